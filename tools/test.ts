@@ -1,0 +1,60 @@
+/** Runs all checks and tests, side by side where they don't need each other, and reports briefly. */
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+const ROOT = fileURLToPath(new URL('..', import.meta.url));
+const { scripts } = JSON.parse(await readFile(join(ROOT, 'package.json'), 'utf8')) as {
+  scripts: Record<string, string>;
+};
+const results = await mkdtemp(join(tmpdir(), 'test-results-'));
+const env = {
+  ...process.env,
+  PATH: join(ROOT, 'node_modules', '.bin') + delimiter + process.env.PATH,
+  FORCE_COLOR: '0',
+};
+
+const failures: string[] = [];
+const count = { passed: 0, failed: 0 };
+
+async function step(name: string, command: string): Promise<boolean> {
+  const start = Date.now();
+  const child = spawn(command, { cwd: ROOT, env, shell: true, stdio: ['ignore', 'pipe', 'pipe'] });
+  let output = '';
+  for (const stream of [child.stdout, child.stderr]) {
+    stream.setEncoding('utf8').on('data', (text: string) => {
+      output += text;
+    });
+  }
+  const [code] = await once(child, 'close');
+  const seconds = ((Date.now() - start) / 1000).toFixed(1).padStart(6);
+  console.log(`${code === 0 ? 'ok    ' : 'FAILED'} ${seconds} s  ${name}`);
+  if (code !== 0) failures.push(`\n──── ${name}: ${command}\n${output}`);
+  return code === 0;
+}
+
+/** Runs a script of Vitest and adds up its tests. */
+async function tests(name: string, script: string): Promise<void> {
+  const file = join(results, `${script}.json`);
+  const reporters = `--reporter=default --reporter=json --outputFile.json="${file}"`;
+  await step(name, `${scripts[script]} ${reporters}`);
+  const report = await readFile(file, 'utf8').then(JSON.parse, () => ({}));
+  count.passed += report.numPassedTests ?? 0;
+  count.failed += report.numFailedTests ?? 0;
+}
+
+/** The parts of the script "check" are steps of their own. */
+const checks = scripts.check!.split(' && ').map((command) => step(command.split(' ')[0]!, command));
+const build = step('build', scripts.build!);
+const unit = tests('unit tests', 'unit');
+await Promise.all([...checks, unit]);
+// The browser tests need the build, and a computer that isn't busy with something else.
+if (await build) await tests('browser tests', 'e2e');
+
+await rm(results, { recursive: true });
+for (const failure of failures) console.log(failure);
+console.log(`\n${count.passed} passed, ${count.failed} failed`);
+process.exitCode = failures.length > 0 ? 1 : 0;

@@ -1,0 +1,15 @@
+import { fileURLToPath } from 'node:url';
+import { defineConfig } from 'vite';
+import { assetsPlugin } from './tools/assets';
+import { textsPlugin } from './tools/texts';
+
+export default defineConfig({
+  root: 'www/app',
+  base: './',
+  publicDir: false,
+  envPrefix: 'APP_',
+  // The scripts lie beside the root: the development server has to be told, the build finds them itself.
+  resolve: { alias: [{ find: /^\/script\//, replacement: fileURLToPath(new URL('./www/script/', import.meta.url)) }] },
+  plugins: [textsPlugin(), assetsPlugin()],
+  build: { outDir: '../../dist', emptyOutDir: true, target: 'es2022', sourcemap: true },
+});
