@@ -1,0 +1,34 @@
+/** The language tables as the build serves them: one script per language, laid over the English texts. */
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Plugin } from 'vite';
+
+export const LANGUAGES = ['en', 'de', 'fr', 'it', 'es', 'ro'] as const;
+export type Rows = Record<string, (string | null)[]>;
+
+const FOLDER = new URL('../www/script/texts/tables/', import.meta.url).pathname;
+
+export function readTables(folder = FOLDER): Rows {
+  const files = readdirSync(folder).filter((file) => file.endsWith('.json'));
+  return Object.assign({}, ...files.map((file) => JSON.parse(readFileSync(join(folder, file), 'utf8')) as Rows));
+}
+
+export function tableOf(rows: Rows, language: string): Record<string, string> {
+  const column = LANGUAGES.indexOf(language as (typeof LANGUAGES)[number]);
+  const entries = Object.entries(rows).map(([key, texts]) => [key, texts[column] ?? texts[0]]);
+  return Object.fromEntries(entries.filter(([, text]) => text !== null && text !== undefined));
+}
+
+export function textsPlugin(): Plugin {
+  const prefix = 'virtual:texts/';
+  return {
+    name: 'texts',
+    resolveId: (id) => (id.startsWith(prefix) ? `\0${id}` : undefined),
+    load(id) {
+      if (!id.startsWith(`\0${prefix}`)) return undefined;
+      const table = JSON.stringify(tableOf(readTables(), id.slice(prefix.length + 1)));
+      // Engines read a long JSON text faster than the same object as script.
+      return `export default JSON.parse(${JSON.stringify(table)});`;
+    },
+  };
+}
