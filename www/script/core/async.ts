@@ -1,0 +1,38 @@
+/** Iterating with callbacks, for the modules that are written that way, and the adapters to and from promises. */
+type Complete = (error?: unknown) => void;
+
+export const XC_async = {
+  /** Starts the worker for every item at once; the end is told once, with the first error if there was one. */
+  each<T>(items: T[] | null | undefined, worker: (item: T, complete: Complete) => void, done: Complete): void {
+    let open = items?.length ?? 0;
+    let told = false;
+    const tell = (error?: unknown): void => {
+      if (told) return;
+      told = true;
+      if (error) done(error);
+      else done();
+    };
+    if (!items || open === 0) return tell();
+    for (const item of items) {
+      worker(item, (error) => {
+        open--;
+        if (error || open === 0) tell(error);
+      });
+    }
+  },
+};
+
+/** Turns a call whose callback gets (error, result) into a promise. */
+export function promised<R>(call: (done: (error: unknown, result?: R) => void) => void): Promise<R> {
+  return new Promise((resolve, reject) => {
+    call((error, result) => (error ? reject(error) : resolve(result as R)));
+  });
+}
+
+/** Hands a promise's outcome to a callback, once; what the callback throws is its own. */
+export function calledBack<R, E = unknown>(work: Promise<R>, done?: (error: E | null, result?: R) => void): void {
+  work.then(
+    (result) => setTimeout(() => done?.(null, result)),
+    (error: E) => setTimeout(() => done?.(error ?? (new Error('failed') as E))),
+  );
+}

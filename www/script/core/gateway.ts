@@ -1,0 +1,86 @@
+/** The contract between the app and its gateways: requests, replies and errors, whoever carries them. */
+import type { DeviceCommand, DeviceInfo, GatewayInfo, GatewayRecord, StateMap } from './records';
+
+/** `code` holds six hexadecimal digits. Gateways say `msg`, the app's own failures `message`; both are always set. */
+export interface GatewayError {
+  code: string;
+  msg: string;
+  message: string;
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: replies differ by request; each caller checks the fields that it reads.
+export type Reply = Record<string, any>;
+export type Params = Record<string, unknown>;
+export type Done<R = Reply> = (error: GatewayError | null, reply?: R, id?: string) => void;
+
+export interface RequestOptions {
+  method?: 'GET' | 'POST';
+  timeout?: number;
+}
+
+/** One gateway as the app speaks to it, made anew by `MGateway.getUXA` for every use. */
+export interface GatewayObject {
+  readonly _ip: string;
+  readonly _mac: string;
+  readonly _hwv: string;
+  _at?: string;
+  _token?: string;
+  _gateway?: GatewayRecord;
+  /** Milliseconds for the next system call on this object. */
+  timeout?: number;
+  /** Sends one request: a path ("/info") or a function name ("GetSI"). Calls back exactly once. */
+  _executeRequest(target: string, params: Params | null, options: RequestOptions | null, done: Done): void;
+  /** The K2+ speaks another dialect: `data` on success, else `error`. */
+  executeRequestK2Plus(params: Params, done: (answer: { data?: Reply; error?: GatewayError }) => void): void;
+  setRemoteUrl(url: string): void;
+  setCloudAccess(on: boolean): void;
+  executeCommandCravlon(device: DeviceInfo | null, command: DeviceCommand, done?: Done): void;
+  addDevice(record: Params, done: Done): void;
+  setDevice(id: string, record: Params, done: Done): void;
+  getStates(handler: unknown, options: unknown, done: Done<StateMap>): void;
+  getFiles(folder: string, done: Done): void;
+  setFile(name: string, content: string, done: Done): void;
+}
+
+/** What a radio system or a LAN vendor adds to the gateway module: one row of `Systems`. All parts are optional. */
+export interface GatewaySystem {
+  /** Turns a coded state message into named states. */
+  _handleState?(info: DeviceInfo, message: StateMessage): StateMap;
+  _handleUdpState?(info: DeviceInfo, message: StateMessage): StateMap;
+  _resolveAddress?(data: unknown): string | { address: string } | undefined;
+  learn?(gateway: GatewayObject, params: Params | null, done: Done): void;
+  delSensor?(gateway: GatewayObject, address: string, done: Done): void;
+  forceDelSensor?(gateway: GatewayObject, address: string, done: Done): void;
+  addGateway?(gateway: GatewayObject, hub: GatewayInfo, done: Done): void;
+  updateGateway?(gateway: GatewayObject, hub: GatewayInfo, done: Done): void;
+  deleteGateway?(gateway: GatewayObject, hub: GatewayInfo, done: Done): void;
+  addDevice?(gateway: GatewayObject, device: DeviceInfo, done: Done): void;
+  updateDevice?(gateway: GatewayObject, device: DeviceInfo, done: Done): void;
+  setPassword?(gateway: GatewayObject, id: string, password: string, done: Done): void;
+  executeCommandCravlon?(gateway: GatewayObject, device: DeviceInfo, command: DeviceCommand, done: Done): void;
+  getStatesCravlon?(gateway: GatewayObject, device: DeviceInfo, done: Done<StateMap>): void;
+  /** Operations that one family alone uses; the family gives them their types. */
+  // biome-ignore lint/suspicious/noExplicitAny: see above.
+  [operation: string]: any;
+}
+
+/** A datagram of a gateway, as the listeners hand it on. */
+export interface StateMessage {
+  type?: string;
+  sid?: string;
+  adr?: string;
+  id?: string | number;
+  state?: StateMap | string;
+  data?: unknown;
+  gateway?: number;
+  _ver?: string;
+  [field: string]: unknown;
+}
+export type MessageKind = 'STA' | 'EVT' | 'K2PLUS_MESSAGE' | (string & {});
+
+export function gatewayError(code: string, message: string): GatewayError {
+  return { code, msg: message, message };
+}
+
+/** Requests that never reached the gateway, or got no answer in time. */
+export const NO_ANSWER = 'FFFFFF';

@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest';
+import { masked } from './requestlog';
+
+it.each([
+  ['an address', 'http://10.0.0.2/cmd?XC_FNC=GetSI&at=S3CRET', 'XC_FNC=GetSI'],
+  ['a login in an address', 'https://user:S3CRET@host/path', 'host/path'],
+  [
+    'a whole query beside a password',
+    'https://a.sim/service/registerUser?name=S3CRET&user=S3CRET&pwd=x',
+    'registerUser',
+  ],
+  ['a token in a path', 'https://cloud.sim/rapi/S3CRET/api/action?id=4', 'id=4'],
+  ['a form', 'app=home&token=S3CRET', 'app=home'],
+  ['headers', { headers: { Authorization: 'Basic S3CRET', Accept: 'text' } }, 'text'],
+  ['a header alone', 'Bearer S3CRET', 'Bearer'],
+  ['JSON in JSON', JSON.stringify({ data: JSON.stringify({ ip: '1.2.3.4', password: 'a"S3CRET' }) }), '1.2.3.4'],
+  ['a number', { body: '{"pin":5333,"S":1}' }, '"S":1'],
+  ['half a reply', '{"info":{"password":"S3CRET', 'characters'],
+])('hides the secret and nothing else in %s', (_place, value, kept) => {
+  const text = JSON.stringify(masked(value));
+  expect(text).not.toMatch(/S3CRET|5333/);
+  expect(text).toContain(kept);
+});

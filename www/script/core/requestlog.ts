@@ -1,0 +1,56 @@
+/**
+ * A log of all requests, for development: it is on while the storage holds "requestLog" = "true". Passwords, PINs,
+ * hashes, tokens, keys and authorisations are masked wherever they stand.
+ */
+import { XC } from './host';
+import { storage } from './storage';
+
+const MASK = '***';
+const SECRET = /pass|pwd|^pw$|pin$|^at$|^pk$|token|key|hash|auth|secret|appid|cookie/i;
+const PASSWORD = /pass|pwd|^pw$/i;
+const LONGEST = 2000;
+
+/** Notes a request; the result notes how it ended. */
+export function logRequest(request: object): (outcome: unknown) => void {
+  if (storage.getItem('requestLog') !== 'true') return () => {};
+  const line = shown(request);
+  const start = Date.now();
+  return (outcome) => XC.debugf(`${line} → ${Date.now() - start} ms ${shown(outcome)}`);
+}
+
+const shown = (value: unknown): string =>
+  JSON.stringify(masked(value instanceof Error ? value.message : value) ?? null).slice(0, LONGEST);
+
+export function masked(value: unknown): unknown {
+  if (typeof value === 'string') return maskedText(value);
+  if (Array.isArray(value)) return value.map(masked);
+  if (typeof value !== 'object' || value === null) return value;
+  return Object.fromEntries(
+    Object.entries(value).map(([name, member]) => [name, SECRET.test(name) ? MASK : masked(member)]),
+  );
+}
+
+function maskedText(text: string): unknown {
+  if (/^\s*[[{"]/.test(text)) {
+    try {
+      return masked(JSON.parse(text));
+    } catch {
+      return `${text.length} characters that can't be read`;
+    }
+  }
+  const [path = '', ...query] = text.split('?');
+  const isForm = !query.length && /^[^\s/&=]+=/.test(path);
+  if (isForm) return maskedForm(path);
+  const way = path
+    .replace(/\/\/[^/@]*@/, `//${MASK}@`)
+    .replace(/(\/rapi\/)(?!live\/)[^/]+/, `$1${MASK}`)
+    .replace(/\b(Basic|Bearer|Digest) .*/, `$1 ${MASK}`);
+  return query.length ? `${way}?${maskedForm(query.join('?'))}` : way;
+}
+
+/** With a password there is usually a name: nothing of both is shown. */
+function maskedForm(form: string): string {
+  const pairs = [...new URLSearchParams(form)];
+  if (pairs.some(([name]) => PASSWORD.test(name))) return MASK;
+  return pairs.map(([name, value]) => `${name}=${SECRET.test(name) ? MASK : masked(value)}`).join('&');
+}

@@ -1,0 +1,39 @@
+/**
+ * What a build for other services changes: addresses, keys and accounts. The values here reach the simulated home;
+ * a build replaces each by an environment variable of the name `APP_` and the setting in capitals.
+ */
+const env = (import.meta.env ?? {}) as Record<string, string | undefined>;
+const setting = (name: string, value: string): string => env[`APP_${name}`] ?? value;
+
+export const settings = {
+  supportMail: setting('SUPPORT_MAIL', 'support@maker.sim'),
+  openWeatherMapKey: setting('OPENWEATHERMAP_KEY', '00000000000000000000000000000000'),
+  geonamesUser: setting('GEONAMES_USER', 'home'),
+  /** The PIN with which a gateway's alarm starts out until the user sets one. */
+  alarm: {
+    defaultPin: setting('ALARM_DEFAULT_PIN', '4861'),
+  },
+  links: {
+    webservice: setting('WEBSERVICE', 'https://account.sim/'),
+    cloudServer: setting('CLOUD_SERVER', 'https://cloud.sim'),
+    cloudUrl: setting('CLOUD_URL', 'cloud.sim'),
+    gardenaUrl: setting('GARDENA_URL', 'gardena.cloud.sim'),
+    novofermUrl: setting('NOVOFERM_URL', 'novoferm.cloud.sim'),
+    doorbirdUrl: setting('DOORBIRD_URL', 'doorbird.cloud.sim'),
+    homematicUrl: setting('HOMEMATIC_URL', 'homematic.cloud.sim'),
+    tedeeUrl: setting('TEDEE_URL', 'tedee.cloud.sim'),
+    cloudAccessServer: setting('CLOUD_ACCESS_SERVER', 'remote.cloud.sim'),
+    getCCS: setting('GET_CCS', 'https://ccs.cloud.sim/'),
+    /** HTTPS: whoever answers here names the firmware that is flashed. */
+    updateCheck: setting('UPDATE_CHECK', 'https://update.sim/download/fw/k2/checkforupdate.php'),
+    helpDomain: setting('HELP_DOMAIN', 'https://help.sim/help/nubra/'),
+    eula: setting('EULA', 'https://www.maker.sim/eula') as string | Record<string, string>,
+    imprint: setting('IMPRINT', 'https://www.maker.sim/imprint'),
+    privacy: setting('PRIVACY', 'https://www.maker.sim/privacy'),
+    changelog: setting('CHANGELOG', 'https://docs.maker.sim/doku-de/talvorin-ovu/changelog'),
+    geonames: setting('GEONAMES', 'https://places.sim/search?'),
+    weatherMap: setting('WEATHER_MAP', 'https://weather.sim/data/2.5/'),
+  },
+  /** Hosts from which firmware may be loaded. */
+  firmwareHosts: setting('FIRMWARE_HOSTS', 'update.sim').split(' '),
+};

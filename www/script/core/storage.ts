@@ -1,0 +1,82 @@
+/** The two places where the app keeps data: plain key-value storage, and the platform's protected credentials. */
+import { XC } from './host';
+
+class KeyValueStorage {
+  constructor(private readonly area: () => Storage | undefined) {}
+
+  getItem(key: string): string | null {
+    return this.area()?.getItem(key) ?? null;
+  }
+  /** A stored text that is not JSON counts as missing: one damaged entry must not stop the app. */
+  getJson<T>(key: string): T | null {
+    const text = this.getItem(key);
+    if (text === null) return null;
+    try {
+      return JSON.parse(text) as T;
+    } catch {
+      return null;
+    }
+  }
+  setItem(key: string, value: unknown): void {
+    this.area()?.setItem(key, String(value));
+  }
+  setJson(key: string, value: unknown): void {
+    this.area()?.setItem(key, JSON.stringify(value));
+  }
+  removeItem(key: string): void {
+    this.area()?.removeItem(key);
+  }
+}
+
+/** Lasts until it is removed. */
+export const storage = new KeyValueStorage(() => globalThis.localStorage);
+/** Lasts until the app ends. */
+export const runStorage = new KeyValueStorage(() => globalThis.sessionStorage);
+
+/**
+ * Passwords, access hashes, tokens and the account login. They are read once at start, so that readers need not wait,
+ * and every change goes to the host at once.
+ */
+class CredentialStore {
+  private entries = new Map<string, string>();
+
+  async load(): Promise<void> {
+    if (!XC.type) return;
+    const reply = await XC.ask('credentials', 'load');
+    this.entries = new Map(Object.entries((reply.entries ?? {}) as Record<string, string>));
+  }
+  get(key: string): string | null {
+    return this.entries.get(key) ?? null;
+  }
+  set(key: string, value: string): void {
+    if (this.entries.get(key) === value) return;
+    this.entries.set(key, value);
+    XC.callHost('credentials', 'write', { key, value });
+  }
+  remove(key: string): void {
+    if (!this.entries.delete(key)) return;
+    XC.callHost('credentials', 'remove', { key });
+  }
+  keys(): string[] {
+    return [...this.entries.keys()];
+  }
+}
+
+export const credentials = new CredentialStore();
+
+/** Account data: kept for one run when the user does not stay logged in, else with the credentials. */
+export const fittingStorage = {
+  getItem(key: string): string | null {
+    return runStorage.getItem(key) || credentials.get(key);
+  },
+  setItem(key: string, value: string, lasting: boolean): void {
+    if (lasting) {
+      runStorage.removeItem(key);
+      credentials.set(key, value);
+    } else runStorage.setItem(key, value);
+  },
+  removeItem(key: string): void {
+    runStorage.removeItem(key);
+    credentials.remove(key);
+  },
+};

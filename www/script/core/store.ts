@@ -1,0 +1,29 @@
+/** A small state store behind an editor. The state goes in and out as a copy, so nobody holds a piece of it. */
+export type Reducer<S, P = unknown> = (action: string, state: S | null, payload?: P) => S | null;
+
+const copy = <T>(value: T): T => (value === undefined || value === null ? value : JSON.parse(JSON.stringify(value)));
+
+export class MStore<S = unknown> {
+  private _state: S | null = null;
+  private reducer: Reducer<S> = (_action, state) => state;
+  private listeners: (() => void)[] = [];
+
+  createStore(initial: S | null, reducer: Reducer<S>): void {
+    this._state = copy(initial);
+    this.reducer = reducer;
+    this.listeners = [];
+  }
+  dispatch(action: string, payload?: unknown): void {
+    this._state = this.reducer(action, this._state, payload);
+    for (const listener of [...this.listeners]) listener();
+  }
+  subscribe(listener: () => void): void {
+    this.listeners.push(listener);
+  }
+  unsubscribe(listener: () => void): void {
+    this.listeners = this.listeners.filter((known) => known !== listener);
+  }
+  getState(): S | null {
+    return copy(this._state);
+  }
+}
