@@ -1,0 +1,105 @@
+/** The folders of the app's data: what the page may read and write, and what only the shell does. */
+import { randomBytes } from 'node:crypto';
+import { lstat, mkdir, mkdtemp, open, readdir, realpath, rename, rm } from 'node:fs/promises';
+import { homedir, tmpdir } from 'node:os';
+import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
+
+export class Folders {
+  private constructor(
+    /** The documents folder that the page knows. */
+    readonly documents: string,
+    /** Credentials and settings; lies beside the documents, so that no path of the page leads there. */
+    readonly own: string,
+    /** Received files of this run. */
+    readonly run: string,
+    /** What goes when the shell closes. */
+    private readonly passing: string,
+  ) {}
+
+  static async open(given?: string): Promise<Folders> {
+    const root = given ?? (await mkdtemp(join(tmpdir(), 'shell-')));
+    await mkdir(root, { recursive: true, mode: 0o700 });
+    const real = await realpath(root);
+    const documents = join(real, 'files');
+    const run = join(documents, 'tmp', `run-${process.pid}-${token()}`);
+    const folders = new Folders(documents, join(real, 'private'), run, given === undefined ? real : run);
+    await mkdir(folders.own, { recursive: true, mode: 0o700 });
+    await removeOldRuns(join(documents, 'tmp'));
+    await mkdir(folders.run, { recursive: true });
+    return folders;
+  }
+
+  async close(): Promise<void> {
+    await rm(this.passing, { recursive: true, force: true });
+  }
+
+  /** The file that the page means, relative to the documents folder or with its full path. */
+  async resolve(file: unknown): Promise<string> {
+    if (typeof file !== 'string' || file.includes('\0')) throw new Error('invalid path');
+    const path = resolve(this.documents, file);
+    if (!isInside(this.documents, path)) throw new Error('path outside the documents folder');
+    await refuseLinksOut(this.documents, path);
+    return path;
+  }
+}
+
+export function isInside(folder: string, path: string): boolean {
+  const way = relative(folder, path);
+  return way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way);
+}
+
+/** Follows the path as far as it exists. A link to nowhere is refused too: writing would create its target. */
+async function refuseLinksOut(folder: string, path: string): Promise<void> {
+  for (let part = path; part !== folder; part = dirname(part)) {
+    if (!(await lstat(part).catch(() => null))) continue;
+    const real = await realpath(part).catch(() => null);
+    if (real === null || !isInside(folder, real)) throw new Error('path outside the documents folder');
+    return;
+  }
+}
+
+/** A run that was killed leaves its received files behind. */
+async function removeOldRuns(folder: string): Promise<void> {
+  for (const name of await readdir(folder).catch(() => [])) {
+    const pid = Number(/^run-(\d+)-/.exec(name)?.[1]);
+    if (pid === process.pid || (pid && !isRunning(pid))) await rm(join(folder, name), { recursive: true, force: true });
+  }
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0);
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM';
+  }
+}
+
+export function token(): string {
+  return randomBytes(9).toString('base64url');
+}
+
+/** The old content stays until the new one is complete on the disk. */
+export async function replaceFile(path: string, data: string | Uint8Array, mode = 0o666): Promise<void> {
+  const fresh = join(dirname(path), `.${basename(path)}.${token()}`);
+  try {
+    const file = await open(fresh, 'wx', mode);
+    try {
+      await file.writeFile(data);
+      await file.sync();
+    } finally {
+      await file.close();
+    }
+    await rename(fresh, path);
+  } catch (error) {
+    await rm(fresh, { force: true });
+    throw error;
+  }
+}
+
+/** Where each system keeps the data of its programs. */
+export function defaultFolder(): string {
+  const name = 'smart-home-control';
+  if (process.platform === 'win32') return join(process.env.APPDATA ?? join(homedir(), 'AppData', 'Roaming'), name);
+  if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support', name);
+  return join(process.env.XDG_DATA_HOME ?? join(homedir(), '.local', 'share'), name);
+}

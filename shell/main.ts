@@ -1,0 +1,92 @@
+/** Starts the app on this computer: builds it when needed, serves it, and opens its window. */
+import { setTimeout as sleep } from 'node:timers/promises';
+import { parseArgs } from 'node:util';
+import { openWindow } from './browser';
+import { buildIfStale } from './build';
+import { defaultFolder } from './data/folders';
+import type { VirtualNetwork } from './network';
+import { type Shell, type ShellOptions, startShell } from './shell';
+
+const HELP = `npm start -- [options]
+  --real             work with the gateways of your own network; without it, a simulated home answers
+  --documents DIR    keep the app's data in this folder
+  --port N           serve the app on this port
+  --no-open          open no window, only tell the address
+  --dev              serve the app from its sources and renew it when they change
+  --help             show this text
+Settings: CHROMIUM (the browser for the app's window), LOCATION (this computer's place: latitude,longitude)`;
+
+/** A page that loads itself again is back within this time; else its window was closed. */
+const RELOAD_TIME = 5000;
+
+function readOptions() {
+  return parseArgs({
+    options: {
+      real: { type: 'boolean', default: false },
+      documents: { type: 'string' },
+      port: { type: 'string' },
+      'no-open': { type: 'boolean', default: false },
+      dev: { type: 'boolean', default: false },
+      help: { type: 'boolean', default: false },
+    },
+  }).values;
+}
+
+async function main(): Promise<void> {
+  const options = readOptions();
+  if (options.help) return console.log(HELP);
+  await buildIfStale({ onlyMissing: options.dev });
+  const shell = await startShell({
+    documents: options.documents ?? defaultFolder(),
+    port: Number(options.port ?? 0),
+    home: options.real ? undefined : await simulatedHome(),
+    dev: options.dev,
+    place: readPlace(process.env.LOCATION),
+  });
+  console.log(`The app is at ${shell.url}`);
+  if (!options.real) console.log(`The simulated home is changed at ${shell.url.replace('/?', '/sim/home.sim/?')}`);
+  console.log('Ctrl+C ends the program.');
+  await Promise.race([shell.exited, interrupted(), options['no-open'] ? forever : closedWindow(shell)]);
+  await shell.close();
+}
+
+const forever = new Promise<never>(() => {});
+
+function interrupted(): Promise<void> {
+  return new Promise((resolve) => {
+    for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => resolve());
+  });
+}
+
+/** Opens the app's window and lasts until the user closes it. A browser's tab may rest unseen, so it ends nothing. */
+async function closedWindow(shell: Shell): Promise<void> {
+  const isOwn = await openWindow(shell.ticketUrl()).catch((error: Error) => {
+    console.log(`${error.message} Open the address yourself.`);
+    return false;
+  });
+  if (!isOwn) return forever;
+  while (!shell.hasPage()) await sleep(500);
+  for (let lastSeen = Date.now(); Date.now() - lastSeen < RELOAD_TIME; await sleep(500)) {
+    if (shell.hasPage()) lastSeen = Date.now();
+  }
+}
+
+async function simulatedHome(): Promise<VirtualNetwork> {
+  const { createHome } = await import('../simulator/home');
+  return createHome();
+}
+
+function readPlace(text: string | undefined): ShellOptions['place'] {
+  if (!text) return undefined;
+  const [latitude, longitude] = text.split(',').map(Number);
+  if (!(Math.abs(latitude!) <= 90 && Math.abs(longitude!) <= 180)) throw new Error(`LOCATION is no place: ${text}`);
+  return { latitude: latitude!, longitude: longitude! };
+}
+
+main().then(
+  () => process.exit(0),
+  (error: Error) => {
+    console.error(error.message);
+    process.exit(1);
+  },
+);

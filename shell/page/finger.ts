@@ -1,0 +1,78 @@
+/** A mouse works as a finger: its button sends touch events, as all controls of the app expect them. */
+
+/** Browsers follow a real touch with mouse events; they come within this time, in milliseconds. */
+const ECHO = 1000;
+
+/** A finger that has moved further than this, in pixels, gives no click. */
+const CLICK_TRAVEL = 16;
+
+/** A finger keeps its number from the start to the end of its touch. Real ones count from 0. */
+const MOUSE = 1_000_000;
+
+type TouchName = 'touchstart' | 'touchmove' | 'touchend' | 'touchcancel';
+
+export function useMouseAsFinger(): void {
+  let target: EventTarget | null = null;
+  let start = { x: 0, y: 0 };
+  let lastTouch = Number.NEGATIVE_INFINITY;
+  let swallowClick = false;
+
+  for (const name of ['touchstart', 'touchend', 'touchcancel']) {
+    const remember = (event: Event): void => {
+      if (event.isTrusted) lastTouch = event.timeStamp;
+    };
+    window.addEventListener(name, remember, { capture: true, passive: true });
+  }
+
+  /** As with a finger, all events of one touch go to the element on which it began. */
+  const send = (name: TouchName, mouse: MouseEvent): boolean => {
+    const went = target?.dispatchEvent(touchEvent(name, mouse, target)) ?? true;
+    if (name === 'touchend' || name === 'touchcancel') target = null;
+    return went;
+  };
+
+  const on = (name: 'mousedown' | 'mousemove' | 'mouseup', handler: (event: MouseEvent) => void): void =>
+    window.addEventListener(name, handler, { capture: true });
+
+  on('mousedown', (event) => {
+    if (event.button !== 0 || event.timeStamp - lastTouch < ECHO) return;
+    target = event.target;
+    start = { x: event.clientX, y: event.clientY };
+    swallowClick = !send('touchstart', event);
+    if (swallowClick) event.preventDefault();
+  });
+  on('mousemove', (event) => {
+    // Without the button the mouse was released where the page couldn't see it.
+    if (target) send(event.buttons & 1 ? 'touchmove' : 'touchcancel', event);
+  });
+  on('mouseup', (event) => {
+    if (!target || event.button !== 0) return;
+    const travel = Math.hypot(event.clientX - start.x, event.clientY - start.y);
+    if (!send('touchend', event) || travel > CLICK_TRAVEL) swallowClick = true;
+    setTimeout(() => {
+      swallowClick = false;
+    });
+  });
+
+  /** A touch whose default is prevented gives no click. */
+  const guardClick = (event: MouseEvent): void => {
+    if (!swallowClick) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  window.addEventListener('click', guardClick, { capture: true });
+  /** Dragging a picture out of the page would end the touch. */
+  window.addEventListener('dragstart', (event) => event.preventDefault(), { capture: true });
+}
+
+function touchEvent(name: TouchName, mouse: MouseEvent, target: EventTarget): Event {
+  const { clientX, clientY, pageX, pageY, screenX, screenY, shiftKey } = mouse;
+  const point = { identifier: MOUSE, target, clientX, clientY, pageX, pageY, screenX, screenY };
+  const form = { bubbles: true, cancelable: true, composed: true, shiftKey };
+  if (typeof TouchEvent === 'undefined' || typeof Touch === 'undefined') {
+    const touches = { touches: [point], changedTouches: [point], targetTouches: [] };
+    return Object.assign(new Event(name, form), touches);
+  }
+  const touch = new Touch(point);
+  return new TouchEvent(name, { ...form, touches: [touch], changedTouches: [touch] });
+}

@@ -1,0 +1,150 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { findChromium } from '../../tools/chromium.mjs';
+import { type Shell, startShell } from '../shell';
+
+/** The browser may have to share the computer with a build. */
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
+const poll = { timeout: 10_000 };
+
+/** A small app: notes the touches, and has a bridge that keeps the replies of each id. */
+const APP = `
+  window.log = [];
+  window.replies = [];
+  window.XC = {
+    onReturnKeyDown: () => log.push('back'),
+    applicationPause: (done) => { log.push('pause'); setTimeout(done, 20); },
+    applicationWillExit: (done) => { localStorage.setItem('ended', 'well'); done(); },
+  };
+  XCHost.callHostFunc('SYSTEM', 'getIP', {}, 1);
+  XCHost.callCallback.connect((id, result) => replies.push({ id, ...result }));
+  for (const name of ['touchstart', 'touchmove', 'touchend', 'touchcancel', 'click']) {
+    document.addEventListener(name, (event) => log.push(name + ' ' + event.target.id + (event.touches?.[0]?.pageX ?? '')));
+  }
+  document.querySelector('#b').addEventListener('touchend', (event) => event.preventDefault());
+`;
+const STYLE = 'position: absolute; top: 0; width: 100px; height: 100px';
+
+let folder: string;
+let browser: Browser;
+let shell: Shell;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await chromium.launch({ executablePath: findChromium() ?? undefined, args: ['--no-sandbox'] });
+  folder = await mkdtemp(join(tmpdir(), 'host-test-'));
+  const squares = `<div id="a" style="${STYLE}; left: 0"></div><div id="b" style="${STYLE}; left: 100px"></div>`;
+  await writeFile(
+    join(folder, 'index.html'),
+    `<html><head></head><body>${squares}<script src="./app.js"></script></body></html>`,
+  );
+  await writeFile(join(folder, 'app.js'), APP);
+});
+afterAll(async () => {
+  await browser.close();
+  await rm(folder, { recursive: true });
+});
+beforeEach(async () => {
+  shell = await startShell({ app: folder, documents: join(folder, 'data') });
+  page = await browser.newPage();
+  await page.goto(shell.url);
+});
+afterEach(async () => {
+  await shell.close();
+  await page.close();
+});
+
+const log = (): Promise<string[]> => page.evaluate('log.splice(0)');
+const waitFor = (test: string): Promise<void> => expect.poll(() => page.evaluate(test), poll).toBeTruthy();
+
+it('answers calls that were made before the app was ready for replies', async () => {
+  await waitFor('replies.some(({ id, ip, close }) => id === 1 && ip && close === 1)');
+});
+
+it('makes one touch of a drag with the mouse, on the element where it began', async () => {
+  await page.mouse.move(10, 10);
+  await page.mouse.down();
+  await page.mouse.move(150, 10);
+  await page.mouse.up();
+  await page.mouse.move(20, 10);
+  expect(await log()).toEqual(['touchstart a10', 'touchmove a150', 'touchend a150']);
+});
+
+it('gives a click after a touch, unless the app has prevented it', async () => {
+  await page.mouse.click(10, 10);
+  await page.mouse.click(110, 10);
+  expect(await log()).toEqual(['touchstart a10', 'touchend a10', 'click a', 'touchstart b110', 'touchend b110']);
+});
+
+it('adds nothing to a real touch', async () => {
+  const phone = await browser.newContext({ hasTouch: true });
+  const touched = await phone.newPage();
+  await touched.goto(shell.url);
+  await touched.touchscreen.tap(10, 10);
+  await expect.poll(() => touched.evaluate('log.length'), poll).toBe(3);
+  expect(await touched.evaluate('log')).toEqual(['touchstart a10', 'touchend a', 'click a']);
+  await phone.close();
+});
+
+it('asks for a code, and leaves the escape key to the question', async () => {
+  const text = { ok: 'OK', scan: 'Scannen', cancel: 'Abbrechen' };
+  const ask = (id: number) =>
+    page.evaluate(`XCHost.callHostFunc('barcodescanner', 'showScanner', ${JSON.stringify({ text })}, ${id})`);
+  await ask(8);
+  await page.keyboard.type('ABC-1');
+  await page.keyboard.press('Enter');
+  await waitFor('replies.some(({ id, value, close }) => id === 8 && value === "ABC-1" && close === 1)');
+  await ask(9);
+  await page.keyboard.press('Escape');
+  await waitFor('replies.some(({ id, value, close }) => id === 9 && value === undefined && close === 1)');
+  expect(await log()).not.toContain('back');
+  await page.keyboard.press('Escape');
+  expect(await log()).toContain('back');
+});
+
+it('gives no late reply to the next owner of an id', async () => {
+  await page.evaluate(`
+    replies.length = 0;
+    XCHost.callHostFunc('SYSTEM', 'startApp', {}, 5);
+    XCHost.releaseCallback(5);
+    XCHost.callHostFunc('SYSTEM', 'getIP', {}, 5);
+    XCHost.callHostFunc('SYSTEM', 'getIP', {}, 6);
+  `);
+  await waitFor('replies.some(({ id }) => id === 6)');
+  expect(await page.evaluate('replies.map(({ id, error }) => [id, error])')).toEqual([
+    [5, undefined],
+    [6, undefined],
+  ]);
+});
+
+it('waits until the app has paused, and keeps what it stores for the next start', async () => {
+  await page.evaluate(`localStorage.clear(); localStorage.setItem('theme', 'dark'); location.reload()`);
+  await page.waitForEvent('load');
+  expect(await page.evaluate('localStorage.theme')).toBe('dark');
+  await waitFor('replies.length');
+  await shell.callHook('applicationPause');
+  expect(await log()).toEqual(['pause']);
+  await shell.close();
+
+  shell = await startShell({ app: folder, documents: join(folder, 'data') });
+  page = await (await browser.newContext()).newPage();
+  await page.goto(shell.url);
+  expect(await page.evaluate('({ ...localStorage })')).toEqual({ theme: 'dark', ended: 'well' });
+});
+
+it('leaves nobody waiting when another page takes the place', async () => {
+  const told: unknown[] = [];
+  await page.exposeFunction('tell', (reply: unknown) => told.push(reply));
+  await page.evaluate(`
+    XCHost.callCallback.connect((id, result) => tell({ id, ...result }));
+    XCHost.callHostFunc('udpsocket', 'bind', { port: 0 }, 3);
+  `);
+  await expect.poll(() => told, poll).toContainEqual({ id: 3, socketID: 1 });
+  const next = await browser.newPage();
+  await next.goto(shell.url);
+  await expect.poll(() => told, poll).toContainEqual({ id: 3, error: expect.any(String), close: 1 });
+  await next.close();
+});
