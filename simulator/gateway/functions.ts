@@ -1,0 +1,287 @@
+/** What gateways can be asked for, by path and by function name (in lower case). A device family adds its own here. */
+import { CODES, decodeCommand } from '../../www/modules/gateway/wire';
+import type { StateValue } from '../../www/script/core/records';
+import { SimulatedDevice } from './device';
+import type { SimulatedGateway, Values } from './gateway';
+import { anyDevice, type Command } from './reactions';
+import { fail, pause } from './refusal';
+import { addHomematicIp, restoreFunctions } from './restoring';
+import { taskFunctions } from './tasks';
+import { updateFirmware } from './updating';
+
+type Run = (gateway: SimulatedGateway, values: Values) => unknown;
+
+const text = (value: unknown): string => String(value ?? '');
+const seconds = (): number => Math.floor(Date.now() / 1000);
+const randomHex = (digits: number): string =>
+  Array.from({ length: digits }, () => Math.floor(Math.random() * 16).toString(16))
+    .join('')
+    .toUpperCase();
+
+const info: Run = (gateway) => {
+  const { mac, hwv, name } = gateway.about;
+  const { GW: gw, DNS: dns, SN: sn, VID: vid } = gateway.found();
+  return {
+    name,
+    ip: gateway.ip,
+    mac,
+    hwv,
+    HWV: hwv,
+    sn,
+    vid,
+    gw,
+    dns,
+    msv: gateway.firmware,
+    sid: gateway.sid,
+    server: 'remote.cloud.sim:80',
+    cfg: gateway.cfg,
+    rcs: gateway.settings.rcs === 1,
+    mode: gateway.isInRecovery ? 0 : 1,
+    time: seconds(),
+    ...(gateway.isLocked && { locked: true }),
+    ...(gateway.wifi && { wifi: gateway.wifi }),
+  };
+};
+
+const checkPin = (gateway: SimulatedGateway, pin: unknown): void => {
+  if (text(pin) !== gateway.pin) fail(CODES.pin, 'wrong pin');
+};
+const lock =
+  (locked: boolean): Run =>
+  (gateway, { pin }) => {
+    checkPin(gateway, pin);
+    gateway.isLocked = locked;
+    return {};
+  };
+
+/** Password, PIN and cloud access have a meaning of their own; the rest is kept as it comes. */
+const configure: Run = (gateway, { pwd, utoken: _hash, apin, pin, cloud, sid, at: _at, ...settings }) => {
+  if (apin !== undefined) {
+    checkPin(gateway, pin);
+    gateway.pin = text(apin);
+  }
+  if (pwd !== undefined) gateway.password = text(pwd) || null;
+  if (cloud !== undefined) gateway.hasCloudAccess = Number(cloud) === 1;
+  if (sid) gateway.sid = text(sid);
+  Object.assign(gateway.settings, settings);
+  return {};
+};
+
+const connect: Run = (gateway, { ssid, pwd }) => {
+  // The answer still goes out over the old network.
+  setTimeout(() => void gateway.join(text(ssid), text(pwd)));
+  return {};
+};
+const restart: Run = (gateway) => {
+  gateway.isInRecovery = false;
+  setTimeout(() => void gateway.rest());
+  return {};
+};
+
+/** LAN devices by id, with the time of their last state. */
+const lanStates: Run = ({ devices }) =>
+  Object.fromEntries(
+    devices.filter(({ about }) => about.id).map(({ about, states, changed }) => [about.id, { ...states, _T: changed }]),
+  );
+
+const all =
+  (kind: keyof SimulatedGateway['records']): Run =>
+  ({ records }) =>
+    Object.fromEntries(records[kind]);
+
+export const paths: Record<string, Run> = {
+  '/info': info,
+  '/config': configure,
+  '/pwd': (gateway, { pin }) => {
+    checkPin(gateway, pin);
+    return {};
+  },
+  '/lock': lock(true),
+  '/unlock': lock(false),
+  '/restart': restart,
+  '/reset': restart,
+  '/custom/resetst': () => ({}),
+  '/scan': ({ home }) => home.networks(),
+  '/connect': connect,
+  '/api/devices': all('dev'),
+  '/api/gateways': ({ records }) =>
+    Object.fromEntries([...records.gtw].filter(([, record]) => (record as Values).type === 'uxa')),
+  '/api/rules': all('rle'),
+  '/api/groups': all('grp'),
+  '/api/actions': all('act'),
+  '/api/states': lanStates,
+  '/update': updateFirmware,
+};
+
+const getSystem: Run = ({ about, radio, radios, firmware, settings, sid }) => {
+  const today = new Date();
+  const at = (hour: number): string => `${hour}:30`;
+  return {
+    ...settings,
+    ...radios,
+    HWV: about.hwv,
+    FWV: firmware,
+    RFM: radio,
+    SID: sid,
+    TIME: today.toLocaleTimeString('de-DE'),
+    ststart: new Date(today.getTime() - 86_400_000).toLocaleString('de-DE'),
+    astro: { sunrise: at(7), sunset: at(18) },
+  };
+};
+
+function commandDevice(gateway: SimulatedGateway, device: SimulatedDevice, command: Command): unknown {
+  device.command(command);
+  gateway.report(device);
+  return {};
+}
+
+const sendRadio: Run = (gateway, { type, address, data, mode }) => {
+  // The gateway's own LED, and a receiver that learns an address, answer nothing.
+  if (type === 'RGB' || mode === 'learn' || type === 'SGROUP') return {};
+  const device = gateway.deviceBy(({ about }) => about.type === type && about.address === address);
+  return commandDevice(gateway, device, decodeCommand(text(data)));
+};
+
+const sendGeneric: Run = (gateway, { id, data }) => {
+  const { cmd, value } = (typeof data === 'object' ? data : { cmd: data }) as { cmd: string; value?: StateValue };
+  const device = gateway.deviceBy(({ about }) => about.sid === text(id));
+  return commandDevice(gateway, device, value === undefined ? decodeCommand(text(cmd)) : { value: cmd, ext: value });
+};
+
+const commandLan: Run = (gateway, { id, group, value, ext }) => {
+  const command = { value: text(value), ext: ext as StateValue };
+  if (group === undefined)
+    return commandDevice(
+      gateway,
+      gateway.deviceBy(({ about }) => about.id === text(id)),
+      command,
+    );
+  const { devices = [] } = (gateway.records.grp.get(text(group)) ?? fail(CODES.invalid, 'no such group')) as {
+    devices?: { id?: string; device?: { id?: string; address?: string } }[];
+  };
+  for (const member of devices) {
+    const { id: sid, address } = { ...member, ...member.device } as { id?: string; address?: string };
+    const device = gateway.devices.find(({ about }) => (sid ? about.sid === sid : about.address === address));
+    if (device) commandDevice(gateway, device, command);
+  }
+  return {};
+};
+
+/** Learning hears a device that was not there before; what it is, the app's user has said. */
+const learn: Run = async (gateway, { type, data, vendor, sid, address }) => {
+  await pause(gateway.home.patience / 4);
+  const isIt = type === 'IT';
+  const about = {
+    type: text(type),
+    address: text(address) || (isIt ? `${randomHex(4)}008.0` : randomHex(8)),
+    sid: text(sid) || String(1000 + gateway.devices.length),
+    ...(data ? { data: text(data) } : {}),
+    ...(vendor ? { vendor: text(vendor) } : {}),
+  };
+  gateway.devices.push(new SimulatedDevice(about, {}, anyDevice));
+  return { ...about, virtual: false, op: 0, senderID: null };
+};
+
+/** Some addresses are taken in another form than that in which they are listed. */
+function listedAddress(type: string, adr: string): string {
+  if (type === 'IT' && !adr.includes('.')) return adr.replace(/(.)$/, '.$1');
+  return type === 'HM' && adr.length === 16 ? `${adr.slice(8, 14)}00${adr.slice(0, 8)}` : adr;
+}
+
+const addSensor: Run = (gateway, { type, adr, sid, ...entry }) => {
+  if (type === 'HmIP') return addHomematicIp(gateway, { sid, ...entry });
+  const address = listedAddress(text(type), text(adr));
+  const known = gateway.devices.find(({ about }) => about.type === type && about.address === address);
+  if (known) return fail(CODES.invalid, `address ${address} already exists, delete it first`);
+  const about = { ...entry, type: text(type), address, sid: text(sid) || String(1000 + gateway.devices.length) };
+  gateway.devices.push(new SimulatedDevice(about, {}, anyDevice));
+  return about;
+};
+
+const deleteSensor: Run = ({ devices }, { type, adr }) => {
+  const index = devices.findIndex(({ about }) => about.type === type && about.address === adr);
+  if (index < 0) fail(CODES.invalid, 'no such device');
+  devices.splice(index, 1);
+  return {};
+};
+
+const ruleCommand: Run = (gateway, { rule: id, command, pin }) => {
+  const rule = (gateway.records.rle.get(text(id)) ?? fail(CODES.invalid, 'no such rule')) as Values;
+  if (rule.type === 'alarm') checkPin(gateway, pin);
+  if (command === 'execute') return perform(gateway, rule.actions as Entry[]);
+  rule.active = command === 'activate' ? '1' : '0';
+  gateway.home.report(gateway, { kind: 'RULE', message: { type: 'RULE', id: Number(id) } });
+  return {};
+};
+
+interface Entry {
+  delay?: number;
+  command?: string;
+  value?: Values;
+  [field: string]: unknown;
+}
+
+/** Runs the actions of a rule or scene one after another. */
+function perform(gateway: SimulatedGateway, entries: Entry[] = []): unknown {
+  void (async () => {
+    for (const { delay, command = '', value } of entries) {
+      if (delay) await pause(delay);
+      const [path, query] = command.split('?');
+      if (path !== '/cmd') continue;
+      const { XC_FNC, ...values } = value ?? Object.fromEntries(new URLSearchParams(query));
+      await functions[text(XC_FNC).toLowerCase()]?.(gateway, values);
+    }
+  })().catch(() => {});
+  return {};
+}
+
+const settingKey = (type: unknown, adr: unknown): string => (adr ? `${type} ${adr}` : text(type));
+const isActive = (rule: unknown): boolean => Number((rule as Values | undefined)?.active) === 1;
+
+export const functions: Record<string, Run> = {
+  ...taskFunctions,
+  ...restoreFunctions,
+  getsi: getSystem,
+  getstates: ({ devices }, { config, adr }) =>
+    devices.filter(({ about }) => !adr || about.address === adr).map((device) => device.entry(!!config)),
+  getusbdevices: () => [{ type: 'enocean' }],
+  getpublickey: ({ about }) => ({ key: about.mac }),
+  sendsc: sendRadio,
+  sendgenericcmd: sendGeneric,
+  refreshsc: () => ({}),
+  command: commandLan,
+  readstates: (gateway, { id }) => gateway.deviceBy(({ about }) => about.id === text(id)).states,
+  learnsc: learn,
+  addsensor: addSensor,
+  delsensor: deleteSensor,
+  getconfig: ({ settings, homematicKey }, { type, adr, sys }) =>
+    sys === 'HmIP' ? homematicKey : [settings[settingKey(type, adr)] ?? {}],
+  setconfig: (gateway, { type, adr, sys, ...values }) => {
+    if (sys === 'HmIP') gateway.homematicKey = values;
+    else {
+      const key = settingKey(type, adr);
+      gateway.settings[key] = { ...(gateway.settings[key] as Values), ...values };
+    }
+    return {};
+  },
+  settz: ({ settings }, { data }) => {
+    settings.TZ = data;
+    return {};
+  },
+  setlocation: ({ settings }, { lat, long }) => {
+    Object.assign(settings, { LAT: lat, LONG: long });
+    return {};
+  },
+  setrfm: (gateway, { data, type }) => {
+    const is433 = Number(type) === 433;
+    gateway.radio = is433 ? `${gateway.radio.slice(0, 2)}${data}` : `${data}${gateway.radio.slice(2)}`;
+    return {};
+  },
+  nextruleid: (gateway) => ({ id: gateway.nextId('rle') }),
+  rulecommand: ruleCommand,
+  rulestates: ({ records }, { rules }) =>
+    Object.fromEntries((rules as unknown[]).map((id) => [text(id), { active: isActive(records.rle.get(text(id))) }])),
+  runaction: (gateway, { action }) =>
+    perform(gateway, (gateway.records.act.get(text(action)) ?? fail(CODES.invalid, 'no such action')) as Entry[]),
+  disablealarmtask: () => ({}),
+};

@@ -1,0 +1,229 @@
+/** One simulated gateway: answers requests, keeps its records and reports the states of its devices. */
+import type { HttpReply } from '../../shell/network';
+import { accessHash } from '../../www/modules/gateway/hash';
+import { newKeyPair, publicKeyOf, type Sealed, seal, sharedKey, unseal } from '../../www/modules/gateway/secure';
+import { ACCESS_POINT, CODES, type Datagram, type FoundGateway, type WireReply } from '../../www/modules/gateway/wire';
+import type { GatewayData } from '../household';
+import { json, reply, type WebRequest } from '../web';
+import type { SimulatedDevice } from './device';
+import { functions, paths } from './functions';
+import { fail, pause, Refusal } from './refusal';
+import { newHomematicKey, newRadios } from './restoring';
+import { FirmwareUpdate } from './updating';
+
+export type Values = Record<string, unknown>;
+
+/** What a gateway needs of the home around it. */
+export interface Surroundings {
+  /** Tells everyone in the network. */
+  report(gateway: SimulatedGateway, datagram: Datagram): void;
+  /** A gateway that takes a new address tells so itself. */
+  moved(gateway: SimulatedGateway, from: string): void;
+  /** Whether this network lets it in. */
+  canJoin(ssid: string, password: string): boolean;
+  networks(): { ssid: string }[];
+  others(): SimulatedGateway[];
+  /** Milliseconds that a restart, a teach-in or joining a network take. */
+  readonly patience: number;
+}
+
+type RecordKind = 'dev' | 'gtw' | 'rle' | 'grp' | 'act';
+
+const FACTORY_PIN = '4861';
+const CLOUD_OFF = 0x40;
+/** What a locked gateway still does: tell about itself, carry out device commands, be unlocked. */
+const ALLOWED_WHILE_LOCKED =
+  /^(\/info|\/unlock|\/lock|\/pwd|\/scan|\/api\/.*|getsi|getstates|getusbdevices|getconfig|sendsc|sendgenericcmd|refreshsc|command|readstates|rulestates|rulecommand|runaction|nextruleid|getpublickey|getsys|getall|gettask|getalarminfo|savegroup|setalarmactive)$/;
+
+export class SimulatedGateway {
+  password: string | null = null;
+  pin = FACTORY_PIN;
+  isLocked = false;
+  /** Takes requests and never answers. */
+  isSilent = false;
+  isInRecovery = false;
+  /** Milliseconds before every answer. */
+  delay = 0;
+  isAccessPoint: boolean;
+  wifi = '';
+  hasCloudAccess = true;
+  settings: Values = { TZ: '21', LAT: '01F5', LONG: '0057', IV: { repeater: '0' } };
+  radio: string;
+  sid: string;
+  /** The cloud's access token for links to its actions; none until one was asked for. */
+  token: string | null = null;
+  firmware: string;
+  readonly update = new FirmwareUpdate();
+  radios = newRadios();
+  /** Opens the radio traffic of its Homematic IP devices. */
+  homematicKey = newHomematicKey();
+  tasks: Values[] = [];
+  /** The older alarm; without a PIN nobody has set it up. */
+  alarm: { pin?: string; active?: boolean; delay?: number } = {};
+  readonly devices: SimulatedDevice[] = [];
+  readonly files = new Map<string, string>();
+  readonly records: Record<RecordKind, Map<string, unknown>> = {
+    dev: new Map(),
+    gtw: new Map(),
+    rle: new Map(),
+    grp: new Map(),
+    act: new Map(),
+  };
+  private readonly keys = newKeyPair();
+
+  constructor(
+    readonly about: GatewayData,
+    readonly home: Surroundings,
+  ) {
+    this.isAccessPoint = !!about.isNew;
+    this.radio = about.radio;
+    this.sid = about.sid;
+    this.firmware = about.firmware;
+  }
+
+  get ip(): string {
+    return this.isAccessPoint ? ACCESS_POINT : this.about.ip;
+  }
+  get accessPointName(): string {
+    return `UXAGATEWAY-${this.about.mac.replaceAll('-', '').slice(-6)}`;
+  }
+  /** Bit 64 is set while cloud access is off. */
+  get cfg(): string {
+    return (this.hasCloudAccess ? 0 : CLOUD_OFF).toString(16).padStart(2, '0');
+  }
+
+  /** Its answer to the app's search. */
+  found(): FoundGateway {
+    const { mac, hwv, name } = this.about;
+    const router = this.isAccessPoint ? this.ip : '10.23.42.1';
+    return {
+      MAC: mac,
+      IP: this.ip,
+      GW: router,
+      HWV: hwv,
+      NAME: name,
+      VER: this.firmware,
+      SN: mac.slice(-5),
+      VID: '01',
+      DNS: router,
+    };
+  }
+
+  async answer(request: WebRequest): Promise<HttpReply> {
+    if (this.isSilent) return new Promise(() => {});
+    if (this.delay) await pause(this.delay);
+    const { at = null, ...query } = Object.fromEntries(request.query);
+    try {
+      if (request.path.startsWith('/secure/')) return json({ XC_SUC: await this.answerSecurely(request) });
+      if (request.path.startsWith('/file/')) return this.answerFile(request, at);
+      const values = request.body ? parse(request.body) : Object.keys(query).length ? query : null;
+      return json({ XC_SUC: await this.carryOut(request.path, request.method, values, at) } satisfies WireReply);
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      return json({ XC_ERR: { code: error.code, msg: error.message } } satisfies WireReply);
+    }
+  }
+
+  async carryOut(path: string, method: string, values: Values | null, at: unknown): Promise<unknown> {
+    const { XC_FNC, ...parameters } = values ?? {};
+    const name = (path === '/cmd' ? String(XC_FNC ?? '') : path).toLowerCase();
+    if (name !== '/scan') this.checkAccess(at);
+    if (this.isInRecovery && !['/info', '/restart'].includes(name)) throw new Refusal(CODES.invalid, 'invalid request');
+    const isReading = method === 'GET' && name.startsWith('/data/');
+    if (this.isLocked && !isReading && !ALLOWED_WHILE_LOCKED.test(name))
+      throw new Refusal(CODES.locked, 'gateway locked');
+    const [, kind, id = ''] = /^\/data\/(\w+)\/([^/]*)$/.exec(path) ?? [];
+    if (kind) return this.keep(kind as RecordKind, id, method, values);
+    const run = path === '/cmd' ? functions[name] : paths[name];
+    if (!run) throw new Refusal(CODES.invalid, 'invalid request');
+    return run(this, parameters);
+  }
+
+  private checkAccess(at: unknown): void {
+    if (this.password && at !== accessHash(this.password)) throw new Refusal(CODES.password, 'access denied');
+  }
+
+  /** Records by kind. Posting nothing removes one, posting without an id makes a new one. */
+  private keep(kind: RecordKind, id: string, method: string, record: Values | null): unknown {
+    const records = this.records[kind];
+    if (!records) throw new Refusal(CODES.invalid, 'invalid request');
+    if (method === 'GET') return records.get(id) ?? fail(CODES.noFile, 'not found');
+    if (!record) {
+      records.delete(id);
+      return {};
+    }
+    const key = id || this.nextId(kind);
+    records.set(key, record);
+    return { id: key };
+  }
+  nextId(kind: RecordKind): string {
+    // Secondary gateways are registered under numbers that the app chooses, hubs of other vendors get theirs here.
+    let id = kind === 'gtw' ? 100 : 1;
+    while (this.records[kind].has(String(id))) id++;
+    return String(id);
+  }
+
+  private answerFile({ method, path, body }: WebRequest, at: unknown): HttpReply {
+    this.checkAccess(at);
+    const name = path.slice('/file/'.length);
+    if (method !== 'GET') {
+      if (this.isLocked) throw new Refusal(CODES.locked, 'gateway locked');
+      this.files.set(name, body);
+      return json({ XC_SUC: {} });
+    }
+    const content = this.files.get(name);
+    if (content !== undefined) return reply(content, 'application/json');
+    const below = [...this.files.keys()].filter((file) => file.startsWith(name));
+    if (below.length || !name || name.endsWith('/')) return json({ XC_SUC: below });
+    throw new Refusal(CODES.noFile, 'failed to open file: not found');
+  }
+
+  /** The older generation has no secure interface. */
+  private async answerSecurely({ path, body }: WebRequest): Promise<unknown> {
+    if (/^E\d/.test(this.about.hwv)) throw new Refusal(CODES.invalid, 'invalid request');
+    const keys = await this.keys;
+    if (path === '/secure/key') return { key: await publicKeyOf(keys) };
+    const { key: peer, ...sealed } = JSON.parse(body) as Sealed & { key: string };
+    const hash = this.password ? accessHash(this.password) : '';
+    const key = await sharedKey(keys, peer, hash);
+    const asked = await unseal(key, sealed).catch(() => fail(CODES.password, 'access denied'));
+    return seal(
+      key,
+      await this.carryOut(asked.path, 'POST', asked.data, hash).then((done) => ({ XC_SUC: done }), refused),
+    );
+  }
+
+  deviceBy(test: (device: SimulatedDevice) => boolean): SimulatedDevice {
+    return this.devices.find(test) ?? fail(CODES.noAnswer, 'device does not answer');
+  }
+  report(device: SimulatedDevice): void {
+    this.home.report(this, device.message());
+  }
+
+  /** Away for a while, as after a restart. */
+  async rest(): Promise<void> {
+    this.isSilent = true;
+    await pause(this.home.patience);
+    this.isSilent = false;
+  }
+  async join(ssid: string, password: string): Promise<void> {
+    await this.rest();
+    const from = this.ip;
+    this.isAccessPoint = !this.home.canJoin(ssid, password);
+    this.wifi = this.isAccessPoint ? '' : ssid;
+    this.home.moved(this, from);
+  }
+}
+
+function parse(body: string): Values {
+  try {
+    return JSON.parse(body);
+  } catch {
+    return fail(CODES.invalid, 'invalid request');
+  }
+}
+
+function refused(error: unknown): WireReply {
+  if (!(error instanceof Refusal)) throw error;
+  return { XC_ERR: { code: error.code, msg: error.message } };
+}

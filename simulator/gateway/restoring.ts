@@ -1,0 +1,59 @@
+/** The way back to the factory state, and what only a restore writes. */
+import { SimulatedDevice } from './device';
+import type { SimulatedGateway, Values } from './gateway';
+import { anyDevice } from './reactions';
+
+type Run = (gateway: SimulatedGateway, values: Values) => unknown;
+
+const digits = (count: number): string =>
+  Array.from({ length: count }, () => Math.floor(Math.random() * 16).toString(16))
+    .join('')
+    .toUpperCase();
+
+/** The addresses under which devices know the gateway's radios, as the system information has them. */
+export const newRadios = (): Record<string, Values> => ({
+  HM: { ADR: digits(6) },
+  WIR: { ADR: digits(8) },
+  ENOCEAN: { baseAdr: `FF${digits(4)}80` },
+});
+export const newHomematicKey = (): Values => ({ key: digits(32) });
+
+const reset: Run = (gateway) => {
+  gateway.devices.length = 0;
+  gateway.tasks = [];
+  gateway.alarm = {};
+  gateway.files.clear();
+  for (const records of Object.values(gateway.records)) records.clear();
+  gateway.settings = {};
+  gateway.radios = newRadios();
+  gateway.homematicKey = newHomematicKey();
+  setTimeout(() => void gateway.rest());
+  return {};
+};
+
+/** Homematic IP devices in the form in which a gateway takes them back. */
+const homematicIp: Run = ({ devices }) =>
+  devices
+    .filter(({ about }) => about.isIp)
+    .map(({ about: { address, sid, data } }) => ({ type: 'HmIP', device: address, sid, data }));
+
+export function addHomematicIp({ devices }: SimulatedGateway, { device, sid, data }: Values): unknown {
+  const about = { type: 'HM', address: String(device), sid: String(sid), data: String(data ?? ''), isIp: true };
+  devices.push(new SimulatedDevice(about, {}, anyDevice));
+  return about;
+}
+
+export const restoreFunctions: Record<string, Run> = {
+  feepreset: reset,
+  getsys: (gateway, values) =>
+    values.sys === 'HmIP' ? homematicIp(gateway, values) : { not_configurable: { firmware: '02.01.07-r3' } },
+  restoreadr: ({ radios }, { type, adr }) => {
+    const name = type === 'WR' ? 'WIR' : String(type);
+    radios[name] = name === 'ENOCEAN' ? { baseAdr: adr } : { ADR: adr };
+    return {};
+  },
+  restoresid: (gateway, { sid }) => {
+    gateway.sid = String(sid);
+    return {};
+  },
+};

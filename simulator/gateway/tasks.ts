@@ -1,0 +1,72 @@
+/** The gateways' own tasks, among them the older alarm with its PIN. */
+import type { SimulatedGateway, Values } from './gateway';
+import { fail } from './refusal';
+
+type Run = (gateway: SimulatedGateway, values: Values) => unknown;
+
+const ALARM = 'FF';
+const WRONG_PIN = '010000';
+/** Stands for the alarm's PIN until one is set. */
+const UNSET_PIN = 'D5A8';
+
+const checkPin = ({ alarm }: SimulatedGateway, pin: unknown): void => {
+  if (String(pin) !== (alarm.pin ?? UNSET_PIN)) fail(WRONG_PIN, 'pin error');
+};
+const alarmTask = ({ tasks }: SimulatedGateway): Values =>
+  tasks.find(({ sys, id }) => sys === 'GROUP' && id === ALARM) ?? fail('000001', 'no such group');
+
+/** The newest is listed first, and "triggerIDs" as "triggerids". */
+const add =
+  (sys: string): Run =>
+  ({ tasks }, { sys: _sys, pin: _pin, ...values }) => {
+    const task = Object.fromEntries(Object.entries(values).map(([name, value]) => [name.toLowerCase(), value]));
+    task.id ??= String(tasks.length + 1);
+    const known = tasks.findIndex((other) => other.sys === sys && other.id === task.id);
+    tasks.splice(Math.max(0, known), known < 0 ? 0 : 1, { sys, ...task });
+    return { id: task.id };
+  };
+
+const KINDS = { event: 'EVENT', sensorevent: 'SEVENT', action: 'ACTION', deviceaction: 'DEVICEACTION', group: 'GROUP' };
+
+const setPin: Run = (gateway, { pin, newPin }) => {
+  checkPin(gateway, pin);
+  gateway.alarm.pin = String(newPin);
+  return {};
+};
+
+export const taskFunctions: Record<string, Run> = {
+  ...Object.fromEntries(Object.entries(KINDS).map(([name, sys]) => [`add${name}`, add(sys)])),
+  getall: ({ tasks }) => tasks,
+  delgroup: (gateway, { id, pin }) => {
+    if (id === ALARM) checkPin(gateway, pin);
+    gateway.tasks = gateway.tasks.filter((task) => task.sys !== 'GROUP' || task.id !== id);
+    return {};
+  },
+  savegroup: (gateway, { pin, active }) => {
+    const task = alarmTask(gateway);
+    checkPin(gateway, pin);
+    task.active = active;
+    return {};
+  },
+  setsv: (gateway, { data }) => setPin(gateway, { pin: String(data).slice(0, 4), newPin: String(data).slice(4) }),
+
+  gettask: ({ tasks }) => tasks,
+  getalarminfo: ({ alarm: { active, delay } }) => ({ active, delay }),
+  setalarmpin: setPin,
+  setalarmdelay: (gateway, { pin, delay }) => {
+    checkPin(gateway, pin);
+    gateway.alarm.delay = Number(delay);
+    return {};
+  },
+  setalarmactive: (gateway, { pin, active }) => {
+    checkPin(gateway, pin);
+    gateway.alarm.active = !!active;
+    return {};
+  },
+  selectalarmtask: (gateway, { id, pin, isAlarmTask }) => {
+    checkPin(gateway, pin);
+    const task = gateway.tasks.find((other) => other.id === id) ?? fail('000001', 'no such task');
+    task.isAlarmTask = isAlarmTask;
+    return {};
+  },
+};

@@ -1,0 +1,113 @@
+/** The simulated home: gateways with their devices, and the web services that the app uses, in one private network. */
+import { type Datagram, PORTS } from '../www/modules/gateway/wire';
+import { gatewayIndex } from './config';
+import { controlPage } from './control';
+import { SimulatedDevice } from './gateway/device';
+import { SimulatedGateway, type Surroundings } from './gateway/gateway';
+import { DEVICES, GATEWAYS, type GatewayKey, HOME_WIFI } from './household';
+import { HomeNetwork } from './network';
+import { addServices } from './services';
+import type { Services } from './services/state';
+
+export interface HomeOptions {
+  /** The gateways already know their roles, as the stored configuration of this home says. */
+  isFurnished?: boolean;
+  /** Milliseconds that a gateway needs to restart, to learn or to join a network; tests take less. */
+  patience?: number;
+}
+
+const PATIENCE = 6000;
+const NETWORKS = [
+  { ssid: HOME_WIFI.ssid },
+  { ssid: 'Neighbour & Sons' },
+  { ssid: HOME_WIFI.ssid },
+  { ssid: '<b>Café</b>' },
+];
+
+export class Home extends HomeNetwork implements Surroundings {
+  readonly gateways = {} as Record<GatewayKey, SimulatedGateway>;
+  readonly patience: number;
+  /** The web services' accounts and files. */
+  readonly services: Services;
+  /** The Wi-Fi network that the phone is in. */
+  phoneWifi = HOME_WIFI.ssid;
+  private readonly watchers = new Set<(port: number, text: string) => void>();
+
+  constructor({ patience = PATIENCE, isFurnished = false }: HomeOptions = {}) {
+    super();
+    this.patience = patience;
+    for (const [key, about] of Object.entries(GATEWAYS) as [GatewayKey, (typeof GATEWAYS)[GatewayKey]][]) {
+      const gateway = new SimulatedGateway(about, this);
+      this.gateways[key] = gateway;
+      this.moved(gateway, gateway.ip);
+      this.addWebSocket(about.ip, (_url, events) => gateway.update.listen(events));
+    }
+    for (const { name, gateway, info, states, reaction } of DEVICES) {
+      const about = { ...info, name, sid: String(info.sid), isIp: info._ver === 'k2+' };
+      this.gateways[gateway].devices.push(new SimulatedDevice(about, { ...states }, reaction));
+    }
+    this.addListener(PORTS.search, (_question, answer) => {
+      for (const gateway of this.others()) {
+        if (gateway.isSilent || !this.isInReach(gateway)) continue;
+        answer(JSON.stringify({ kind: 'FOUND', message: gateway.found() } satisfies Datagram), gateway.ip);
+      }
+    });
+    this.addHost('home.sim', controlPage(this));
+    this.services = addServices(this);
+    if (isFurnished) this.assignRoles();
+  }
+
+  private assignRoles(): void {
+    for (const [key, { about, files }] of Object.entries(this.gateways)) {
+      if (!about.role) continue;
+      files.set('config/nubra/config.json', JSON.stringify({ type: about.role }));
+      if (about.role === 'primary') continue;
+      const entry = { type: 'uxa', address: about.ip, legacy: false, mac: about.mac };
+      this.gateways.home.records.gtw.set(String(gatewayIndex(key as GatewayKey)), entry);
+    }
+  }
+
+  others(): SimulatedGateway[] {
+    return Object.values(this.gateways);
+  }
+  /** Whoever is in the home's network hears nothing of a gateway that runs a network of its own. */
+  private isInReach(gateway: SimulatedGateway): boolean {
+    return !gateway.isAccessPoint || this.phoneWifi === gateway.accessPointName;
+  }
+
+  report(gateway: SimulatedGateway, datagram: Datagram): void {
+    if (!this.isInReach(gateway)) return;
+    const port = datagram.kind === 'K2PLUS_MESSAGE' ? PORTS.events : PORTS.states;
+    const text = JSON.stringify(datagram);
+    this.tell(port, text, { address: gateway.ip, port });
+    for (const watcher of this.watchers) watcher(port, text);
+  }
+  /** Sees every report, as on real sockets. */
+  watch(watcher: (port: number, text: string) => void): () => void {
+    this.watchers.add(watcher);
+    return () => this.watchers.delete(watcher);
+  }
+
+  moved(gateway: SimulatedGateway, from: string): void {
+    this.removeHost(from);
+    this.addHost(gateway.ip, (request) => gateway.answer(request));
+  }
+  canJoin(ssid: string, password: string): boolean {
+    return ssid === HOME_WIFI.ssid && password === HOME_WIFI.password;
+  }
+  networks(): { ssid: string }[] {
+    return NETWORKS;
+  }
+
+  /** Takes the phone into another network: the home's, or the open one of a new gateway. */
+  async joinWifi(ssid: string, password: string): Promise<void> {
+    const isOpen = this.others().some((gateway) => gateway.isAccessPoint && gateway.accessPointName === ssid);
+    if (!isOpen && ssid !== HOME_WIFI.ssid) throw new Error(`There is no network "${ssid}" here.`);
+    if (!isOpen && !this.canJoin(ssid, password)) throw new Error('The network does not take this password.');
+    this.phoneWifi = ssid;
+  }
+}
+
+export function createHome(options?: HomeOptions): Home {
+  return new Home(options);
+}

@@ -1,0 +1,41 @@
+/** The maker's cloud, as far as it relays requests to the home's gateways. */
+import type { Home } from '../home';
+import { json, routes, type WebRequest } from '../web';
+
+const RELAY = '/rapi/live/';
+const success = (value: unknown) => json({ XC_SUC: value });
+const refusal = (msg: string) => json({ XC_ERR: { code: '000001', msg } });
+
+export function addCloud(home: Home): void {
+  /** The gateway itself checks the access hash, which comes as the password of the login. */
+  const relay = (request: WebRequest) => {
+    const [, sid = '', path = '/'] = /^([^/]+)(\/.*)$/.exec(request.path.slice(RELAY.length)) ?? [];
+    const gateway = home.others().find((one) => one.sid && one.sid === sid && one.hasCloudAccess && !one.isAccessPoint);
+    if (!gateway) return refusal('gateway not connected');
+    const login = Buffer.from((request.headers.authorization ?? '').replace('Basic ', ''), 'base64').toString();
+    const query = new URLSearchParams(request.query);
+    query.set('at', login.slice(login.indexOf(':') + 1));
+    return gateway.answer({ ...request, path, query });
+  };
+
+  home.addHost(
+    'remote.cloud.sim',
+    routes({
+      [`GET ${RELAY}`]: relay,
+      [`POST ${RELAY}`]: relay,
+      'GET /service/accessToken': ({ query, headers }) => {
+        const gateway = home.others().find(({ sid }) => sid && sid === query.get('sid'));
+        const login = Buffer.from((headers.authorization ?? '').replace('Basic ', ''), 'base64').toString();
+        if (!gateway || login !== `user:${gateway.password ?? ''}`) return refusal('access denied');
+        if (query.has('create')) gateway.token ??= crypto.randomUUID();
+        return success(gateway.token);
+      },
+      'POST /service/registerGateway': ({ body }) => {
+        const gateway = home.others().find(({ about }) => about.mac === JSON.parse(body).key);
+        if (!gateway) return refusal('unknown gateway');
+        const sid = gateway.sid || crypto.randomUUID().replaceAll('-', '').toUpperCase();
+        return success({ sid, pk: crypto.randomUUID() });
+      },
+    }),
+  );
+}

@@ -1,0 +1,126 @@
+/** The maker's cloud on the way to outside clouds: connections of accounts, their devices and cameras. */
+import type { HttpReply } from '../../shell/network';
+import { accessHash } from '../../www/modules/gateway/hash';
+import type { Home } from '../home';
+import { escaped, html, json, routes, type WebHandler, type WebRequest } from '../web';
+import { cameraAnswer } from './cameras';
+import { type CloudDeviceRow, cloudDevices, react } from './cloud-devices';
+import type { Account, Services } from './state';
+
+const API = '/eapi/v1/';
+/** Modules that have a host of their own; the main cloud serves the others. */
+const OWN_HOSTS = ['gardena', 'doorbird', 'homematic', 'novoferm', 'tedee'];
+const hostOf = (module: string): string => `${module}.cloud.sim`;
+
+const success = (value: unknown): HttpReply => json({ XC_SUC: value });
+const refusal = (msg: string): HttpReply => json({ XC_ERR: { code: '000001', msg } });
+
+interface Call {
+  account: Account;
+  module: string;
+  devices: CloudDeviceRow[];
+  request: WebRequest;
+}
+
+/** Each answers about the account's one connection of a kind, which has the number 1. */
+const ANSWERS: Record<string, (call: Call) => unknown> = {
+  info: ({ account, module }) => ({ connections: account.connections.has(module) ? [{ id: 1 }] : [] }),
+  'info/1': ({ account, module }) => ({ state: account.connections.has(module) ? 'connected' : 'disconnected' }),
+  devices: ({ devices, module }) => ({
+    1: devices.map((device) => ({ commands: {}, ...device, sys: 'cloudservice', module, connection: '1' })),
+  }),
+  states: ({ devices }) => ({
+    1: Object.fromEntries(devices.map(({ id, states }) => [id, { online: true, states }])),
+  }),
+  command: ({ devices, request }) => {
+    const { device, command, value } = JSON.parse(request.body);
+    const target = devices.find(({ id }) => id === device);
+    if (target) react(target, command, value);
+    return true;
+  },
+  disconnect: ({ account, module }) => {
+    if (module === 'openweathermap') account.places.clear();
+    return account.connections.delete(module);
+  },
+};
+
+export function addConnections(home: Home, services: Services): void {
+  const devices = cloudDevices();
+  const devicesOf = (account: Account, module: string): CloudDeviceRow[] => {
+    if (module === 'openweathermap') return [...account.places].map(weatherIn);
+    return account.connections.has(module) ? (devices[module] ?? []) : [];
+  };
+
+  const answer: WebHandler = (request) => {
+    const [, module = '', route = ''] = /^([^/]+)(?:\/(.*))?$/.exec(request.path.slice(API.length)) ?? [];
+    if (route === 'connect') return connect(services, module, request);
+    const account = services.accountOf(request);
+    if (!account) return refusal('access denied');
+    if (module === 'modules') {
+      return success(Object.fromEntries(Object.keys(devices).map((name) => [name, domainOf(name)])));
+    }
+    if (/^devices\/./.test(route)) return success(cameraAnswer(request));
+    const find = ANSWERS[route];
+    return find ? success(find({ account, module, devices: devicesOf(account, module), request })) : refusal('unknown');
+  };
+
+  const api = { [`GET ${API}`]: answer, [`POST ${API}`]: answer };
+  home.addHost(
+    'cloud.sim',
+    routes({
+      ...api,
+      'GET /service/connectSID': (request) => {
+        const account = services.accountOf(request);
+        if (!account) return refusal('access denied');
+        services.sids.set(request.query.get('sid') ?? '', account);
+        return success(true);
+      },
+      'POST /service/voice/': (request) => {
+        const account = services.accountOf(request);
+        if (!account) return refusal('access denied');
+        const { gateway, ...content } = JSON.parse(request.body);
+        const owner = services.sids.get(gateway.sid) ?? account;
+        if (owner !== account) return refusal('gateway belongs to another account');
+        const reached = home.others().find(({ sid, hasCloudAccess }) => hasCloudAccess && sid === gateway.sid);
+        if (!reached || accessHash(reached.password ?? '') !== gateway.at)
+          return refusal('get accesss token error:http response:401');
+        account.exports.set(request.path.split('/').at(-1) ?? '', content);
+        return success(true);
+      },
+    }),
+  );
+  for (const module of OWN_HOSTS) home.addHost(hostOf(module), routes(api));
+}
+
+const domainOf = (module: string): { domain?: string } =>
+  OWN_HOSTS.includes(module) ? { domain: `${hostOf(module)}:443` } : {};
+
+/** A page in the system's browser, where the user allows the connection; the weather needs a key and a place only. */
+function connect(services: Services, module: string, request: WebRequest): HttpReply {
+  const { query } = request;
+  if (module === 'openweathermap') {
+    const account = services.accountOf(request);
+    if (!account) return refusal('access denied');
+    account.connections.add(module);
+    account.places.add(query.get('name') ?? '');
+    return success(true);
+  }
+  const account = services.find(`${query.get('user')}:${query.get('pwd')}`);
+  if (!account) return html('<h1>The login to the cloud has failed</h1>', 401);
+  if (query.has('allow')) {
+    account.connections.add(module);
+    return html('<h1>Connected</h1><p>Go back to the app.</p>');
+  }
+  const fields = [...query, ['allow', '1']].map(
+    ([name, value]) => `<input type="hidden" name="${escaped(name)}" value="${escaped(value)}">`,
+  );
+  return html(`<!doctype html><meta charset="utf-8"><title>${escaped(module)}</title>
+<h1>${escaped(module)}</h1><p>Allow the app to reach your devices?</p><form>${fields.join('')}<button>Allow</button></form>`);
+}
+
+const weatherIn = (place: string): CloudDeviceRow => ({
+  id: place,
+  name: place,
+  type: 'weather',
+  states: { temperature: 14.2, humidity: 62, wind_speed: 3.4, wind_direction: 'SW' },
+});

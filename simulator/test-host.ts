@@ -1,0 +1,115 @@
+/** The host object for tests without a browser: the shell's own functions, in this process, over a simulated network. */
+import { EventEmitter } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { WebSocket } from 'ws';
+import type { PageContext } from '../shell/calls/call';
+import { Sockets } from '../shell/calls/sockets';
+import type { PageStorage } from '../shell/data/page-storage';
+import { ReceivedFiles } from '../shell/data/received';
+import { JoinedNetwork } from '../shell/net/joined';
+import type { VirtualNetwork } from '../shell/network';
+import type { PageMessage, ShellMessage } from '../shell/protocol';
+import { Session } from '../shell/session';
+import type { HostObject } from '../www/script/core/host';
+import { XC } from '../www/script/core/host';
+
+/** The page's end of the connection: what it sends, the session receives at once. */
+class PageSocket extends EventEmitter {
+  readonly OPEN = 1;
+  readyState = 1;
+  constructor(private readonly receive: (message: ShellMessage) => void) {
+    super();
+  }
+  send(text: string): void {
+    setTimeout(() => this.receive(JSON.parse(text) as ShellMessage));
+  }
+  close(): void {
+    this.readyState = 3;
+    this.emit('close');
+  }
+  terminate(): void {
+    this.close();
+  }
+}
+
+class MemoryStorage {
+  readonly entries = new Map<string, string>();
+  getItem = (key: string): string | null => this.entries.get(key) ?? null;
+  setItem = (key: string, value: string): void => void this.entries.set(key, value);
+  removeItem = (key: string): void => void this.entries.delete(key);
+  clear = (): void => this.entries.clear();
+}
+
+export interface TestHost {
+  /** What the app has put into the protected storage. */
+  readonly credentials: Map<string, string>;
+  /** Closes the app's sockets and takes the host away. */
+  close(): void;
+}
+
+/** No address outside `network` is ever reached. */
+export function installTestHost(network: VirtualNetwork): TestHost {
+  const page = globalThis as unknown as Record<string, unknown>;
+  page.window ??= globalThis;
+  page.localStorage ??= new MemoryStorage();
+  page.sessionStorage ??= new MemoryStorage();
+
+  const credentials = new Map<string, string>();
+  const received = mkdtempSync(join(tmpdir(), 'received-'));
+  const closed = new Proxy(network, { get: (home, name) => (name === 'owns' ? () => true : bound(home, name)) });
+  const context = {
+    network: new JoinedNetwork(closed),
+    credentials: {
+      entries: () => Object.fromEntries(credentials),
+      get: (key: string) => credentials.get(key),
+      set: async (key: string, value: string) => void credentials.set(key, value),
+      remove: async (key: string) => void credentials.delete(key),
+    },
+    received: new ReceivedFiles(received, ''),
+    udp: new Sockets(),
+    tcp: new Sockets(),
+    web: new Sockets(),
+    openOutside: () => {},
+    exit: () => {},
+  } as unknown as PageContext;
+
+  // The app reuses its ids: the session knows calls by numbers of their own, as from a real page.
+  const calls = new Map<number, number>();
+  let lastCall = 0;
+  const begin = (id: number): number => {
+    const call = calls.get(id) ?? ++lastCall;
+    calls.set(id, call);
+    return call;
+  };
+  const socket = new PageSocket((message) => {
+    const id = 'call' in message && [...calls].find(([, call]) => call === message.call)?.[0];
+    if (!id || !('result' in message)) return;
+    if (message.result.close === 1) calls.delete(id);
+    XC.callCallback(id, message.result);
+  });
+  new Session(socket as unknown as WebSocket, context, { update: () => {} } as unknown as PageStorage);
+  const host: HostObject = {
+    getType: () => 'QT',
+    callHostFunc(target, func, args, id) {
+      const call = { ...(id !== null && { call: begin(id) }), target, func, args } as PageMessage;
+      socket.emit('message', JSON.stringify(call));
+    },
+    releaseCallback: (id) => void calls.delete(id),
+  };
+  window.XCHost = host;
+  return {
+    credentials,
+    close() {
+      socket.close();
+      rmSync(received, { recursive: true, force: true });
+      delete window.XCHost;
+    },
+  };
+}
+
+function bound(home: VirtualNetwork, name: string | symbol): unknown {
+  const member = Reflect.get(home, name);
+  return typeof member === 'function' ? member.bind(home) : member;
+}

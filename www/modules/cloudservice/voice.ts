@@ -1,0 +1,45 @@
+/** Hands what the home has to the maker's cloud, where voice assistants find it. */
+import type { GatewayInfo } from '../../script/core/records';
+import { UXAGatewayAdmin } from '../gateway';
+import type { CloudService } from '.';
+
+export interface SceneLink {
+  name: string;
+  type: 'scene';
+  commands: { on: { url: string } };
+}
+export type SceneLinks = Record<string, SceneLink>;
+
+/** One upload: what it is, and the texts that go with it. */
+interface Upload {
+  kind: 'config' | 'alexa' | 'devices' | 'scenes';
+  [content: string]: unknown;
+}
+
+/** What the cloud must have to reach the gateway, and the error without it. */
+const NEEDED: [has: (info: GatewayInfo) => unknown, message: string][] = [
+  [({ sid }) => sid, 'gateway has no sid'],
+  [({ server }) => server, 'gateway cloud server is deactivated'],
+  [({ password, at }) => password || at, 'gateway has no password'],
+];
+
+/** One after another; the first failure ends it, with a message that the caller shows or knows. */
+export async function exportForVoice(service: CloudService, info: GatewayInfo, uploads: Upload[]): Promise<void> {
+  const missing = NEEDED.find(([has]) => !has(info));
+  if (missing) throw new Error(missing[1]);
+  const { sid, server, at, password } = info;
+  const gateway = { sid, server, at: at ?? UXAGatewayAdmin.K2.hash(String(password)) };
+  for (const { kind, ...content } of uploads) {
+    await new Promise<void>((resolve, reject) => {
+      service._doJsonRequest('POST', `/service/voice/${kind}`, null, { gateway, ...content }, (error) => {
+        if (error) reject(messageIn(error));
+        else resolve();
+      });
+    });
+  }
+}
+
+function messageIn(error: unknown): Error {
+  const { msg, message } = error as { msg?: string; message?: string };
+  return new Error(msg ?? message ?? String(error));
+}

@@ -1,0 +1,168 @@
+/** One gateway as the app speaks to it: on the local network, or through the maker's cloud. */
+import { BASE64 } from '../../script/core/base64';
+import {
+  type Done,
+  type GatewayError,
+  type GatewayObject,
+  gatewayError,
+  NO_ANSWER,
+  type Params,
+  type Reply,
+  type RequestOptions,
+} from '../../script/core/gateway';
+import { MDemoHandler } from '../../script/core/modes';
+import type {
+  DeviceCommand,
+  DeviceInfo,
+  DeviceRecord,
+  GatewayInfo,
+  GatewayRecord,
+  StateMap,
+} from '../../script/core/records';
+import { request } from '../../script/core/web';
+import { devicemanager } from './devicemanager';
+import { accessHash } from './hash';
+import { failure } from './wire';
+
+const TIMEOUT = 10_000;
+const CLOUD_USER = 'user';
+
+/** Who takes over the states that a gateway tells: the command handler. */
+export interface StateSink {
+  storeStates(gatewayIndex: number | undefined, entries: Reply[]): void;
+}
+
+export class GatewayConnection implements GatewayObject {
+  readonly _ip: string;
+  readonly _mac: string;
+  readonly _hwv: string;
+  _at?: string;
+  _token?: string;
+  _gateway?: GatewayRecord;
+  timeout?: number;
+  private readonly sid: string;
+  private remoteUrl = '';
+  private isRemote = false;
+
+  constructor(info: Partial<GatewayInfo>) {
+    this._ip = info.ip ?? '';
+    this._mac = info.mac ?? '';
+    this._hwv = info.hwv ?? info.version ?? '';
+    this.sid = info.sid ?? '';
+  }
+
+  set password(password: string) {
+    this._at = accessHash(password);
+  }
+  setRemoteUrl(url: string): void {
+    this.remoteUrl = url;
+  }
+  setCloudAccess(on: boolean): void {
+    this.isRemote = on;
+  }
+
+  _executeRequest(target: string, params: Params | null, options: RequestOptions | null, done: Done): void {
+    const timeout = options?.timeout ?? this.timeout ?? TIMEOUT;
+    this.timeout = undefined;
+    this.ask(target, params, options?.method, timeout).then(
+      (reply) => {
+        const refused = failure(reply);
+        if (!refused) return done(null, reply?.XC_SUC ?? reply);
+        const error = gatewayError(refused.code, refused.msg);
+        // Callers read the code from the error, from the reply or from the reply's error.
+        done(error, { ...refused, error: refused });
+      },
+      (error: Error) => done(gatewayError(NO_ANSWER, error.message)),
+    );
+  }
+
+  /** The function is named in `XC_FNC`, and the access hash may come with the parameters. */
+  executeRequestK2Plus(
+    { at, ...params }: Params,
+    done: (answer: { data?: Reply; error?: GatewayError }) => void,
+  ): void {
+    if (at) this._at = String(at);
+    this._executeRequest('/cmd', params, null, (error, data) => done(error ? { error } : { data }));
+  }
+
+  private async ask(
+    target: string,
+    params: Params | null,
+    method: string | undefined,
+    timeout: number,
+  ): Promise<Reply | undefined> {
+    if (MDemoHandler.isDemo()) throw new Error('no requests in demo mode');
+    const isPath = target.startsWith('/');
+    const values = isPath ? params : { XC_FNC: target, ...params };
+    const { url, headers } = this.addressOf(isPath ? target : '/cmd');
+    const reply = await request({
+      url,
+      method: method ?? (values ? 'POST' : 'GET'),
+      headers: { ...headers, ...(values && { 'Content-Type': 'application/json' }) },
+      ...(values && { body: JSON.stringify(values) }),
+      timeout,
+    });
+    if (reply.status >= 400) throw new Error(`status ${reply.status}`);
+    // An empty file, or a gateway that said nothing: callers that change things by what is missing tell them apart.
+    return reply.text ? JSON.parse(reply.text) : undefined;
+  }
+
+  /** The cloud knows the gateway's user by name and access hash; the gateway itself wants the hash alone. */
+  private addressOf(path: string): { url: string; headers?: Record<string, string> } {
+    if (this.isRemote) {
+      if (!this.remoteUrl || !this.sid) throw new Error('no cloud access');
+      const Authorization = `Basic ${BASE64.encode(`${CLOUD_USER}:${this._at ?? ''}`)}`;
+      return { url: `${this.remoteUrl}${this.sid}${path}`, headers: { Authorization } };
+    }
+    if (!this._ip) throw new Error('no address');
+    const hash = this._at ? `${path.includes('?') ? '&' : '?'}at=${encodeURIComponent(this._at)}` : '';
+    return { url: `http://${this._ip}${path}${hash}` };
+  }
+
+  /** Without a device, "raOn" and "raOff" choose the way by the cloud or the local one. */
+  executeCommandCravlon(device: DeviceInfo | null, command: DeviceCommand, done: Done = () => {}): void {
+    if (device) return devicemanager.execute(this, device, command, done);
+    this.setCloudAccess(command.value === 'raOn');
+    done(null, {});
+  }
+
+  /** Reads the states of all radio devices, or of one, into the command handler. */
+  getStates(handler: unknown, device: unknown, done: Done<StateMap> = () => {}): void {
+    const address = (device as DeviceRecord | null)?.info.address;
+    this._executeRequest('getStates', address ? { adr: address } : null, null, (error, reply) => {
+      if (Array.isArray(reply)) (handler as StateSink).storeStates(this._gateway?.index, reply);
+      done(error);
+    });
+  }
+
+  /** Records of devices that the gateway drives itself: IR codes, and devices of other vendors on the LAN. */
+  addDevice(record: Params, done: Done): void {
+    this._executeRequest('/data/dev/', record, { method: 'POST' }, (error, reply) => done(error, reply, reply?.id));
+  }
+  /** No record removes the device. */
+  setDevice(id: string, record: Params | null, done: Done): void {
+    this._executeRequest(`/data/dev/${encodeURIComponent(id)}`, record, { method: 'POST' }, done);
+  }
+
+  getFiles(folder: string, done: Done): void {
+    this._executeRequest(`/file/${folder}`, null, null, done);
+  }
+  setFile(name: string, content: string, done: Done): void {
+    this.writeFile(name, content).then(
+      (reply) => {
+        const refused = failure(reply);
+        done(refused && gatewayError(refused.code, refused.msg), reply);
+      },
+      (error: Error) => done(gatewayError(NO_ANSWER, error.message)),
+    );
+  }
+  /** The gateway appends to a file, so an empty body clears it first. */
+  private async writeFile(name: string, content: string): Promise<Reply> {
+    if (MDemoHandler.isDemo()) throw new Error('no requests in demo mode');
+    const post = { ...this.addressOf(name.startsWith('/') ? name : `/file/${name}`), method: 'POST', timeout: 60_000 };
+    await request({ ...post, body: '' }).catch(() => {});
+    const reply = await request({ ...post, body: content });
+    if (reply.status >= 400) throw new Error(`status ${reply.status}`);
+    return reply.text ? JSON.parse(reply.text) : {};
+  }
+}

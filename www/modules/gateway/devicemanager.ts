@@ -1,0 +1,56 @@
+/** Finds the system that a device belongs to, and speaks to the device through it. */
+import {
+  type Done,
+  type GatewayObject,
+  type GatewaySystem,
+  gatewayError,
+  type StateMessage,
+} from '../../script/core/gateway';
+import type { DeviceCommand, DeviceInfo, GatewayRecord, StateMap } from '../../script/core/records';
+import { Systems } from './systems';
+import { CODES } from './wire';
+
+/** Names under which messages and records know a system besides its own. */
+const ALIASES: Record<string, string> = { fs: 'fs20', rs2w: 'r2', alpha2: 'alpha' };
+
+const LED_COLOURS = ['off', 'green', 'blue', 'red', 'yellow', 'white', 'purple', 'cyan'];
+
+const byName = new Map(Object.entries(Systems).map(([name, system]) => [name.toLowerCase(), system]));
+
+function systemNamed(name: string): GatewaySystem | undefined {
+  return byName.get(ALIASES[name.toLowerCase()] ?? name.toLowerCase());
+}
+
+export const devicemanager = {
+  /** Given a device's info or the type of a message; nothing when no system knows it. */
+  getSystem(device: Partial<DeviceInfo> | string, _gateway?: unknown): GatewaySystem | undefined {
+    if (typeof device === 'string') return systemNamed(device);
+    if (device.common_type === 'grp') return Systems.DeviceGroup;
+    return systemNamed(device.mod ?? device.type ?? '');
+  },
+
+  /** The gateway's own LED as the target of tasks. */
+  GATEWAY_MAP: {
+    led: { command: LED_COLOURS.map((colour, code) => ({ name: `LED ${colour}`, ref: { value: `010${code}` } })) },
+  },
+
+  execute(gateway: GatewayObject, device: DeviceInfo, command: DeviceCommand, done: Done): void {
+    const system = devicemanager.getSystem(device);
+    if (system?.executeCommandCravlon) system.executeCommandCravlon(gateway, device, command, done);
+    else done(gatewayError(CODES.invalid, `no commands for ${device.type}`));
+  },
+
+  unlearn(gateway: GatewayObject, device: DeviceInfo, done: Done): void {
+    const system = devicemanager.getSystem(device, gateway._gateway as GatewayRecord | undefined);
+    const name = device.mod || device.common_type === 'grp' ? device.id : device.address;
+    if (device.type?.toUpperCase() === 'CODE' && device.id) {
+      gateway._executeRequest(`/data/dev/${device.id}`, null, { method: 'POST' }, done);
+    } else if (system?.delSensor && name) system.delSensor(gateway, name, done);
+    else done(gatewayError(CODES.invalid, `cannot unlearn ${device.type}`));
+  },
+
+  decodeStates(info: DeviceInfo, message: StateMessage): StateMap {
+    if (typeof message.state !== 'string') return message.state ?? {};
+    return devicemanager.getSystem(info)?._handleState?.(info, message) ?? {};
+  },
+};

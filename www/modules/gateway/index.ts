@@ -1,0 +1,40 @@
+/** The gateway protocol module: everything that is said to a home gateway goes through here. */
+import type { Done, GatewayObject, Params } from '../../script/core/gateway';
+import type { GatewayInfo } from '../../script/core/records';
+import { UXAGatewayAdmin } from './admin';
+import { GatewayConnection } from './connection';
+
+export { UXAGatewayAdmin } from './admin';
+export { devicemanager } from './devicemanager';
+export { EventListener, startGateway1901Listener, startGatewayEventListener } from './listener';
+export { Actions, DeviceGroup, type RuleCommand, Rules, RulesManager } from './records';
+export { SecureConnection } from './secure';
+export { Systems } from './systems';
+
+export const Admin = UXAGatewayAdmin;
+
+/** The gateway at an address. */
+export class Gateway extends GatewayConnection {
+  constructor(ip: string) {
+    super({ ip });
+  }
+}
+
+/** A new gateway object; who makes it sets access hash, token and the way by the cloud. */
+export function resolveGateway(info: GatewayInfo): GatewayObject {
+  return new GatewayConnection(info);
+}
+
+/** The object that module-level operations use for a record's info: always the local way. */
+export function gatewayFor(info: GatewayInfo): GatewayConnection {
+  const gateway = new GatewayConnection(info);
+  if (info.password) gateway.password = info.password;
+  if (info.at) gateway._at = info.at;
+  return gateway;
+}
+
+/** Teach-in operations that are given the gateway record's info, such as `learnWR`. */
+export function learnByInfo(type: string, request = 'LearnSC', timeout = 30_000) {
+  return (info: GatewayInfo, parameters: Params, done: Done): void =>
+    gatewayFor(info)._executeRequest(request, { type, ...parameters }, { timeout }, done);
+}

@@ -1,0 +1,90 @@
+/** The two sockets on which gateways report states, rules and console lines. */
+import type { MessageKind, StateMessage } from '../../script/core/gateway';
+import { type Sender, XC_dgram, type XCUDPSocket } from '../../script/core/shim';
+import { type Datagram, PORTS } from './wire';
+
+/** A console line of the K2+ comes as text in the message's place. */
+export type Receive = (message: StateMessage | null, sender: Sender, kind: MessageKind) => void;
+export type Opened = (error?: Error) => void;
+
+/**
+ * Closed, opening or open. Only the socket's own answers and `stop` change that: messages that come after a stop are
+ * dropped. A socket that is stopped before it has opened holds its port until then, so the next start takes it over.
+ */
+class Listener {
+  private socket: XCUDPSocket | null = null;
+  private state: 'closed' | 'opening' | 'open' = 'closed';
+  private opened: Opened = () => {};
+
+  constructor(
+    private readonly port: number,
+    private readonly receive: Receive,
+  ) {}
+
+  /** Nothing happens while it is open or opening. */
+  start(opened: Opened): void {
+    if (this.state !== 'closed') return;
+    this.state = 'opening';
+    this.opened = opened;
+    this.socket ??= this.open();
+  }
+  stop(): void {
+    const wasOpen = this.state === 'open';
+    this.state = 'closed';
+    if (wasOpen) this.close();
+  }
+
+  private open(): XCUDPSocket {
+    const socket = XC_dgram.createSocket('udp4');
+    socket.on('listening', () => {
+      if (this.state === 'closed') return this.close();
+      this.state = 'open';
+      this.opened();
+    });
+    socket.on('error', (error) => {
+      // An open socket outlives a failed datagram.
+      if (this.state === 'open') return;
+      const isAwaited = this.state === 'opening';
+      this.state = 'closed';
+      this.close();
+      if (isAwaited) this.opened(error);
+    });
+    socket.on('message', (text, sender) => {
+      const datagram = this.state === 'open' && this.socket === socket && parse(text);
+      if (datagram) this.receive((datagram.message ?? null) as StateMessage | null, sender, datagram.kind);
+    });
+    socket.bind(this.port);
+    return socket;
+  }
+  private close(): void {
+    this.socket?.close();
+    this.socket = null;
+  }
+}
+
+function parse(text: string): Datagram | null {
+  try {
+    const datagram = JSON.parse(text) as Datagram | null;
+    return datagram?.kind ? datagram : null;
+  } catch {
+    return null;
+  }
+}
+
+let receiver: Receive = () => {};
+const receive: Receive = (...message) => receiver(...message);
+const events = new Listener(PORTS.events, receive);
+const states = new Listener(PORTS.states, receive);
+
+export function startGatewayEventListener(received: Receive, opened: Opened): void {
+  receiver = received;
+  events.start(opened);
+}
+/** Its messages go to the receiver of the first listener. */
+export function startGateway1901Listener(opened: Opened): void {
+  states.start(opened);
+}
+export const EventListener = {
+  stop: (): void => events.stop(),
+  stopPort1901: (): void => states.stop(),
+};

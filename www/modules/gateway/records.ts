@@ -1,0 +1,112 @@
+/** Rules, action scenes and device groups: records that the gateways keep, each kind under its own path. */
+import {
+  type Done,
+  type GatewayError,
+  type GatewayObject,
+  gatewayError,
+  NO_ANSWER,
+  type Params,
+  type Reply,
+} from '../../script/core/gateway';
+import { DeviceGroupSystem } from './systems/groups';
+
+type Id = string | number;
+type Records = Record<string, Reply>;
+type Saved = (error: GatewayError | null, reply?: Reply, id?: string) => void;
+
+/** Without an id the record is new, without a record the one with that id goes. */
+function save(kind: string, id: Id | null | undefined, gateway: GatewayObject, record: unknown, done: Saved): void {
+  const path = `/data/${kind}/${id ?? ''}`;
+  gateway._executeRequest(path, (record ?? null) as Params | null, { method: 'POST' }, (error, reply) =>
+    done(error, reply, error ? undefined : String(reply?.id ?? id)),
+  );
+}
+
+export interface RuleCommand {
+  rule: Id;
+  command: 'activate' | 'deactivate' | 'execute';
+  pin?: string;
+}
+
+export class Rules {
+  /** Asks all gateways at once. Errors and rules are keyed by the gateway's MAC address. */
+  getAll(
+    gateways: GatewayObject[],
+    kind: string | null,
+    done: (errors: Record<string, GatewayError>, rules: Record<string, Records>) => void,
+  ): void {
+    const errors: Record<string, GatewayError> = {};
+    const rules: Record<string, Records> = {};
+    let open = gateways.length;
+    if (!open) done(errors, rules);
+    for (const gateway of gateways) {
+      this.getRulesbyGw(gateway, kind, (error, found) => {
+        if (error) errors[gateway._mac] = error;
+        else rules[gateway._mac] = found ?? {};
+        if (--open === 0) done(errors, rules);
+      });
+    }
+  }
+  getRulesbyGw(gateway: GatewayObject, kind: string | null | undefined, done: Done<Records>): void {
+    gateway._executeRequest('/api/rules', null, null, (error, reply) => {
+      // Who finds no rules may write new ones: nothing at all is no empty list.
+      if (error || !reply) return done(error ?? gatewayError(NO_ANSWER, 'no rules'));
+      const rules = Object.entries(reply as Records).filter(([, rule]) => !kind || (rule.type ?? 'rule') === kind);
+      done(null, Object.fromEntries(rules));
+    });
+  }
+  getNextId(gateway: GatewayObject, done: Done<string>): void {
+    gateway._executeRequest('nextRuleId', null, null, (error, reply) => done(error, reply?.id));
+  }
+  save(id: Id | null | undefined, gateway: GatewayObject, rule: unknown, done: Saved): void {
+    save('rle', id, gateway, rule, done);
+  }
+  deleteById(id: Id, gateway: GatewayObject, done: Done): void {
+    save('rle', id, gateway, null, done);
+  }
+  executeRuleCommand(gateway: GatewayObject, command: RuleCommand, done: Done): void {
+    gateway._executeRequest('ruleCommand', { ...command }, null, done);
+  }
+  getRuleStatebyGw(
+    gateway: GatewayObject,
+    asked: { rules: Id[] },
+    done: Done<Record<string, { active: boolean }>>,
+  ): void {
+    gateway._executeRequest('ruleStates', asked, null, done);
+  }
+}
+
+/** The rules as the start of the app binds them to the configuration store. */
+export class RulesManager extends Rules {
+  constructor(readonly store: unknown) {
+    super();
+  }
+}
+
+export class Actions {
+  getActionsByGw(gateway: GatewayObject, done: Done<Records>): void {
+    gateway._executeRequest('/api/actions', null, null, (error, reply) => done(error, error ? undefined : reply));
+  }
+  executeAction(id: Id, gateway: GatewayObject, done: Done): void {
+    gateway._executeRequest('runAction', { action: id }, null, done);
+  }
+  save(id: Id | null | undefined, gateway: GatewayObject, actions: unknown, done: Saved): void {
+    save('act', id, gateway, actions, done);
+  }
+}
+
+export const DeviceGroup = {
+  DM: DeviceGroupSystem.DM,
+  getGroup(gateway: GatewayObject, id: Id, done: Done): void {
+    gateway._executeRequest(`/data/grp/${id}`, null, null, done);
+  },
+  addGroup(gateway: GatewayObject, group: Params, done: Saved): void {
+    save('grp', null, gateway, group, done);
+  },
+  updateGroup(gateway: GatewayObject, group: Params, done: Saved): void {
+    save('grp', group.id as Id, gateway, group, done);
+  },
+  deleteGroup(gateway: GatewayObject, info: { id?: Id }, done: Saved): void {
+    save('grp', info.id, gateway, null, done);
+  },
+};

@@ -1,0 +1,97 @@
+/**
+ * How app and gateways speak, shared by the gateway module and the simulated gateways.
+ *
+ * HTTP on port 80: a path ("/info"), or "/cmd" with the function's name in `XC_FNC`. Parameters travel as a JSON body,
+ * the access hash as the query parameter `at`. Replies are JSON, {XC_SUC: reply} or {XC_ERR: {code, msg}}; files come
+ * as they are. Through the cloud the same paths follow the gateway's id.
+ *
+ * UDP: one JSON datagram for each message, {kind, message}.
+ */
+import type { MessageKind, Reply, StateMessage } from '../../script/core/gateway';
+import type { StateMap, StateValue } from '../../script/core/records';
+
+export const PORTS = {
+  http: 80,
+  /** Where gateways listen for the app's search. */
+  search: 1903,
+  /** States and rules, from every gateway. */
+  states: 1901,
+  /** Events, and the console lines of the K2+ during a firmware update. */
+  events: 1905,
+};
+export const EVERYONE = '255.255.255.255';
+
+/** A new or reset Wi-Fi gateway has this address in the network that it opens itself. */
+export const ACCESS_POINT = '192.168.4.1';
+
+export interface Datagram {
+  kind: MessageKind | 'SEARCH' | 'FOUND';
+  message?: StateMessage | FoundGateway | string;
+}
+
+/** A gateway's answer to a search. While it runs its own access point, `GW` is its own address. */
+export interface FoundGateway {
+  MAC: string;
+  IP: string;
+  GW: string;
+  HWV: string;
+  NAME: string;
+  VER?: string;
+  SN?: string;
+  VID?: string;
+  DNS?: string;
+  [field: string]: unknown;
+}
+
+export const CODES = {
+  invalid: '000001',
+  pin: '000003',
+  password: '000007',
+  noFile: '000101',
+  noAnswer: '010002',
+  learning: '010005',
+  locked: '01000C',
+} as const;
+
+export type WireReply = { XC_SUC: unknown } | { XC_ERR: { code: string; msg: string } };
+
+export function failure(reply: unknown): { code: string; msg: string } | null {
+  return (reply as Reply | null)?.XC_ERR ?? null;
+}
+
+/** Radio systems whose devices take their commands as a record with the device's gateway id. */
+export const GENERIC_TYPES = ['ENOCEAN', 'CL', 'ERFAL', 'BL', 'MIP', 'CM', 'IV', 'HU', 'MHZ'];
+/** Radio systems whose states come as "STA"; all others report events, beginning with the device's address. */
+export const STATE_TYPES = ['HM', 'HMFHT', 'CM', 'WR', 'IW', 'MIP', 'CL', 'F3', 'BL', 'ER', 'ERFAL', 'ENOCEAN'];
+/** Radio systems whose states come as one coded text. */
+export const CODED_TYPES = ['HM', 'IW', 'ER'];
+
+/** "dimTo:50"; what the command itself ends with ("triggerAlarm12,0,3,0") stays in its name. */
+export function encodeCommand(value: string, ext?: unknown): string {
+  return ext === undefined || ext === null || ext === '' ? value : `${value}:${ext}`;
+}
+export function decodeCommand(text: string): { value: string; ext?: StateValue } {
+  const at = text.indexOf(':');
+  return at < 0 ? { value: text } : { value: text.slice(0, at), ext: valueIn(text.slice(at + 1)) };
+}
+
+/** "state=open;lowbat=false" */
+export function encodeStates(states: StateMap): string {
+  return Object.entries(states)
+    .map(([name, value]) => `${name}=${value}`)
+    .join(';');
+}
+export function decodeStates(text: string): StateMap {
+  const pairs = text.split(';').filter((pair) => pair.includes('='));
+  return Object.fromEntries(
+    pairs.map((pair) => {
+      const at = pair.indexOf('=');
+      return [pair.slice(0, at), valueIn(pair.slice(at + 1))];
+    }),
+  );
+}
+
+function valueIn(text: string): StateValue {
+  if (text === 'true' || text === 'false') return text === 'true';
+  return /^-?(0|[1-9]\d*)(\.\d+)?$/.test(text) ? Number(text) : text;
+}

@@ -1,0 +1,104 @@
+/** Updates a K3+ gateway: it loads the firmware itself and tells over a web socket how far it has come. */
+import { GatewayConnection } from '../gateway/connection';
+
+export interface UpdateSocket {
+  on(event: 'open' | 'close' | 'error' | 'message', handler: (value: never) => void): void;
+  close(): void;
+}
+export type UpdateSocketClass = new (address: string) => UpdateSocket;
+
+export interface UpdateStage {
+  /** From 1 to 5; the gateway restarts in the third and the fifth. */
+  stage?: number;
+  progress?: number;
+  message?: string;
+}
+interface Events {
+  start: () => void;
+  stage: (stage?: UpdateStage) => void;
+  error: (error: Error) => void;
+  end: (error?: Error) => void;
+}
+interface Options {
+  ip: string;
+  port: string;
+  version: string;
+  password?: string;
+}
+
+/** A gateway that restarts closes the connection and is asked again. */
+const RECONNECT = 2_000;
+/** The message of the error when the gateway has told nothing for too long. */
+export const SILENCE = 'timeout';
+
+export class K3PUpdater {
+  private readonly handlers: Partial<Events> = {};
+  private readonly gateway: GatewayConnection;
+  private socket: UpdateSocket | null = null;
+  private silence?: ReturnType<typeof setTimeout>;
+  private ended = false;
+
+  /** `patience` is how many milliseconds the gateway may tell nothing; the third argument has no meaning any more. */
+  constructor(
+    private readonly options: Options,
+    private readonly patience: number,
+    _unused: unknown,
+    private readonly Socket: UpdateSocketClass,
+  ) {
+    this.gateway = new GatewayConnection({ ip: options.ip, hwv: options.version });
+    if (options.password) this.gateway.password = options.password;
+  }
+
+  on<E extends keyof Events>(event: E, handler: Events[E]): this {
+    this.handlers[event] = handler;
+    return this;
+  }
+
+  start(link: string): void {
+    this.expectNews();
+    this.gateway._executeRequest('/update', { part: 'fw', link }, null, (error) => {
+      if (error) return this.end(new Error(error.message));
+      this.handlers.start?.();
+      this.listen();
+    });
+  }
+
+  private listen(): void {
+    if (this.ended) return;
+    const { ip, port } = this.options;
+    const hash = this.gateway._at ? `?at=${encodeURIComponent(this.gateway._at)}` : '';
+    const socket = new this.Socket(`ws://${ip}:${port}/update${hash}`);
+    this.socket = socket;
+    let isLost = false;
+    const again = (): void => {
+      if (!isLost) setTimeout(() => this.listen(), RECONNECT);
+      isLost = true;
+    };
+    socket.on('message', (text: string) => this.read(text));
+    socket.on('error', again);
+    socket.on('close', again);
+  }
+
+  private read(text: string): void {
+    if (this.ended) return;
+    this.expectNews();
+    const { end, error, ...stage } = JSON.parse(text) as UpdateStage & { end?: boolean; error?: string };
+    if (error) this.end(new Error(error));
+    else if (end) this.end();
+    else this.handlers.stage?.(stage);
+  }
+
+  private expectNews(): void {
+    clearTimeout(this.silence);
+    this.silence = setTimeout(() => this.end(new Error(SILENCE)), this.patience);
+  }
+
+  private end(error?: Error): void {
+    if (this.ended) return;
+    this.ended = true;
+    clearTimeout(this.silence);
+    this.socket?.close();
+    if (error && this.handlers.error) this.handlers.error(error);
+    else this.handlers.end?.(error);
+  }
+}

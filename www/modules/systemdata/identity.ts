@@ -1,0 +1,14 @@
+/** When two device records mean the same device. */
+import type { DeviceInfo } from '../../script/core/records';
+
+const SAME = ['sys', 'type', 'gateway', 'gid', 'mod', 'module', 'connection'];
+const ADDRESSES = ['address', 'sid', 'id'];
+
+const text = (value: unknown): string => String(value ?? '').toLowerCase();
+
+/** A device without any address is never the same as another. What only one record knows does not tell them apart. */
+export function isSameDevice(one: DeviceInfo, other: DeviceInfo): boolean {
+  if (SAME.some((field) => text(one[field]) !== text(other[field]))) return false;
+  const shared = ADDRESSES.filter((field) => text(one[field]) && text(other[field]));
+  return shared.length > 0 && shared.every((field) => text(one[field]) === text(other[field]));
+}

@@ -1,0 +1,119 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { DeviceInfo, DeviceRecord } from '../../script/core/records';
+import { credentials } from '../../script/core/storage';
+import { SystemData } from '.';
+
+const device = (name: string, info: Partial<DeviceInfo> = {}) => ({ name, room: 1, info: { sys: 'uxa', ...info } });
+const stored = () => JSON.parse(localStorage.getItem('system') ?? 'null');
+
+beforeEach(() => {
+  localStorage.clear();
+  for (const key of credentials.keys()) credentials.remove(key);
+  SystemData.init();
+});
+
+describe('what is stored', () => {
+  it('survives a restart, with the secrets in the credential store alone', () => {
+    const info = { sys: 'uxa', mac: 'AA', password: 'secret-pw', at: 'secret-hash', _token: 'secret-token' };
+    SystemData.addGateway('Home', info);
+    SystemData.addDevice(device('Lock', { id: '7', pwd: 'secret-pin' }));
+    expect(localStorage.getItem('system')).not.toContain('secret');
+    expect(info.password).toBe('secret-pw');
+
+    SystemData.init();
+    expect(SystemData.getGateways()[0]!.info).toEqual(info);
+    expect(SystemData.getDevices()[0]!.info.pwd).toBe('secret-pin');
+
+    SystemData.deleteGateways(() => true);
+    expect(
+      credentials
+        .keys()
+        .map((key) => credentials.get(key))
+        .join(),
+    ).not.toContain('secret-pw');
+  });
+
+  it('gives no secret to another gateway that a loaded configuration has under the same index', () => {
+    SystemData.addGateway('Mine', { sys: 'uxa', mac: 'AA', password: 'secret-pw' });
+    const other = { index: 1, name: 'Other', info: { sys: 'uxa', mac: 'BB' } };
+    localStorage.setItem('system', JSON.stringify({ ...stored(), gateways: [other] }));
+    SystemData.init();
+    expect(SystemData.getGateways()[0]!.info.password).toBeUndefined();
+  });
+
+  it('takes secrets out of a configuration that holds them in the clear', () => {
+    const gateway = { index: 4, name: 'Old', info: { sys: 'uxa', mac: 'AA', password: 'secret-pw' } };
+    localStorage.setItem('system', JSON.stringify({ gateways: [gateway] }));
+    SystemData.init();
+    expect(SystemData.getGateways()[0]!.info.password).toBe('secret-pw');
+    expect(localStorage.getItem('system')).not.toContain('secret');
+  });
+
+  it('is left alone by the demo, which may end with the app', () => {
+    SystemData.addRoom({ name: 'Mine', type: 'office' });
+    const before = localStorage.getItem('system');
+    SystemData.enterDemo({ rooms: [{ index: 1, name: 'Demo', type: 'kitchen' }] });
+    SystemData.addRoom({ name: 'More', type: 'kitchen' });
+    expect(SystemData.getRooms().map(({ name }) => name)).toEqual(['Demo', 'More']);
+    expect(localStorage.getItem('system')).toBe(before);
+    SystemData.leaveDemo();
+    expect(SystemData.getRooms().map(({ name }) => name)).toEqual(['Mine']);
+  });
+});
+
+describe('records', () => {
+  it('never gives an index twice, and forgets the states of what is deleted', () => {
+    SystemData.dropStates = vi.fn();
+    const add = (name: string) => SystemData.addDevice(device(name)) as DeviceRecord;
+    add('one');
+    const { index } = add('two');
+    SystemData.deleteDevices((record) => record.index === index);
+    expect(SystemData.dropStates).toHaveBeenCalledWith(index);
+    SystemData.init();
+    expect(add('three').index).toBe(index + 1);
+    SystemData.reset();
+    expect(add('four').index).toBe(index + 2);
+  });
+
+  const known = { type: 'ENOCEAN', address: '0189F1A0', gateway: 1 };
+  it.each<[string, Partial<DeviceInfo>, boolean]>([
+    ['the same address', known, true],
+    ['a gateway id that the stored record lacks', { ...known, sid: '7' }, true],
+    ['another gateway', { ...known, gateway: 2 }, false],
+    ['another radio system', { ...known, type: 'HM' }, false],
+    ['another channel', { ...known, address: '0189F1A0:2' }, false],
+    ['no address', { type: 'ENOCEAN', gateway: 1 }, false],
+  ])('%s', (_case, info, isDuplicate) => {
+    SystemData.addDeviceDuplicate = vi.fn();
+    SystemData.addDevice(device('first', { ...known }));
+    expect(SystemData.addDevice(device('second', info), true) === false).toBe(isDuplicate);
+    expect(SystemData.addDeviceDuplicate).toHaveBeenCalledTimes(isDuplicate ? 1 : 0);
+  });
+
+  it('takes an edited copy over into the live record, unless that was deleted meanwhile', () => {
+    const live = SystemData.addDevice(device('Lamp', { address: 'A', _isFav: true })) as DeviceRecord;
+    const copy = structuredClone(live);
+    copy.name = 'Desk lamp';
+    delete copy.info._isFav;
+    expect(SystemData.saveDevice(copy)).toBe(true);
+    expect(live).toEqual(copy);
+    expect(stored().devices[0]).toEqual(copy);
+    SystemData.deleteDevices(() => true);
+    expect(SystemData.saveDevice(copy)).toBe(false);
+    expect(SystemData.getDevices()).toEqual([]);
+  });
+
+  it('keeps hubs out of the gateways, and moves scenes of both kinds in one order', () => {
+    SystemData.addGateway('Home', { sys: 'uxa', hwv: 'C3' });
+    SystemData.addGateway('Hub', { sys: 'uxa', type: 'fritz', gateway: 1 });
+    expect(SystemData.getGateways().map(({ name }) => name)).toEqual(['Home']);
+    expect(SystemData.getGateways(undefined, true)).toHaveLength(2);
+
+    SystemData.addScene({ name: 'a' });
+    SystemData.setScenesOrder();
+    SystemData.updateAction({ id: '3', gateway: 1, name: 'b', order: SystemData.getHighestActionOrder() + 1 });
+    SystemData._moveAction(2, 'up');
+    SystemData._moveAction(1, 'up');
+    expect([SystemData.getScenes()[0]!.order, SystemData.getActions()[0]!.order]).toEqual([2, 1]);
+  });
+});
