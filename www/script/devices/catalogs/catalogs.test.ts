@@ -1,0 +1,139 @@
+/** The catalogs as the add-device screen reads them: what they hold, in which order, and where each product leads. */
+import { describe, expect, it } from 'vitest';
+import { catalogFor, catalogTypes, deviceCatalogs } from './index';
+import { categoryKeys, findItems, manufacturerItems, modelItems, searchItems } from './items';
+import { learnScreen, reachedLearnScreens } from './screens';
+
+const asIs = (name: string) => name;
+const english = (name: string) =>
+  name === 'other_device_ir_funk' ? 'Other device (IR/RF)' : name.replace(/^eltako_/, 'Eltako ');
+const german = (name: string) => (name === 'other_device_ir_funk' ? 'Anderes Gerät (IR/Funk)' : name);
+
+const entryOf = (type: string, category: string, name: string) =>
+  catalogFor(type)!.types[category]!.find((entry) => entry.name === name)!;
+const names = (type: string, category: string) => catalogFor(type)!.types[category]!.map((entry) => entry.name);
+
+describe('device catalogs', () => {
+  it.each([
+    ['k2pro', 29, 218, 149],
+    ['k3plus', 30, 291, 380],
+    ['k3', 28, 217, 147],
+    ['k3e', 30, 286, 382],
+    ['k3e_mini', 30, 244, 313],
+    ['k3_mini', 28, 174, 80],
+    ['k2brix', 7, 10, 0],
+  ])('%s holds %i categories, %i entries and %i models', (type, categories, entryCount, modelCount) => {
+    const { types } = catalogFor(type)!;
+    const entries = Object.values(types).flat();
+    expect([Object.keys(types).length, entries.length, entries.flatMap((entry) => entry.devices).length]).toEqual([
+      categories,
+      entryCount,
+      modelCount,
+    ]);
+  });
+
+  it('gives none for older gateways and unknown types', () => {
+    for (const type of ['k2', 'corvane', 'k3mini', '', 'toString']) expect(catalogFor(type)).toBeUndefined();
+    expect(categoryKeys(undefined)).toEqual(['other_device_ir_funk']);
+  });
+
+  it('reads a catalog once', () => {
+    for (const type of catalogTypes) expect(deviceCatalogs[type]).toBe(catalogFor(type));
+  });
+
+  it('keeps each gateway’s own order of entries', () => {
+    expect(names('k3e', 'switch').slice(0, 4)).toEqual(['Becker Centronic', 'Brennenstuhl', 'Conrad', 'Elero']);
+    expect(names('k3e_mini', 'switch').slice(0, 2)).toEqual(['Elero', 'Becker Centronic']);
+    expect(names('k3e_mini', 'window').slice(8, 13)).toEqual(['Brix Quenlit 3', 'Maco', 'Gealan', 'IQF-Sense', 'Opus']);
+    expect(names('k3e_mini', 'button').slice(0, 3)).toEqual(['HomeMatic', 'HomeMatic IP', 'Eltako']);
+  });
+
+  it('tells gateways apart in one field or model', () => {
+    expect(entryOf('k3e', 'door', 'Siegenia').target).toBeUndefined();
+    expect(entryOf('k3e_mini', 'door', 'Siegenia').target).toBe('door');
+    expect(entryOf('k3e', 'switch', 'eltako_br_14').devices).toHaveLength(6);
+    expect(entryOf('k3plus', 'switch', 'eltako_br_14').devices).toHaveLength(5);
+    expect(entryOf('k3plus', 'window', 'Eltako').devices.at(-1)).toEqual({
+      name: 'FFG7B / TF-FGB (f6-10-00)',
+      subtype: 'f6-10-00',
+      oldname: 'TF-FGB/FFG7B (f6-10-00)',
+    });
+    expect(entryOf('k3', 'shading', 'Nobily PR Motor')).toEqual({
+      name: 'Nobily PR Motor',
+      type: 'ny',
+      pre: false,
+      devices: [],
+    });
+  });
+});
+
+describe('lists of the add-device screen', () => {
+  it('sorts manufacturers by shown name, capitals first, code devices last in every language', () => {
+    const shown = manufacturerItems(deviceCatalogs.k3e, 'shading', english).map((item) => item.text);
+    expect(shown.slice(0, 4)).toEqual(['Becker Centronic', 'Becker EnOcean', 'Brel', 'Brel M']);
+    expect(shown.slice(-5)).toEqual(['Siral', 'Somfy RTS', 'WIR Elektronik', 'Warema EWFS', 'Other device (IR/RF)']);
+    expect(manufacturerItems(deviceCatalogs.k3e, 'shading', german).at(-1)?.value).toBe('ir_remote');
+    expect(names('k3e', 'shading').at(-1)).toBe('FRITZ!Box');
+  });
+
+  it('finds a product in every category that has it, in catalog order', () => {
+    const icons = (type: 'k3e' | 'k2brix', term: string) =>
+      findItems(searchItems(deviceCatalogs[type], asIs), term).map((item) => item.icon);
+    expect(icons('k3e', 'fsr14-2x')).toEqual(['icons/devicetypes/switch.png', 'icons/devicetypes/light.png']);
+    expect(icons('k2brix', 'Quenlit')).toHaveLength(9);
+  });
+
+  it('puts categories into the configured order, unknown ones first', () => {
+    expect(categoryKeys(deviceCatalogs.k2brix, ['light', 'switch', 'door', 'window', 'shading', 'button'])).toEqual([
+      'other_device_ir_funk',
+      'light',
+      'switch',
+      'door',
+      'window',
+      'shading',
+      'button',
+    ]);
+  });
+
+  it.each([
+    ['k3e', 'gaposa 434', { freq: '434' }, 'MAddKnGaposaDeviceView'],
+    ['k3plus', 'gaposa 868', { freq: '868' }, 'MAddKnDeviceView'],
+    ['k3', 'nobily pre', { pre: true, subtype: 'shading' }, 'MAddDyDeviceView'],
+    ['k3e', 'roto_blind_rotoq', { vendor: 'roto', target: 'roller' }, 'MAddRtDeviceView'],
+    ['k3e', 'lamelle 24v eaccu', { target: 'lamella', unidirectional: true }, 'MAddEfBlindsDeviceView'],
+    ['k3e', 'fss12-12v', { br: '12' }, 'MAddEltakoBR14DeviceView'],
+    ['k3e', 'fr62', { br: '62' }, 'MAddEltakoTFDeviceView'],
+    ['k3e', 'si_autolock', { manufacturer: 'hoppe', target: 'window' }, 'MAddHoppeEWindowHandleView'],
+    ['k3plus', 'senso secure (a5', { value: 'ENOCEAN' }, 'MAddSiegeniaEnoceanDeviceView'],
+    ['k3plus', 'eltako_fws61', { br: '61' }, 'MAddEltakoBR14DeviceView'],
+  ] as const)('%s: "%s" carries what its learn screen needs', (type, term, fields, screen) => {
+    const [item] = findItems(searchItems(deviceCatalogs[type], asIs), term);
+    expect(item).toMatchObject(fields);
+    expect(learnScreen(item!, true)).toBe(screen);
+  });
+
+  it('teaches roof lights as blinds', () => {
+    const [, roto] = manufacturerItems(deviceCatalogs.k3e, 'rooflight', asIs);
+    expect(roto).toMatchObject({ text: 'Roto', subtype: 'blind', target: 'rooflight' });
+  });
+
+  it('leads to the same learn screen by browsing and by search', () => {
+    for (const { types } of catalogTypes.map((type) => deviceCatalogs[type])) {
+      const browsed = Object.keys(types).flatMap((category) =>
+        manufacturerItems({ types }, category, asIs).flatMap((item) =>
+          item.devices.length > 0 ? modelItems(item, asIs) : [item],
+        ),
+      );
+      const screensOf = (items: typeof browsed) =>
+        items.map((item) => `${item.text}: ${learnScreen(item, true)}`).sort();
+      expect(screensOf(browsed)).toEqual(screensOf(searchItems({ types }, asIs)));
+    }
+  });
+
+  it('leads every product to a learn screen', () => {
+    const reached = reachedLearnScreens();
+    expect(reached.get('')).toBeUndefined();
+    expect(reached.get('MAddHoppeEWindowHandleView')).toContain('k3e/window/Hoppe/si_autolock');
+    expect(reached.get('MAddSonosDeviceView')).toContain('k2pro/entertainment/Sonos');
+  });
+});
