@@ -1,0 +1,104 @@
+/** Dialogs, help and the agreement under a real finger. */
+import type { Browser } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { type Gallery, launch, openGallery, pointIn, serve } from './browser';
+
+let browser: Browser;
+let server: Awaited<ReturnType<typeof serve>>;
+let gallery: Gallery;
+
+beforeAll(async () => {
+  [browser, server] = await Promise.all([launch(), serve()]);
+});
+afterAll(() => Promise.all([browser?.close(), server?.close()]));
+beforeEach(async () => {
+  gallery = await openGallery(browser, server.url);
+});
+afterEach(async () => {
+  expect(gallery.errors).toEqual([]);
+  await gallery.page.context().close();
+});
+
+const tap = async (selector: string): Promise<void> => gallery.finger.tap(await pointIn(gallery.page, selector));
+const count = (selector: string): Promise<number> => gallery.page.locator(selector).count();
+const said = (): Promise<string | null> => gallery.page.locator('.said').textContent();
+const closed = (): Promise<void> => gallery.page.waitForSelector('.dialog', { state: 'detached' }).then(() => {});
+
+async function open(example: string): Promise<void> {
+  await gallery.open(example);
+  await tap('.btn');
+  await gallery.page.waitForSelector('.dialog');
+}
+
+it('finds an entry, shows the whole list again and answers once', async () => {
+  await open('dialog-select');
+  await gallery.page.fill('.dialog input', 'CHEN');
+  await expect.poll(() => gallery.page.locator('.dialog .list-item:visible').allTextContents()).toEqual(['Kitchen']);
+  await tap('.dialog .clear');
+  await gallery.page.getByText('Garage').waitFor();
+  await tap('.dialog .list-item:nth-child(3)');
+  await closed();
+  expect(await said()).toBe('2;');
+  expect(await count('#main > .inactive-overlay')).toBe(0);
+});
+
+it('scrolls a long list without choosing from it', async () => {
+  await open('dialog-select');
+  const from = await pointIn(gallery.page, '.dialog .list-item:nth-child(6)');
+  await gallery.finger.drag(from, { x: from.x, y: from.y - 150 }, 10);
+  await gallery.finger.up();
+  expect(await gallery.page.locator('.dialog .list-items').evaluate((list) => list.scrollTop)).toBeGreaterThan(0);
+  expect(await said()).toBe('');
+});
+
+it('deletes once, and the request that follows covers the app', async () => {
+  await open('dialog-confirm');
+  await tap('#main > .inactive-overlay');
+  const button = await pointIn(gallery.page, '.dialog .btn.blue');
+  await gallery.finger.tap(button);
+  await gallery.finger.tap(button);
+  await closed();
+  expect(await count('#main > .overlay-info .spin')).toBe(1);
+  await gallery.page.waitForSelector('.inactive-overlay', { state: 'detached' });
+  expect(await said()).toBe('"deleted";');
+});
+
+it('opens a choice over a dialog and comes back to it', async () => {
+  await open('dialog-view');
+  await tap('.dialog .field .select');
+  await gallery.page.waitForSelector('.dialog.select');
+  await tap('.dialog.select .list-item:nth-child(4)');
+  await gallery.page.waitForSelector('.dialog.select', { state: 'detached' });
+  await tap('.dialog .btn.blue');
+  await closed();
+  expect(await said()).toBe('{"name":"Evening","room":"3"};');
+});
+
+it('closes the help by the button that opened it', async () => {
+  await gallery.page.route('https://help.sim/**', (route) =>
+    route.fulfill({ body: '<p>Press twice in TALVORIN OVU</p>', headers: { 'access-control-allow-origin': '*' } }),
+  );
+  await gallery.open('help');
+  await tap('.infy-btn');
+  await gallery.page.getByText('Press twice').waitFor();
+  await tap('.infy-btn');
+  await closed();
+  expect(await count('.inactive-overlay')).toBe(0);
+});
+
+it('shows the shipped agreement when the web site cannot be reached, and answers before that', async () => {
+  let fail = (): void => {};
+  const asked = new Promise<void>((resolve) => {
+    fail = resolve;
+  });
+  await gallery.page.route('**/www.maker.sim/**', async (route) => {
+    await asked;
+    await route.abort();
+  });
+  await gallery.open('eula');
+  await tap('#vantrelId-eula-accept');
+  expect(await said()).toBe('accepted');
+  fail();
+  await gallery.page.locator('.eula-text h2').first().waitFor();
+  expect(await count('.inactive-overlay')).toBe(0);
+});

@@ -1,0 +1,93 @@
+/** Swatches of which one is chosen. */
+import { el } from '../dom';
+import { MUI } from '../mui';
+import { tap } from '../touch';
+
+type Told = (colour: string) => void;
+
+/** Names of LED colours that styles don't know. */
+const NAMED: Record<string, string> = { torqoise: 'cyan', off: 'black' };
+/** More swatches than this take two rows. */
+const ROW = 8;
+
+export class MColorPaletteView {
+  private colours: readonly string[] = [];
+  private twoRows?: boolean;
+  private chosen?: string;
+  private hexadecimal = false;
+  private checked = true;
+  private detail = false;
+  private classes = '';
+  private callback?: Told;
+  private swatches: HTMLElement[] = [];
+
+  colorList(colours: readonly string[]): this {
+    this.colours = colours;
+    this.twoRows ??= colours.length > ROW;
+    return this;
+  }
+  hasRow(twoRows: boolean): this {
+    this.twoRows = twoRows;
+    return this;
+  }
+  /** Colours given to `setColor` then come without their "#". */
+  hexFormat(hexadecimal = true): this {
+    this.hexadecimal = hexadecimal;
+    return this;
+  }
+  noCheck(noCheck = true): this {
+    this.checked = !noCheck;
+    return this;
+  }
+  isDetailView(detail = true): this {
+    this.detail = detail;
+    return this;
+  }
+  cssClasses(classes: string): this {
+    this.classes = classes;
+    return this;
+  }
+  /** Told the tapped colour as it is listed. */
+  onCallback(callback: Told): this {
+    this.callback = callback;
+    return this;
+  }
+  setColor(colour: string): this {
+    this.chosen = this.hexadecimal ? `#${colour}` : colour;
+    this.mark(this.chosen);
+    return this;
+  }
+
+  render(container: HTMLElement): this {
+    const perRow = this.twoRows ? Math.max(Math.round(this.colours.length / 2), 1) : this.colours.length;
+    const palette = el('div', { class: `color-palette ${this.detail ? 'detail ' : ''}${this.classes}`.trim() });
+    palette.style.setProperty('--per-row', String(perRow));
+    this.swatches = this.colours.map((colour) => this.swatch(colour));
+    palette.append(...this.swatches);
+    container.append(palette);
+    this.mark(this.chosen);
+    return this;
+  }
+
+  private swatch(colour: string): HTMLElement {
+    const dot = el(
+      'span',
+      { class: 'color' },
+      this.checked && el('img', { src: MUI.icon('settings/check.png'), alt: '' }),
+    );
+    dot.style.backgroundColor = NAMED[colour] ?? colour;
+    return tap(el('div', { class: 'swatch', 'aria-label': colour }, dot), () => {
+      this.mark(colour);
+      this.callback?.(colour);
+    });
+  }
+
+  private mark(colour?: string): void {
+    if (!this.checked) return;
+    const index = this.colours.findIndex((listed) => listed.toLowerCase() === colour?.toLowerCase());
+    this.swatches.forEach((swatch, at) => {
+      swatch.classList.toggle('checked', at === index);
+      swatch.setAttribute('aria-pressed', String(at === index));
+    });
+  }
+}

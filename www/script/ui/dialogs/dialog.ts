@@ -1,0 +1,90 @@
+/** What all dialogs share: one element over an overlay of its own, which opens and closes as a whole. */
+import { type Child, el } from '../dom';
+import { FADE, fadeIn, fadeOut } from '../fade';
+import { MUI } from '../mui';
+import { MOverlay } from '../overlay';
+import { MButtonView } from '../widgets/button';
+
+export abstract class Dialog {
+  /** There while the dialog is seen, also while it fades out. */
+  protected element: HTMLElement | null = null;
+  protected readonly fade: number = FADE;
+  private overlay: HTMLElement | null = null;
+  private closing = false;
+
+  /** Draws the content, anew each time the dialog opens. */
+  protected abstract build(dialog: HTMLElement): void;
+  /** A tap beside the dialog, or the back key. Dialogs without it close by their buttons only. */
+  protected dismiss?(): void;
+  /** The elements are gone. */
+  protected onClosed?(): void;
+
+  get isOpen(): boolean {
+    return this.element !== null && !this.closing;
+  }
+
+  show(): this {
+    if (this.element) return this;
+    const dialog = el('div', { class: 'dialog', role: 'dialog', 'aria-modal': 'true', tabindex: -1 });
+    this.build(dialog);
+    this.element = dialog;
+    this.closing = false;
+    const cb = this.dismiss && (() => this.dismiss?.());
+    this.overlay = MOverlay.set({ dialog: true, force: !cb, cb });
+    MUI.main.append(dialog);
+    dialog.addEventListener('keydown', (event) => event.key === 'Tab' && keepFocus(dialog, event));
+    (dialog.querySelector<HTMLElement>('[autofocus]') ?? dialog).focus({ preventScroll: true });
+    void fadeIn(dialog, 1, this.fade);
+    return this;
+  }
+
+  hide(): void {
+    const dialog = this.element;
+    if (!dialog || this.closing) return;
+    this.closing = true;
+    MOverlay.removeOwn(this.overlay);
+    void fadeOut(dialog, this.fade).then(() => this.element === dialog && this.takeOff());
+  }
+
+  /** Goes at once and leaves the overlay to the dialog or the request that follows. */
+  _detach(): void {
+    if (!this.element) return;
+    MOverlay.leave(this.overlay);
+    this.takeOff();
+  }
+
+  private takeOff(): void {
+    this.element?.remove();
+    this.element = null;
+    this.overlay = null;
+    this.onClosed?.();
+  }
+
+  /** A button works while the dialog is open: nothing is chosen twice while it fades. */
+  protected button(caption: Child, run: () => void, type = ''): MButtonView {
+    return new MButtonView()
+      .setText(caption)
+      .setType(type)
+      .setCallback(() => this.isOpen && run());
+  }
+}
+
+export function footer(...buttons: (MButtonView | false | undefined)[]): HTMLElement {
+  const row = el('footer');
+  for (const button of buttons) if (button) button.render(row);
+  return row;
+}
+
+export const titleRow = (title: Child): HTMLElement | false => !!title && el('h2', { class: 'dialog-title' }, title);
+
+/** The keyboard stays in the dialog: behind it nothing can be used. */
+function keepFocus(dialog: HTMLElement, event: KeyboardEvent): void {
+  const stops = [...dialog.querySelectorAll<HTMLElement>('button, input, textarea, a[href], [tabindex="0"]')].filter(
+    (stop) => stop.offsetParent !== null,
+  );
+  const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]];
+  const { activeElement } = document;
+  if (activeElement !== from && !(event.shiftKey && activeElement === dialog)) return;
+  event.preventDefault();
+  to?.focus();
+}

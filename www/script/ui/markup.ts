@@ -1,0 +1,74 @@
+/**
+ * The two kinds of text. `text` fills values into a text of the language tables and escapes each of them; `clean`
+ * takes what is harmless out of a fetched page. Everything else is a string and is shown as it stands.
+ */
+import DOMPurify from 'dompurify';
+import { lookup } from '../texts';
+
+const ALLOWED_TAGS = (
+  'a b br center code div em font h1 h2 h3 h4 h5 h6 hr i img li ol p pre small span strong sub sup table tbody td tfoot ' +
+  'th thead tr u ul section article header footer dl dt dd blockquote figure figcaption'
+).split(' ');
+const CLEANING = {
+  ALLOWED_TAGS,
+  ALLOWED_ATTR: ['href', 'src', 'alt', 'title', 'id', 'class', 'colspan', 'rowspan', 'width', 'height', 'lang'],
+  ALLOW_DATA_ATTR: false,
+  ALLOWED_URI_REGEXP: /^(?:https?:|mailto:|\.?\/?images\/|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
+};
+
+export class Markup {
+  constructor(readonly html: string) {}
+
+  render(): Node {
+    if (!/[<&]/.test(this.html)) return document.createTextNode(this.html);
+    return sanitize(this.html);
+  }
+  /** The plain text, for captions, sorting and places that take no markup. */
+  toString(): string {
+    return /[<&]/.test(this.html) ? (this.render().textContent ?? '') : this.html;
+  }
+}
+
+function sanitize(html: string): DocumentFragment {
+  return DOMPurify.sanitize(html, { ...CLEANING, RETURN_DOM_FRAGMENT: true }) as DocumentFragment;
+}
+
+export const escapeHtml = (value: unknown): string =>
+  String(value).replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
+
+export type Filler = string | number | Markup;
+const filled = (value: Filler): string => (value instanceof Markup ? value.html : escapeHtml(value));
+
+/**
+ * A text by key. Values fill "{0}", "{1}" … by position; texts with other places take a record, such as
+ * `text('error_device_not_reachable', { '%s': device.name })`.
+ */
+export function text(key: string, ...values: Filler[] | [Record<string, Filler>]): Markup {
+  return fillInto(lookup(key), ...values);
+}
+
+export function fillInto(template: string, ...values: Filler[] | [Record<string, Filler>]): Markup {
+  const [first] = values;
+  if (first === undefined) return new Markup(template);
+  if (typeof first !== 'object' || first instanceof Markup) {
+    return new Markup(
+      template.replace(/\{(\d+)\}/g, (place, index) => {
+        const value = (values as Filler[])[Number(index)];
+        return value === undefined ? place : filled(value);
+      }),
+    );
+  }
+  const places = Object.keys(first).sort((a, b) => b.length - a.length);
+  const pattern = new RegExp(places.map((place) => place.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')).join('|'), 'g');
+  return new Markup(template.replace(pattern, (place) => filled(first[place] as Filler)));
+}
+
+/** Several pieces as one markup; strings among them are text. */
+export const join = (...pieces: Filler[]): Markup => new Markup(pieces.map(filled).join(''));
+
+/** A fetched page, parsed inertly and reduced to harmless elements; `selector` names the part that is shown. */
+export function clean(page: string, selector?: string): DocumentFragment {
+  if (!selector) return sanitize(page);
+  const parsed = new DOMParser().parseFromString(page, 'text/html');
+  return sanitize(parsed.querySelector(selector)?.innerHTML ?? parsed.body.innerHTML);
+}

@@ -1,0 +1,111 @@
+/** Dims an element and blocks its input while something runs or waits for the user. */
+import { type Child, el, fill } from './dom';
+import { FADE, fadeIn, fadeOut } from './fade';
+import { MUI } from './mui';
+import { onTouch } from './touch';
+
+export interface OverlaySettings {
+  el?: HTMLElement;
+  spin?: boolean;
+  text?: Child;
+  opacity?: number;
+  class?: string;
+  /** Called when the overlay is tapped; the overlay stays. */
+  cb?: () => void;
+  force?: boolean;
+  dialog?: boolean;
+}
+
+/** An overlay that fades out no longer covers anything: the next one may come at once. */
+const FADING = 'fading';
+/** A dialog's overlay. It lies above what is there already, and only its dialog takes it off. */
+const DIALOG = 'of-dialog';
+/** Left by a dialog for what follows it: the next overlay takes its place. */
+const SPARE = 'spare';
+
+const overlaysOf = (element: HTMLElement): HTMLElement[] =>
+  [...element.children].filter(
+    (child): child is HTMLElement => child.matches('.inactive-overlay') && !child.classList.contains(FADING),
+  );
+const overlayOf = (element: HTMLElement): HTMLElement | undefined =>
+  overlaysOf(element).find((overlay) => !overlay.classList.contains(DIALOG));
+const infoOf = (overlay: HTMLElement): Element | undefined => {
+  const next = overlay.nextElementSibling;
+  return next?.matches('.overlay-info') ? next : undefined;
+};
+
+export const MOverlay = {
+  animDuration: FADE,
+
+  /** The result is the overlay now laid, for whoever removes exactly this one. */
+  set(settings: OverlaySettings = {}): HTMLElement | null {
+    const element = settings.el ?? MUI.main;
+    const covering = overlayOf(element);
+    if (covering && (settings.force || covering.classList.contains(SPARE))) {
+      infoOf(covering)?.remove();
+      covering.remove();
+    } else if (covering && !settings.dialog) return null;
+
+    const overlay = el('div', { class: `inactive-overlay ${settings.class ?? ''}`.trim() });
+    overlay.classList.toggle(DIALOG, settings.dialog === true);
+    if (settings.cb) onTouch({ el: overlay, onEnd: settings.cb, preventDefault: true, stopPropagation: true });
+    element.append(overlay);
+    void fadeIn(overlay, settings.opacity ?? 0.3);
+    if (settings.text || settings.spin) element.append(infoBlock(settings));
+    return overlay;
+  },
+
+  remove(element: HTMLElement = MUI.main): void {
+    MOverlay.removeOwn(overlayOf(element) ?? null);
+  },
+
+  /** Takes off one overlay that `set` gave, unless another has replaced it. */
+  removeOwn(overlay: HTMLElement | null): void {
+    if (!overlay?.isConnected || overlay.classList.contains(FADING)) return;
+    infoOf(overlay)?.remove();
+    overlay.classList.add(FADING);
+    void fadeOut(overlay).then(() => overlay.remove());
+  },
+
+  /** A dialog that goes leaves its overlay to what follows. */
+  leave(overlay: HTMLElement | null): void {
+    overlay?.classList.replace(DIALOG, SPARE);
+  },
+
+  isSetted: (element: HTMLElement = MUI.main): boolean => overlaysOf(element).length > 0,
+
+  /** The overlay that a tap beside everything, or the back key, would hit. */
+  top: (element: HTMLElement = MUI.main): HTMLElement | undefined =>
+    overlaysOf(element)
+      .filter((overlay) => !overlay.matches('.list-overlay'))
+      .at(-1),
+
+  updateText(content: Child, element: HTMLElement = MUI.main): void {
+    const overlay = overlayOf(element);
+    const box = overlay && infoOf(overlay)?.querySelector('.overlay-text');
+    if (box) fill(box, content);
+  },
+};
+
+function infoBlock(settings: OverlaySettings): HTMLElement {
+  return el(
+    'div',
+    { class: 'overlay-info', role: 'status' },
+    el(
+      'div',
+      { class: settings.text ? 'overlay-box dialog-like' : 'overlay-box' },
+      settings.spin && el('img', { class: 'spin', src: MUI.icon('icons/refresh.png'), alt: '' }),
+      settings.text && el('div', { class: 'overlay-text' }, settings.text),
+    ),
+  );
+}
+
+/** The one way to wait over the app: the overlay goes whatever becomes of the work. */
+export async function busy<T>(content: Child, work: () => Promise<T>, element?: HTMLElement): Promise<T> {
+  const overlay = MOverlay.set({ spin: true, text: content, el: element });
+  try {
+    return await work();
+  } finally {
+    MOverlay.removeOwn(overlay);
+  }
+}

@@ -1,0 +1,46 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Scope } from '../core/scope';
+import { MPageHandler, type Page } from './pages';
+
+const told: string[] = [];
+const page = (name: string): Page => ({
+  scope: new Scope(),
+  onStart: () => void told.push(`${name} start`),
+  onPause: () => void told.push(`${name} pause`),
+  onResume: () => void told.push(`${name} resume`),
+  onDestroy: () => void told.push(`${name} destroy`),
+});
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  document.body.innerHTML = '<div id="main"></div>';
+  MPageHandler.add('root', {}, true);
+  told.length = 0;
+});
+
+test('going back over several pages', async () => {
+  const pages = ['B', 'C', 'D'].map(page);
+  for (const [index, each] of pages.entries()) MPageHandler.add('BCD'.charAt(index), each);
+  told.length = 0;
+  MPageHandler.back(1);
+  expect([MPageHandler.list(), told]).toEqual([['root', 'B'], ['B resume']]);
+  expect(pages.map(({ scope }) => scope?.ended)).toEqual([false, true, false]);
+  await vi.advanceTimersByTimeAsync(250);
+  expect(told).toEqual(['B resume', 'D destroy']);
+  expect(pages[2]?.scope?.ended).toBe(true);
+});
+
+test('a root page clears the stack from the top down', () => {
+  MPageHandler.add('A', page('A'));
+  MPageHandler.add('B', page('B'));
+  told.length = 0;
+  MPageHandler.add('A', page('new A'), true);
+  expect([MPageHandler.list(), told]).toEqual([['A'], ['B destroy', 'A destroy', 'new A start']]);
+});
+
+test('a page may refuse to go, and names are unique', () => {
+  MPageHandler.add('editor', { canDestroy: () => false });
+  MPageHandler.back();
+  expect(MPageHandler.list()).toEqual(['root', 'editor']);
+  expect(() => MPageHandler.add('editor', {})).toThrow('page-name already exists');
+});

@@ -1,0 +1,143 @@
+/** The one recogniser of taps, long presses and swipes. */
+import { XC } from '../core/host';
+
+export interface TouchPoint {
+  pageX: number;
+  pageY: number;
+}
+type Told = (target: HTMLElement, event: Event, point?: TouchPoint) => void;
+
+export interface TouchOptions {
+  el: HTMLElement | Iterable<HTMLElement>;
+  onStart?: Told;
+  onEnd?: Told;
+  onCancel?: Told;
+  onLongPress?: (target: HTMLElement) => void;
+  onSwipeL?: () => void;
+  onSwipeR?: () => void;
+  noDoubleTap?: boolean;
+  preventDefault?: boolean;
+  stopPropagation?: boolean;
+  /** How far the finger may move and still tap, in pixels on each axis. */
+  travel?: number;
+}
+
+const TAP_TRAVEL = 32;
+const SWIPE_TRAVEL = 125;
+const LONG_PRESS = 1000;
+const DOUBLE_TAP = 300;
+
+export function pointOf(event: Event): TouchPoint | undefined {
+  const { touches, pageX } = event as Event & { touches?: ArrayLike<TouchPoint>; pageX?: number };
+  return touches ? touches[0] : pageX === undefined ? undefined : (event as unknown as TouchPoint);
+}
+
+export function onTouch(options: TouchOptions): void {
+  const { travel = TAP_TRAVEL } = options;
+  const start = { x: 0, y: 0 };
+  let pressed = false;
+  let swiped = false;
+  let cancelled = false;
+  let guarded = false;
+
+  const read = (event: Event): TouchPoint | undefined => {
+    if (options.preventDefault && event.cancelable) event.preventDefault();
+    if (options.stopPropagation) event.stopPropagation();
+    return pointOf(event);
+  };
+
+  const begin = (target: HTMLElement, event: Event): void => {
+    const point = read(event);
+    if (point) Object.assign(start, { x: point.pageX, y: point.pageY });
+    pressed = true;
+    swiped = false;
+    cancelled = false;
+    options.onStart?.(target, event, point);
+    if (options.onLongPress) setTimeout(() => pressed && options.onLongPress?.(target), LONG_PRESS);
+  };
+
+  const move = (target: HTMLElement, event: Event): void => {
+    const point = read(event);
+    if (!point) return;
+    const dx = point.pageX - start.x;
+    const moved = Math.abs(dx) > travel || Math.abs(point.pageY - start.y) > travel;
+    if (!swiped && Math.abs(dx) > SWIPE_TRAVEL && (options.onSwipeL || options.onSwipeR)) {
+      swiped = true;
+      (dx < 0 ? options.onSwipeL : options.onSwipeR)?.();
+    }
+    if (!moved && event.type === XC.MOVE_EVT) return;
+    pressed = false;
+    if (cancelled) return;
+    cancelled = true;
+    options.onCancel?.(target, event, point);
+  };
+
+  const end = (target: HTMLElement, event: Event): void => {
+    const isTap = pressed && !guarded;
+    // Also when the end is ignored: the finger is up, and no long press may follow.
+    pressed = false;
+    if (!isTap) return;
+    if (options.noDoubleTap) {
+      guarded = true;
+      setTimeout(() => {
+        guarded = false;
+      }, DOUBLE_TAP);
+    }
+    const point = read(event);
+    options.onEnd?.(target, event, point);
+  };
+
+  const passive = { passive: !options.preventDefault };
+  for (const element of options.el instanceof HTMLElement ? [options.el] : options.el) {
+    element.addEventListener(XC.START_EVT, (event) => begin(element, event), passive);
+    element.addEventListener(XC.END_EVT, (event) => end(element, event));
+    for (const name of [XC.MOVE_EVT, ...XC.CANCEL_EVT.split(' ')]) {
+      element.addEventListener(name, (event) => move(element, event), passive);
+    }
+  }
+}
+
+export interface TapOptions extends Partial<TouchOptions> {
+  /** The class that shows the finger; rows whose "active" means selected name another. */
+  pressed?: string;
+}
+
+/** A button: shows the touch, runs once per tap, and works with the keyboard. */
+export function tap<E extends HTMLElement>(element: E, run: (event: Event) => void, options: TapOptions = {}): E {
+  const { pressed = 'active', ...touch } = options;
+  if (element.tagName !== 'BUTTON') element.setAttribute('role', 'button');
+  element.tabIndex = 0;
+  const release = () => element.classList.remove(pressed);
+  onTouch({
+    noDoubleTap: true,
+    ...touch,
+    el: element,
+    onStart: (...touched) => {
+      element.classList.add(pressed);
+      touch.onStart?.(...touched);
+    },
+    onCancel: (...touched) => {
+      release();
+      touch.onCancel?.(...touched);
+    },
+    onEnd: (_target, event) => run(event),
+  });
+  // A touch that turns into scrolling, or the second one of a double tap, ends without being told.
+  for (const name of ['touchend', 'touchcancel']) element.addEventListener(name, release);
+  element.addEventListener('keydown', (event) => {
+    if (event.target !== element || (event.key !== 'Enter' && event.key !== ' ')) return;
+    event.preventDefault();
+    run(event);
+  });
+  return element;
+}
+
+/** Tells the next tap that ends outside an open list, so that it closes. The result stops listening. */
+export function onTapOutside(holder: HTMLElement, told: () => void): () => void {
+  const listening = new AbortController();
+  const end = ({ target }: Event): void => {
+    if (!holder.contains(target as Node)) told();
+  };
+  window.addEventListener(XC.END_EVT, end, { capture: true, signal: listening.signal });
+  return () => listening.abort();
+}

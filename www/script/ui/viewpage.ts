@@ -1,0 +1,46 @@
+/** The ordinary page: a header and one view below it. */
+import type { Scope } from '../core/scope';
+import { destroy, type View } from '../core/view';
+import { el } from './dom';
+import { type HeaderConfig, MHeaderView } from './header';
+import { MPageHandler, type Page } from './pages';
+import { tap } from './touch';
+
+export interface ViewPageConfig extends HeaderConfig {
+  id: string;
+  view: View;
+  asRoot?: boolean;
+  floatingActionButton?: boolean;
+}
+
+export class MViewPage implements Page {
+  _ui?: { $root: HTMLElement };
+  readonly scope: Scope;
+  header?: MHeaderView;
+
+  constructor(private readonly config: ViewPageConfig) {
+    this.scope = config.view.scope;
+    MPageHandler.add(config.id, this, config.asRoot);
+  }
+
+  onStart(): void {
+    const root = this._ui?.$root;
+    if (!root) return;
+    const { view, floatingActionButton } = this.config;
+    this.header = new MHeaderView(this.config).render(root);
+    const container = el('main', { class: 'viewpage-container' });
+    root.append(container);
+    view.render(container);
+    view.onStart?.();
+    if (floatingActionButton) root.append(tap(el('div', { class: 'fab' }, '＋'), () => view.onFab?.()));
+  }
+  canDestroy(): boolean {
+    return this.config.view.canDestroy?.() ?? true;
+  }
+  onResume(): void {
+    this.config.view.onResume?.();
+  }
+  onDestroy(): void {
+    destroy(this.config.view);
+  }
+}
