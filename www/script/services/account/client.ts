@@ -1,0 +1,56 @@
+/** Makes a client of the account service out of its table of operations. */
+import { calledBack } from '../../core/async';
+import type { Operation } from '../../core/operations';
+import { fittingStorage } from '../../core/storage';
+
+export interface ServiceOperation extends Operation {
+  /** Before anybody has signed in. */
+  isPublic?: boolean;
+  /** Goes on with the service's answer; the result takes its place. */
+  follow?: (answer: unknown) => unknown;
+  /** What the callbacks get where it isn't the failure, or null and the answer. */
+  fails?: unknown[];
+  gives?: (answer: unknown) => unknown[];
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: each operation has arguments and results of its own.
+type Values = any[];
+type Rows = Record<string, (...args: Values) => ServiceOperation>;
+type Told = ((...results: Values) => void) | null;
+
+/** Own arguments first, then the callbacks for failure and success, of which exactly one is called, once. */
+export type Calls<R extends Rows> = {
+  [Name in keyof R]: (...args: [...Parameters<R[Name]>, failure?: Told, success?: Told]) => void;
+};
+
+export abstract class ServiceClient {
+  /** Without a given authorisation, the stored one serves. */
+  constructor(protected readonly _auth: string | null = fittingStorage.getItem('accountAuth')) {}
+
+  abstract execute(operation: ServiceOperation): Promise<unknown>;
+}
+
+function run(client: ServiceClient, operation: ServiceOperation, failure?: Told, success?: Told): void {
+  const { follow, fails, gives } = operation;
+  const work = client.execute(operation).then((answer) => (follow ? follow(answer) : answer));
+  const outcome = work.then(
+    (answer) => () => success?.(...(gives?.(answer) ?? [null, answer])),
+    (error) => () => failure?.(...(fails ?? (error === undefined ? [] : [error]))),
+  );
+  calledBack(outcome, (_none, tell) => tell?.());
+}
+
+type Constructor<T> = abstract new (auth?: string | null) => T;
+
+export function clientOf<R extends Rows>(rows: R): Constructor<ServiceClient & Calls<R>> {
+  abstract class Client extends ServiceClient {}
+  for (const [name, row] of Object.entries(rows)) {
+    Object.defineProperty(Client.prototype, name, {
+      value(this: ServiceClient, ...args: Values) {
+        const [failure, success] = args.slice(row.length);
+        run(this, row(...args.slice(0, row.length)), failure, success);
+      },
+    });
+  }
+  return Client as unknown as Constructor<ServiceClient & Calls<R>>;
+}

@@ -1,0 +1,94 @@
+/** The account service in its older form, which this edition uses. */
+import { CFG } from '../../core/config';
+import { send } from '../../core/operations';
+import { clientOf, type ServiceOperation } from './client';
+import { registeredSids } from './sids';
+
+const { vendorName: app, retailerID } = CFG.defaults;
+/** Somebody waits in front of a login. */
+const LOGIN_TIMEOUT = 10_000;
+const WITHOUT_DETAIL = ['error'];
+const nothing = (): unknown[] => [];
+
+interface Registration {
+  first: string;
+  last: string;
+  email: string;
+  pw: string;
+}
+interface Backup {
+  name: string;
+  info: string;
+  encryptedData: string;
+  hwv: string;
+}
+type PushId = { pushid: string; uuid?: string | null; name?: string };
+
+export const pushIdOf = ({ pushid, uuid, name }: PushId) => ({ app, pushid, ...(uuid ? { uuid } : { name }) });
+
+const OPERATIONS = {
+  login: () => ({ path: 'account/login', timeout: LOGIN_TIMEOUT, reply: 'json' }),
+  register: ({ first, last, email, pw }: Registration) => ({
+    path: `account/regist2?retailer=${retailerID}`,
+    form: { name: first, surname: last, username: email, password: pw, survey: '' },
+    isPublic: true,
+  }),
+  requestReset: (username: string) => ({ path: 'account/reqreset', query: { username }, isPublic: true }),
+  resendActivation: (username: string) => ({ path: 'account/resendActivation', query: { username }, isPublic: true }),
+  deleteUser: () => ({ path: 'account/delete' }),
+  setPrivacy: (privacy: boolean) => ({
+    path: 'account/setprivacy',
+    query: { privacy },
+    timeout: LOGIN_TIMEOUT,
+    gives: (answer) => [answer],
+  }),
+
+  getConfigList: () => ({ path: 'tqconfig/getconfigs', query: { app }, reply: 'json' }),
+  /** The route names the field: "tqconfig/getdevices", "tqconfig/getmacros" or "tqconfig/getcodes". */
+  getConfig: (route: string, name: string) => ({ path: route, query: { app, name }, reply: 'text' }),
+  saveConfig: (fields: Record<string, string>) => ({ path: 'tqconfig/savedata', form: fields }),
+  deleteConfig: (name: string) => ({ path: 'tqconfig/deleteconfig', query: { app, name } }),
+
+  listSnsEndpoints: () => ({ path: 'sns/getEndpoints', query: { app }, reply: 'json' }),
+  saveSnsEndpoint: ({ name, pushType: type, token }: { name: string; pushType: string; token: string }) => ({
+    path: 'sns/setEndpoint',
+    json: { name, type, token, app },
+  }),
+  renameSnsEndpoint: ({ deviceId: id, deviceName: name }: { deviceId: string; deviceName: string }) => ({
+    path: 'sns/setEndpoint',
+    json: { id, name },
+  }),
+  deleteSnsEndpoint: (id: string) => ({ path: 'sns/deleteEndpoint', query: { id } }),
+  updateSnsPushId: (endpoint: PushId) => ({ path: 'sns/updateSNSPushId', query: pushIdOf(endpoint) }),
+
+  listBackups: () => ({ path: 'uxagatewaybackup/getbackups', reply: 'json', fails: WITHOUT_DETAIL }),
+  saveBackup: ({ name, info, encryptedData, hwv }: Backup) => ({
+    path: 'uxagatewaybackup/savebackup',
+    form: { name, gatewayinfo: info, data: encryptedData, gatewaytype: hwv },
+    fails: WITHOUT_DETAIL,
+    gives: nothing,
+  }),
+  getBackup: (id: string | number) => ({ path: 'uxagatewaybackup/getbackupdata', query: { id }, reply: 'text' }),
+  deleteBackup: (id: string | number) => ({
+    path: 'uxagatewaybackup/deletebackup',
+    query: { id },
+    fails: WITHOUT_DETAIL,
+    gives: nothing,
+  }),
+
+  connectSID: (sid: string) => ({
+    path: `${CFG.links.cloudServer}/service/connectSID`,
+    query: { sid },
+    follow: (answer) => {
+      registeredSids.add(sid);
+      return answer;
+    },
+    fails: [],
+  }),
+} satisfies Record<string, (...args: never[]) => ServiceOperation>;
+
+export class MLegacyWebserviceHandler extends clientOf(OPERATIONS) {
+  execute(operation: ServiceOperation): Promise<unknown> {
+    return send(CFG.links.webservice, operation, operation.isPublic ? null : this._auth);
+  }
+}

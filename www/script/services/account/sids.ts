@@ -1,0 +1,18 @@
+/** The gateway ids that this app has registered with the cloud for the account that is signed in. */
+import { storage } from '../../core/storage';
+
+const KEY = 'registered_sids';
+
+export const registeredSids = {
+  list(): string[] {
+    const stored = storage.getJson<string[]>(KEY);
+    return Array.isArray(stored) ? stored : [];
+  },
+  add(sid: string): void {
+    storage.setJson(KEY, [...new Set([...registeredSids.list(), sid])]);
+  },
+  /** Another account has to register them anew: for logout, reset and change of account. */
+  clear(): void {
+    storage.removeItem(KEY);
+  },
+};

@@ -1,0 +1,54 @@
+/** The primary gateway's action scenes, and the rows in which the app keeps their names, favourites and places. */
+import { Actions } from '../../modules/gateway';
+import { SystemData } from '../../modules/systemdata';
+import { MRemoteHandler } from '../core/modes';
+import type { ActionRecord, GatewayRecord } from '../core/records';
+import { text } from '../ui/markup';
+import { MUI } from '../ui/mui';
+import { MNoty } from '../ui/noty';
+import { MGateway } from './gateway';
+
+/** One scene as the gateway has it: its id, and the commands that it runs. */
+export type ActionEntry = Record<string, unknown>;
+
+const idOf = (entry: ActionEntry): string => Object.keys(entry)[0] ?? '';
+/** Messages are kept among the scenes. */
+const isScene = (value: unknown): boolean =>
+  typeof value === 'object' && value !== null && !('notification' in (value as object));
+
+export class MActionHandler {
+  private readonly _actions = new Actions();
+
+  /** Without an answer a notice is shown, and the list is empty. */
+  getActions(record: GatewayRecord, done: (error: unknown, entries: ActionEntry[]) => void): void {
+    const gateway = MGateway.getUXA(record);
+    if (!gateway) return done('missing uxa', []);
+    this._actions.getActionsByGw(gateway, (error, stored) => {
+      if (!stored) {
+        MNoty.warning(text('errorgettingscenes2'));
+        return done(error, []);
+      }
+      const scenes = Object.entries(stored).filter(([, value]) => isScene(value));
+      done(
+        null,
+        scenes.sort(([one], [other]) => Number(one) - Number(other)).map(([id, value]) => ({ [id]: value })),
+      );
+    });
+  }
+
+  getSysAction(record: GatewayRecord, entry: ActionEntry): ActionRecord | undefined {
+    return SystemData.getActions(({ id, gateway }) => String(id) === idOf(entry) && gateway === record.index)[0];
+  }
+
+  /** Scenes that the app sees for the first time get a row. */
+  setLocalData(record: GatewayRecord, entries: ActionEntry[]): void {
+    if (MRemoteHandler.isRemote()) return;
+    for (const entry of entries) {
+      if (this.getSysAction(record, entry)) continue;
+      const id = Number(idOf(entry));
+      const order = SystemData.getHighestActionOrder() + 1;
+      const name = `${MUI.text('scene')} ${id}`;
+      SystemData.updateAction({ id, gateway: record.index, name, fav: false, order });
+    }
+  }
+}

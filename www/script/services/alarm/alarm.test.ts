@@ -1,0 +1,156 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { gatewayIndex, homeConfig } from '../../../../simulator/config';
+import { createHome, type Home } from '../../../../simulator/home';
+import type { GatewayKey } from '../../../../simulator/household';
+import { installTestHost, type TestHost } from '../../../../simulator/test-host';
+import { reply } from '../../../../simulator/web';
+import { SystemData } from '../../../modules/systemdata';
+import type { DeviceRecord, GatewayRecord } from '../../core/records';
+import { MGateway } from '../gateway';
+import { type AlarmOptions, type AlarmRule, MKxAlarmHandler, MKxAlarmHandler2, prepareAlarm } from '.';
+
+let home: Home;
+let host: TestHost;
+beforeEach(() => {
+  home = createHome({ patience: 20 });
+  host = installTestHost(home);
+  SystemData.save(homeConfig());
+});
+afterEach(() => host.close());
+
+const record = (key: GatewayKey): GatewayRecord =>
+  SystemData.getGateways(({ index }) => index === gatewayIndex(key))[0]!;
+
+describe('the older alarm', () => {
+  type Name = 'getState' | 'setPin' | 'setDelay' | 'setActive' | 'getIcon';
+  /** The result, or the failure under that name; each operation answers exactly once. */
+  async function run(key: GatewayKey, name: Name, options: Partial<AlarmOptions> = {}): Promise<unknown> {
+    const [success, failure] = [vi.fn(), vi.fn()];
+    MGateway.getAlarmHandler(record(key))[name]({ gw: record(key), success, failure, ...options });
+    await vi.waitFor(() => expect(success.mock.calls.length + failure.mock.calls.length).toBe(1));
+    return success.mock.calls[0]?.[0] ?? (failure.mock.calls[0] && { failure: failure.mock.calls[0][0] });
+  }
+  const create = (): Promise<unknown> =>
+    new Promise((success) =>
+      new MKxAlarmHandler().createAlarmTaskIfMissing({ gw: record('cellar'), success, failure: success }),
+    );
+
+  it('is a task that is created with the default PIN and told its delay when it is armed', async () => {
+    expect(await run('cellar', 'getState')).toEqual({ failure: 'no alarm task' });
+    await create();
+    await create();
+    expect(record('cellar').info.tasks).toEqual([{ id: 'FF', name: 'Alarmtask' }]);
+    expect(home.gateways.cellar.alarm.pin).toBe('4861');
+    await run('cellar', 'setDelay', { delay: '1E' });
+
+    const answer = vi.spyOn(home.gateways.cellar, 'answer');
+    expect(await run('cellar', 'setActive', { pin: '1234', active: true })).toEqual({ failure: { msg: 'pin error' } });
+    expect(await run('cellar', 'setActive', { pin: '4861', active: true })).toEqual({});
+    expect(JSON.parse(answer.mock.calls[1]![0].body)).toMatchObject({ active: '1', delay: '1E' });
+    expect(await run('cellar', 'getState')).toMatchObject({ active: true, delay: 30 });
+    expect(await run('cellar', 'getIcon')).toContain('dashboard/alarm_active.png');
+    expect(await run('cellar', 'setPin', { pin: '4861', newPin: '2222' })).toEqual({});
+    expect(await run('cellar', 'setActive', { pin: '2222', active: false })).toEqual({});
+    expect(JSON.parse(answer.mock.calls.at(-1)![0].body)).not.toHaveProperty('delay');
+  });
+
+  it('is a set of functions on the K2+', async () => {
+    expect(await run('workshop', 'setPin', { pin: 'D5A8', newPin: '1111' })).toEqual({});
+    expect(await run('workshop', 'setActive', { pin: '1112', active: true })).toMatchObject({
+      failure: { code: '010000' },
+    });
+    await run('workshop', 'setActive', { pin: '1111', active: true });
+    expect(await run('workshop', 'getState')).toMatchObject({ active: true });
+  });
+
+  it.each([
+    ['a code in the reply', { code: '01000C' }],
+    ['an error in the reply', { error: { code: '01000C' } }],
+    ['no reply', undefined],
+  ])('takes %s for a failure', async (_case, reply) => {
+    const gateway = {
+      _executeRequest: (_name: string, _params: unknown, _options: unknown, done: (...answer: unknown[]) => void) =>
+        done(null, reply),
+    };
+    vi.spyOn(MGateway, 'getUXA').mockReturnValue(gateway as never);
+    expect(await run('cellar', 'setActive', { pin: '1', active: true })).toHaveProperty('failure');
+    vi.restoreAllMocks();
+  });
+});
+
+describe('the alarm rules', () => {
+  const sensor = (id: string) => ({ state: { devices: [{ device: { id } }] } });
+  const rules = () => home.gateways.home.records.rle as Map<string, AlarmRule>;
+  const primary = () => MGateway.getUXA(record('home'))!;
+  const smartGuard = {
+    name: 'Window',
+    info: { sys: 'uxa', type: 'ENOCEAN', data: 'SmartGuard2', sid: '77', address: 'A' },
+  };
+
+  it('are armed with the PIN, the pre-alarm only where something can give it', async () => {
+    await prepareAlarm(record('home'));
+    const switched = (pin: string, on = true): Promise<unknown> =>
+      new Promise((resolve) => MKxAlarmHandler2.activateAlarm(primary(), on, pin, 'absence', resolve));
+    const state = (): Promise<unknown> =>
+      new Promise((resolve) =>
+        MKxAlarmHandler2.getAlarmState(record('home'), (_errors, found) => resolve(found), true),
+      );
+    expect(await switched('4861')).toBeNull();
+    expect(await state()).toEqual({
+      presence: { prealarm: false, alarm: false },
+      absence: { prealarm: false, alarm: true },
+    });
+    expect(MKxAlarmHandler2.alarmIsActivated).toBe(true);
+    SystemData.addDevice(structuredClone(smartGuard));
+    expect(await switched('0000')).toEqual([9999, 9998]);
+  });
+
+  it('tell a gateway that does not answer, and count it as unarmed', async () => {
+    home.removeHost('10.23.42.20');
+    const told = await new Promise((resolve) =>
+      MKxAlarmHandler2.getAlarmState(record('home'), (...answer) => resolve(answer)),
+    );
+    expect(told).toEqual([{ '10.23.42.20': true }, { presence: false, absence: false }]);
+  });
+
+  const update = (add: boolean, type: 'alarm' | 'alarmactivation', removed?: DeviceRecord): Promise<void> =>
+    new Promise((resolve) => MKxAlarmHandler2.updateAlarmRules(primary(), add, resolve, type, removed));
+
+  it('get the pre-alarm into their keys once, and out again', async () => {
+    const key = { type: 'alarmactivation', actions: [{ rule: 9999, command: 'activate' }] } as AlarmRule;
+    rules().set('20', key);
+    await update(true, 'alarmactivation');
+    await update(true, 'alarmactivation');
+    expect(rules().get('20')!.actions).toEqual([{ rule: 9998, command: 'activate' }, ...key.actions!]);
+    await update(false, 'alarmactivation');
+    expect(rules().get('20')).toEqual(key);
+  });
+
+  it('lose a deleted sensor everywhere', async () => {
+    const [mine, other] = [{ value: { id: '77' } }, { value: { id: '78' } }];
+    const rule = {
+      type: 'alarm',
+      trigger: [sensor('77'), sensor('78')],
+      actions: [mine, other],
+      onactivation: [{ delay: 0 }, mine],
+    };
+    rules().set('9997', rule as unknown as AlarmRule);
+    await update(false, 'alarm', { index: 1, ...smartGuard });
+    expect(rules().get('9997')).toEqual({
+      type: 'alarm',
+      trigger: [sensor('78')],
+      actions: [other],
+      onactivation: [{ delay: 0 }],
+    });
+  });
+});
+
+it('writes no alarm rules onto a gateway that has not told which it has', async () => {
+  const written = vi.fn();
+  home.addHost('10.23.42.20', ({ method, path }) => {
+    if (method === 'POST' && path.startsWith('/data/')) written();
+    return reply('', 'application/json');
+  });
+  await prepareAlarm(record('home'));
+  expect(written).not.toHaveBeenCalled();
+});

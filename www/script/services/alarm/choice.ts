@@ -1,0 +1,46 @@
+/** Which gateway keeps the alarm, and of which generation that is. */
+import { SystemData } from '../../../modules/systemdata';
+import { CFG } from '../../core/config';
+import { MDemoHandler } from '../../core/modes';
+import type { GatewayRecord } from '../../core/records';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { MGateway } from '../gateway';
+import { NO_ALARM_TASK } from './older';
+
+export interface AlarmGateway {
+  gateway: GatewayRecord;
+  /** "alarm2" is the alarm of the rules, "alarm" the older one with its task. */
+  kind: 'alarm' | 'alarm2';
+}
+
+/** The user has been told when there is none. */
+export async function findAlarmGateway(): Promise<AlarmGateway | null> {
+  const primary = await new Promise<GatewayRecord | null>((resolve) =>
+    MGateway.getPrimary((error, record) => resolve(error ? null : record)),
+  );
+  const found = primary ? { gateway: primary, kind: 'alarm2' as const } : await findOlder();
+  if (!found && !MDemoHandler.isDemo()) MNoty.warning(text('erroralarmstate'), 3000);
+  return found;
+}
+
+async function findOlder(): Promise<AlarmGateway | null> {
+  const gateways = SystemData.getGateways(({ info }) => info.sys === 'uxa');
+  for (const gateway of gateways) {
+    const answer = await hasTask(gateway);
+    if (answer === true) return { gateway, kind: 'alarm' };
+    if (answer !== NO_ALARM_TASK) return null;
+  }
+  const last = gateways.at(-1);
+  return last && CFG.defaults.hasAlarm2 && MGateway.hasPrimaryCandidates() ? { gateway: last, kind: 'alarm2' } : null;
+}
+
+/** True, or why not. */
+const hasTask = (gw: GatewayRecord): Promise<unknown> =>
+  new Promise((resolve) =>
+    MGateway.getAlarmHandler(gw).getState({
+      gw,
+      success: () => resolve(true),
+      failure: (error) => resolve(error ?? null),
+    }),
+  );

@@ -1,0 +1,166 @@
+/**
+ * The alarm before the alarm rules: a task with the id "FF" that is armed with a PIN, or functions of the K2+. Both
+ * handlers offer the same operations, each with one options object; a new one is made for each use.
+ */
+import { SystemData } from '../../../modules/systemdata';
+import { CFG } from '../../core/config';
+import type { GatewayError, Params, Reply } from '../../core/gateway';
+import { MDemoHandler } from '../../core/modes';
+import type { GatewayRecord } from '../../core/records';
+import { MUI } from '../../ui/mui';
+import { ask, MGateway } from '../gateway';
+
+export interface AlarmOptions {
+  gw: GatewayRecord;
+  // biome-ignore lint/suspicious/noExplicitAny: each operation has a result of its own.
+  success?: (result?: any) => void;
+  // biome-ignore lint/suspicious/noExplicitAny: an error of the gateway, {msg}, a text, or nothing without an answer.
+  failure?: (error?: any, reply?: Reply) => void;
+  pin?: string;
+  newPin?: string;
+  /** Seconds as hexadecimal text: "1E" is 30. */
+  delay?: string;
+  active?: boolean;
+  id?: string;
+  isAlarmTask?: boolean;
+}
+type Operation = (options: AlarmOptions) => void;
+
+export interface AlarmState {
+  id: string;
+  active: boolean;
+  delay: number;
+  actionsids: unknown;
+  conditionids: unknown;
+  triggerids: unknown;
+}
+
+const TASK = 'FF';
+export const NO_ALARM_TASK = 'no alarm task';
+const WRONG_PIN = '010000';
+/** Stands in a gateway for the PIN that nobody has set yet. */
+const UNSET_PIN = 'D5A8';
+
+abstract class OlderAlarm {
+  abstract getState: Operation;
+
+  getIcon({ gw, success, failure }: AlarmOptions): void {
+    const tell = (active?: boolean): void =>
+      success?.(MUI.icon(`dashboard/alarm_${active ? 'active' : 'inactive'}.png`));
+    if (MDemoHandler.isDemo()) tell(true);
+    else this.getState({ gw, success: (state: AlarmState) => tell(state.active), failure });
+  }
+}
+
+/** One function of the K2+, and the options that it is sent. */
+const k2Plus =
+  (name: string, ...fields: (keyof AlarmOptions)[]): Operation =>
+  (options) => {
+    const gateway = MGateway.getUXA(options.gw)!;
+    const values = Object.fromEntries(fields.map((field) => [field, options[field]]));
+    gateway.executeRequestK2Plus({ XC_FNC: name, ...values, at: gateway._at }, (answer) => {
+      if (answer?.data) options.success?.(answer.data);
+      else options.failure?.(answer?.error);
+    });
+  };
+
+export class MKxProAlarmHandler extends OlderAlarm {
+  getState = k2Plus('GetAlarmInfo');
+  setPin = k2Plus('SetAlarmPin', 'pin', 'newPin');
+  setDelay = k2Plus('SetAlarmDelay', 'pin', 'delay');
+  setActive = k2Plus('SetAlarmActive', 'pin', 'active');
+  getTasks = k2Plus('GetTask');
+  /** Adds a task to the alarm, or takes it out. */
+  selectAlarmTask = k2Plus('SelectAlarmTask', 'id', 'pin', 'isAlarmTask');
+}
+
+export class MKxAlarmHandler extends OlderAlarm {
+  getState: Operation = (options) => this.getAlarmTask(options);
+
+  getTasks(options: AlarmOptions): void {
+    post(options, 'GetAll', {});
+  }
+
+  getAlarmTask({ gw, success, failure }: AlarmOptions): void {
+    const found = (tasks: Reply[]): void => {
+      const task = Array.isArray(tasks) && tasks.find(({ id }) => id === TASK);
+      if (task) success?.(stateOf(task, gw));
+      else failure?.(NO_ALARM_TASK);
+    };
+    post({ gw, success: found, failure }, 'GetAll', {});
+  }
+
+  setPin(options: AlarmOptions): void {
+    post(options, 'SetSV', { id: 'PIN', data: `${options.pin}${options.newPin}` });
+  }
+
+  /** These gateways are told the delay with every arming. */
+  setDelay({ gw, delay, success }: AlarmOptions): void {
+    gw.info._alarmDelay = delay;
+    SystemData.saveGateway(gw);
+    success?.();
+  }
+
+  setActive(options: AlarmOptions): void {
+    const { gw, pin, active } = options;
+    const delay = secondsOf(gw).toString(16).toUpperCase().padStart(2, '0');
+    post(options, 'saveGroup', { id: TASK, pin, active: active ? '1' : '0', ...(active && { delay }) });
+  }
+
+  selectAlarmTask(): never {
+    throw new Error('Not available for KX');
+  }
+
+  createAlarmTaskIfMissing({ gw, success, failure }: AlarmOptions): void {
+    listAlarmTask(gw);
+    const pin = CFG.alarm.defaultPin;
+    const setPin = (): void => this.setPin({ gw, pin: UNSET_PIN, newPin: pin, success, failure });
+    const create = (): void => {
+      const task = { id: TASK, active: '0', pin, triggerIDs: '', actionIDs: '' };
+      post({ gw, success: setPin, failure }, 'AddGroup', task);
+    };
+    const missing = (error: unknown, reply?: Reply): void =>
+      error === NO_ALARM_TASK ? create() : failure?.(error, reply);
+    this.getAlarmTask({ gw, success, failure: missing });
+  }
+}
+
+export type OlderAlarmHandler = MKxAlarmHandler | MKxProAlarmHandler;
+
+/** A gateway may also refuse inside a reply that came without an error; no reply at all is no success either. */
+function post({ gw, success, failure }: AlarmOptions, name: string, params: Params): void {
+  MGateway.getUXA(gw)!._executeRequest(name, params, null, (error, reply) => {
+    const refusal: Partial<GatewayError> | null = error ?? reply?.error ?? (reply?.code ? reply : null);
+    if (reply && !refusal) success?.(reply);
+    else failure?.(refusal?.code === WRONG_PIN ? { msg: 'pin error' } : refusal, reply);
+  });
+}
+
+const secondsOf = ({ info }: GatewayRecord): number => Number.parseInt(String(info._alarmDelay ?? ''), 16) || 0;
+
+const stateOf = (task: Reply, gw: GatewayRecord): AlarmState => ({
+  id: TASK,
+  active: String(task.active) === '1',
+  delay: secondsOf(gw),
+  actionsids: task.actionids ?? null,
+  conditionids: task.conditionids ?? null,
+  triggerids: task.triggerids ?? null,
+});
+
+/** The screens of tasks tell the alarm task apart by this list. */
+function listAlarmTask(gw: GatewayRecord): void {
+  const tasks = (gw.info.tasks ?? []) as { id: string; name: string }[];
+  if (tasks.some(({ id }) => id === TASK)) return;
+  gw.info.tasks = [...tasks, { id: TASK, name: 'Alarmtask' }];
+  SystemData.saveGateway(gw);
+}
+
+/** A task that starts nothing is left over from before the alarm rules. */
+export async function removeEmptyAlarmTask(gw: GatewayRecord): Promise<void> {
+  const gateway = MGateway.getUXA(gw)!;
+  const [error, tasks] = await ask(gateway, 'GetAll', {});
+  const task = !error && Array.isArray(tasks) && tasks.find(({ id }) => id === TASK);
+  if (!task || task.actionids || task.conditionids || task.triggerids) return;
+  const [refused] = await ask(gateway, 'DelGroup', { id: TASK, pin: CFG.alarm.defaultPin });
+  if (!refused) await ask(gateway, 'disableAlarmTask');
+}

@@ -1,0 +1,197 @@
+/** The alarm as the gateways run it: two rules for each mode, which the app reads, writes, arms and disarms. */
+import { Rules } from '../../../modules/gateway';
+import { SystemData } from '../../../modules/systemdata';
+import type { GatewayError, GatewayObject, Reply } from '../../core/gateway';
+import { MRemoteHandler } from '../../core/modes';
+import type { DeviceRecord, GatewayRecord } from '../../core/records';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { ALARM_RULE_IDS } from '../alarm-rules';
+import { MGateway } from '../gateway';
+import {
+  type AlarmRule,
+  addPreAlarm,
+  alarmActivationRuleSkeleton,
+  alarmSkeleton,
+  type Change,
+  type DeviceReference,
+  removeDevice,
+  removePreAlarm,
+  searchForDevice,
+} from './rule';
+
+export type AlarmMode = 'presence' | 'absence';
+export type AlarmRuleType = 'alarm' | 'alarmactivation';
+export type RulesById = Record<string, AlarmRule>;
+type ByMode<T> = Record<AlarmMode, T>;
+export type AlarmState = ByMode<boolean>;
+export type DetailedAlarmState = ByMode<{ prealarm: boolean; alarm: boolean }>;
+
+const IDS = { presence: { prealarm: 9996, alarm: 9997 }, absence: { prealarm: 9998, alarm: 9999 } };
+const isOne = (value: unknown): boolean => Number(value) === 1;
+
+class AlarmRulesService {
+  readonly ids = IDS;
+  readonly alarmIds = ALARM_RULE_IDS;
+  readonly types: Record<string, 'prealarm' | 'alarm'> = {
+    9996: 'prealarm',
+    9997: 'alarm',
+    9998: 'prealarm',
+    9999: 'alarm',
+  };
+  readonly supportedAlarmKeys = ['ip_button2', 'ip_button4', 'ip_button6', 'ip_button8', 'eltako_sec_button6'];
+  readonly supportedConfirmationDevices = ['ip_siren', 'sonos', 'eltako_tf_alarm'];
+  /** Window sensors that warn before they give the alarm. */
+  readonly preAlarmDevices = ['d2-06-10', 'd2-06-ff', 'SmartGuard2'];
+  readonly alarmSkeleton = alarmSkeleton;
+  readonly alarmActivationRuleSkeleton = alarmActivationRuleSkeleton;
+  readonly searchForDevice = searchForDevice;
+
+  /** What the last state read told; a gateway is not deleted while it is set. */
+  alarmIsActivated = false;
+  secondaryGateways: Reply[] = [];
+  private readonly rules = new Rules();
+
+  hasPreAlarmDevices(): boolean {
+    return SystemData.getDevices(({ info }) => this.preAlarmDevices.includes(String(info.data))).length > 0;
+  }
+  setSecondaryGateways(list: Reply[] | null): void {
+    this.secondaryGateways = list ?? [];
+  }
+
+  /** The alarm rule first, then the pre-alarm; when one is refused, the other is switched all the same. */
+  async activateAlarm(
+    gateway: GatewayObject,
+    on: boolean,
+    pin: string,
+    mode: AlarmMode,
+    done: (failed: number[] | null, finished: true) => void,
+  ): Promise<void> {
+    const { alarm, prealarm } = IDS[mode];
+    const failed: number[] = [];
+    for (const rule of this.hasPreAlarmDevices() ? [alarm, prealarm] : [alarm]) {
+      const command = { rule, command: on ? 'activate' : 'deactivate', pin } as const;
+      if (await new Promise((resolve) => this.rules.executeRuleCommand(gateway, command, resolve))) failed.push(rule);
+    }
+    done(failed.length ? failed : null, true);
+  }
+
+  /** The errors are keyed by the gateway's IP address. With rules that were read before, nothing is asked. */
+  getAlarmState(
+    record: GatewayRecord,
+    done: (errors: Record<string, true>, state: AlarmState | DetailedAlarmState) => void,
+    isDetailed = false,
+    known?: RulesById | null,
+  ): void {
+    const tell = (errors: Record<string, true>, isArmed: (id: number) => boolean): void => {
+      const detailed = byMode((ids) => ({ prealarm: isArmed(ids.prealarm), alarm: isArmed(ids.alarm) }));
+      const state = byMode((_ids, mode) => detailed[mode].prealarm || detailed[mode].alarm);
+      this.alarmIsActivated = state.presence || state.absence;
+      done(errors, isDetailed ? detailed : state);
+    };
+    if (known) return tell({}, (id) => isOne(known[id]?.active));
+    const gateway = MGateway.getUXA(record)!;
+    this.rules.getRuleStatebyGw(gateway, { rules: [...ALARM_RULE_IDS] }, (error, states) =>
+      tell(error ? { [gateway._ip]: true } : {}, (id) => !error && !!states?.[id]?.active),
+    );
+  }
+
+  /** The icon for all gateways together: absence counts more than presence. */
+  getAlarmIcon(states: AlarmState[]): string {
+    if (!states.length) return 'icons/undefined.png';
+    if (states.some(({ absence }) => isOne(absence))) return 'dashboard/alarm_active.png';
+    const isPresence = states.some(({ presence }) => isOne(presence));
+    return `dashboard/alarm_${isPresence ? 'active_presence' : 'inactive'}.png`;
+  }
+
+  /** Both results are keyed by the gateway's MAC address. Without a gateway all are asked, in remote mode none. */
+  getAlarmRules(
+    gateway: GatewayObject | null,
+    type: AlarmRuleType,
+    done: (errors: Record<string, GatewayError> | null, rules: Record<string, RulesById>) => void,
+  ): void {
+    if (MRemoteHandler.isRemote()) return done(null, {});
+    const records = gateway ? [] : SystemData.getGateways(({ info }) => info.sys === 'uxa');
+    const gateways = gateway ? [gateway] : records.map((record) => MGateway.getUXA(record)!);
+    this.rules.getAll(gateways, type, (errors, rules) => done(errors, rules as Record<string, RulesById>));
+  }
+
+  compareAlarmRules(ids: (string | number)[]): boolean {
+    return ids.length === ALARM_RULE_IDS.length && missingIn(ids).length === 0;
+  }
+
+  /** Overwrites what is stored under the ids: who only completes a gateway's rules names those that are missing. */
+  async addAlarmRules(
+    gateway: GatewayObject,
+    saved?: ((error: GatewayError | null, reply: Reply | undefined, id: string) => void) | null,
+    done?: () => void,
+    ids: readonly number[] = ALARM_RULE_IDS,
+  ): Promise<void> {
+    const rule = alarmSkeleton();
+    for (const id of ids) {
+      await new Promise<void>((resolve) =>
+        this._addAlarmRule(id, gateway, rule, (error, reply, given) => {
+          saved?.(error, reply, given ?? String(id));
+          resolve();
+        }),
+      );
+    }
+    done?.();
+  }
+  _addAlarmRule(
+    id: number | string,
+    gateway: GatewayObject,
+    rule: AlarmRule,
+    done: Parameters<Rules['save']>[3],
+  ): void {
+    this.rules.save(id, gateway, rule, done);
+  }
+
+  /** The device that a trigger means. One on another gateway is found through the primary's secondaries. */
+  getDeviceFromTrigger(entry: DeviceReference, record: GatewayRecord): DeviceRecord | undefined {
+    const named = entry.device?.gateway;
+    const secondary = this.secondaryGateways.find(({ id }) => String(id) === String(named));
+    if (named !== undefined && !secondary) {
+      MNoty.info(text('t_task_extender_connection_needed'));
+      return undefined;
+    }
+    const gateway = Number(secondary?.id ?? record.index);
+    const isMeant = ({ info }: DeviceRecord): boolean =>
+      (!!entry.id && info.id === entry.id) ||
+      (!!entry.device?.id && info.sid === entry.device.id && Number(info.gateway) === gateway);
+    return SystemData.getDevices(isMeant)[0];
+  }
+
+  /** Adds or removes the pre-alarm in the alarm keys, or takes a deleted sensor out of the alarm itself. */
+  updateAlarmRules(
+    gateway: GatewayObject,
+    withPreAlarm: boolean,
+    done: () => void,
+    type: AlarmRuleType = 'alarmactivation',
+    removed?: DeviceRecord,
+  ): void {
+    const change: Change = withPreAlarm
+      ? addPreAlarm
+      : type === 'alarmactivation'
+        ? removePreAlarm
+        : removeDevice(removed?.info.sid);
+    this.getAlarmRules(gateway, type, async (_errors, found) => {
+      for (const [id, rule] of Object.entries(found[gateway._mac] ?? {})) {
+        const changed = change(rule);
+        if (changed) await new Promise<void>((resolve) => this.rules.save(id, gateway, changed, () => resolve()));
+      }
+      done();
+    });
+  }
+}
+
+/** Alarm rules that a gateway lacks, given the ids that it has. */
+export const missingIn = (ids: (string | number)[]): number[] =>
+  ALARM_RULE_IDS.filter((id) => !ids.some((known) => Number(known) === id));
+
+const byMode = <T>(make: (ids: (typeof IDS)[AlarmMode], mode: AlarmMode) => T): ByMode<T> => ({
+  presence: make(IDS.presence, 'presence'),
+  absence: make(IDS.absence, 'absence'),
+});
+
+export const MKxAlarmHandler2 = new AlarmRulesService();

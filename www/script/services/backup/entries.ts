@@ -1,0 +1,81 @@
+/** Devices and tasks as a gateway takes them back, one request for each. */
+
+import type { Params, Reply } from '../../core/gateway';
+import type { GatewayRecord } from '../../core/records';
+import { MGateway } from '../gateway';
+import type { RestoreSession, Target } from './session';
+
+/** Older firmware can't take these devices back. */
+const MINIMUM = {
+  ENOCEAN: { k3Plus: '1.0.4', others: '1.14.2' },
+  'HomeMatic IP': { k3Plus: '1.0.4', others: '1.15.0' },
+};
+
+function missingFirmware(system: keyof typeof MINIMUM, target: Target): { requireFw: string; fw: string } | null {
+  const record = target as GatewayRecord;
+  const fw = MINIMUM[system][MGateway.isK3Plus(record) ? 'k3Plus' : 'others'];
+  return MGateway.checkMinFwVersion(fw, record) ? null : { requireFw: system, fw };
+}
+
+export async function restoreDevices(session: RestoreSession, entries: Reply[]): Promise<void> {
+  const tooOld = missingFirmware('ENOCEAN', session.target);
+  for (const entry of entries) {
+    const { type, adr = '', state } = entry;
+    // Homematic IP devices come back with their key, in a step of their own.
+    if (type === 'EVENT' || adr === 'FF' || String(adr).includes('HmIP')) continue;
+    if (type === 'ENOCEAN' && tooOld) {
+      session.note(false, tooOld);
+      continue;
+    }
+    const request = sensorOf(entry);
+    const isDone = await session.send('addSensor', request);
+    session.note(isDone, { addSensor: request }, { addsensors: request });
+    if (!isDone || type !== 'ENOCEAN' || !state?.rt) continue;
+    // How long a shutter runs. The gateway may refuse it: the device is there all the same.
+    await session.send('SendGenericCmd', { id: request.sid, data: { cmd: `setRunTime${state.rt}` } }, 'POST');
+  }
+}
+
+/** What a gateway lists and what it takes are not written alike. */
+function sensorOf({ type, adr, state, data, senderID, config, sid }: Reply): Params {
+  const system = type === 'HMFHT' ? 'HM' : type;
+  return {
+    type: system,
+    // Listed: 6 digits, 2 of the channel, the rest. Taken: the rest, the 6 digits, the first channel.
+    adr: system === 'HM' ? `${adr.slice(8)}${adr.slice(0, 6)}01` : adr,
+    ...(system === 'ER' && { state }),
+    ...(system === 'ENOCEAN' && { ...(data && { data }), ...(senderID && { senderID }) }),
+    ...(config && { config }),
+    ...(sid && { sid }),
+  };
+}
+
+export async function restoreHomematicIp(
+  session: RestoreSession,
+  { devices, key }: { devices: Reply[]; key?: Reply },
+): Promise<void> {
+  const tooOld = missingFirmware('HomeMatic IP', session.target);
+  if (tooOld) return session.note(false, tooOld);
+  if (devices.length && key) {
+    const isDone = await session.send('setConfig', { sys: 'HmIP', ...key }, 'POST');
+    session.note(isDone, { setConfig: 'hmipkey' }, { hmipkey: key });
+  }
+  for (const device of devices) {
+    const request = { type: 'HmIP', sid: device.device, ...device };
+    session.note(await session.send('addSensor', request, 'POST'), { addSensor: request }, { hmipdev: request });
+  }
+}
+
+/** Systems whose request is not simply "Add" and the name. */
+const TASK_REQUESTS: Record<string, string> = { SEVENT: 'AddSensorEvent', DEVICEACTION: 'AddDeviceAction' };
+
+export async function restoreTasks(session: RestoreSession, entries: Reply[]): Promise<void> {
+  for (const entry of entries) {
+    const sys = String(entry.sys ?? '');
+    const special = TASK_REQUESTS[sys.toUpperCase()];
+    const request = special ?? `Add${sys.charAt(0).toUpperCase()}${sys.slice(1).toLowerCase()}`;
+    session.note(await session.send(request, { ...entry }, special ? 'POST' : undefined), {
+      [request.toLowerCase()]: entry,
+    });
+  }
+}

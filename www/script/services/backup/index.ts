@@ -1,0 +1,94 @@
+/** Backups of gateways: read from the gateway, encrypted with the user's password, kept in the account, restored. */
+import { AES } from '../../../modules/crypt';
+import { CFG } from '../../core/config';
+import { type GatewayError, gatewayError, NO_ANSWER } from '../../core/gateway';
+import type { GatewayRecord } from '../../core/records';
+import { MLegacyWebserviceHandler, MWebserviceHandler } from '../account';
+import { MGateway } from '../gateway';
+import { type Backup, readBackup } from './reads';
+import { Aborted, RestoreSession, type Target } from './session';
+import { STEPS } from './steps';
+
+export type { Backup } from './reads';
+
+/** Older service: an id; newer one: the name. */
+type BackupId = string | number;
+type Answer<R = unknown> = (error: 'error' | null, result?: R) => void;
+/** What could not be restored and what was; an error in the first place means that the restore has stopped there. */
+export type Restored = (failed: unknown[] | GatewayError, done: unknown[]) => void;
+
+const FOLDER = 'backup';
+const pathOf = (name: BackupId): string => `${FOLDER}/${name}`;
+const infoOf = ({ name, info }: GatewayRecord): string => `${name}: ${info.ip} (${info.mac})`;
+
+/** The two services take the same callbacks. */
+const older = (): MLegacyWebserviceHandler | null =>
+  CFG.defaults.hasLegacyWebserviceApi ? new MLegacyWebserviceHandler() : null;
+
+export class MGatewayBackupHandler {
+  generate(gateway: GatewayRecord, done: Answer<Backup>): void {
+    readBackup(gateway).then(
+      (backup) => done(null, backup),
+      () => done('error'),
+    );
+  }
+
+  async save(gateway: GatewayRecord, name: string, password: string, backup: Backup, done: Answer): Promise<void> {
+    const encryptedData = await this.encrypt(backup, password);
+    const info = infoOf(gateway);
+    const hwv = gateway.info.hwv ?? '';
+    const [failure, success] = outcomes(done);
+    const service = older();
+    if (service) return service.saveBackup({ name, info, encryptedData, hwv }, failure, success);
+    const file = JSON.stringify({ date: new Date(), info, encryptedData, hwv });
+    new MWebserviceHandler().setFile(pathOf(name), file, failure, success);
+  }
+
+  encrypt = (backup: Backup, password: string): Promise<string> => AES.encodeString(JSON.stringify(backup), password);
+  /** Null with a wrong password. */
+  decrypt = (text: string, password: string): Promise<string | null> => AES.decodeString(text, password);
+
+  getList(done: Answer): void {
+    const service = older();
+    if (service) service.listBackups(...outcomes(done));
+    else new MWebserviceHandler().listFiles(FOLDER, ...outcomes(done));
+  }
+  getBackupData(id: BackupId, done: Answer<string>): void {
+    const service = older();
+    if (service) service.getBackup(id, ...outcomes(done));
+    else new MWebserviceHandler().getFile(pathOf(id), ...outcomes(done));
+  }
+  delete(id: BackupId, done: (error?: 'error') => void): void {
+    const [failure, success] = [() => done('error'), () => done()];
+    const service = older();
+    if (service) service.deleteBackup(id, failure, success);
+    else new MWebserviceHandler().setFile(pathOf(id), null, failure, success);
+  }
+
+  checkMinFwVersion = MGateway.checkMinFwVersion;
+
+  /** Empties the gateway, then writes the backup back step by step. Calls back once, whatever happens on the way. */
+  async restore(target: Target, backup: Backup, progress: (step: string) => void, completed: Restored): Promise<void> {
+    const session = new RestoreSession(target);
+    let stopped: GatewayError | null = null;
+    try {
+      progress('resetting');
+      await session.reset();
+      for (const { name, data, run } of STEPS) {
+        const found = data(backup);
+        if (!found) continue;
+        progress(name);
+        await run(session, found);
+      }
+    } catch (error) {
+      stopped = error instanceof Aborted ? error.reason : gatewayError(NO_ANSWER, String(error));
+    }
+    completed(stopped ?? session.failed, session.done);
+  }
+}
+
+/** The callbacks of a web service for an answer that tells no more than "error". */
+const outcomes = <R>(done: Answer<R>): [failure: () => void, success: (_none?: null, result?: R) => void] => [
+  () => done('error'),
+  (_none, result) => done(null, result),
+];

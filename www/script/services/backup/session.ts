@@ -1,0 +1,76 @@
+/** The connection over which a backup goes onto a gateway. It tells a refused record from a gateway that is gone. */
+import { type GatewayError, type GatewayObject, NO_ANSWER, type Params, type Reply } from '../../core/gateway';
+import type { GatewayRecord } from '../../core/records';
+import { ask, MGateway } from '../gateway';
+
+export type Target = Pick<GatewayRecord, 'info'>;
+type Request = () => Promise<[GatewayError | null, Reply?]>;
+
+const PASSWORD_NEEDED = '000007';
+const REQUEST_TIMEOUT = 30_000;
+const PAUSE = 2_000;
+/** How long a gateway may be away: after its reset, and in the middle of a restore. */
+const RESET_LIMIT = 300_000;
+const ABSENCE_LIMIT = 60_000;
+
+/** Ends the restore where it is. */
+export class Aborted extends Error {
+  constructor(readonly reason: GatewayError) {
+    super(reason.message);
+  }
+}
+
+export class RestoreSession {
+  readonly gateway: GatewayObject;
+  readonly failed: unknown[] = [];
+  readonly done: unknown[] = [];
+
+  constructor(readonly target: Target) {
+    this.gateway = MGateway.getUXA(target as GatewayRecord)!;
+  }
+
+  /** True when the gateway has accepted it. */
+  async send(target: string, params: Params | null, method?: 'POST'): Promise<boolean> {
+    return this.carryOut(() => ask(this.gateway, target, params, { method, timeout: REQUEST_TIMEOUT }));
+  }
+  async carryOut(request: Request): Promise<boolean> {
+    return !(await this.attempt(request));
+  }
+
+  /** A gateway that is away and comes back in time is asked once more. */
+  private async attempt(request: Request): Promise<GatewayError | null> {
+    let [error] = await request();
+    if (error?.code === NO_ANSWER) {
+      await this.waitForGateway(ABSENCE_LIMIT, error);
+      [error] = await request();
+    }
+    if (error?.code === PASSWORD_NEEDED) throw new Aborted(error);
+    return error;
+  }
+
+  /** Notes what became of an entry in the one list or the other. */
+  note(isDone: boolean, done: unknown, failed: unknown = done): void {
+    if (isDone) this.done.push(done);
+    else this.failed.push(failed);
+  }
+
+  async reset(): Promise<void> {
+    const error = await this.attempt(() =>
+      ask(this.gateway, 'fEEPReset', { type: 'ff' }, { timeout: REQUEST_TIMEOUT }),
+    );
+    if (error) throw new Aborted(error);
+    await this.waitForGateway(RESET_LIMIT);
+  }
+
+  /** The first question comes after a pause: a gateway that was just reset still answers for a moment. */
+  private async waitForGateway(limit: number, reason?: GatewayError): Promise<void> {
+    let error: GatewayError | null | undefined = reason;
+    for (const end = Date.now() + limit; Date.now() < end; ) {
+      await new Promise((resolve) => setTimeout(resolve, PAUSE));
+      [error] = await ask(this.gateway, 'GetSI', null, { timeout: 20_000 });
+      if (!error) return;
+      if (error.code === PASSWORD_NEEDED) break;
+    }
+    throw new Aborted(error!);
+  }
+}

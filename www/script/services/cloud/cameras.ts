@@ -1,0 +1,180 @@
+/** Cameras behind the maker's cloud: previews, recordings and video, or the way into the camera's own app. */
+import { DoorBird, type DoorBirdCamera } from '../../../modules/cloudservice';
+import { calledBack, promised } from '../../core/async';
+import type { DeviceInfo, DeviceRecord } from '../../core/records';
+import { XC_https } from '../../core/shim';
+import { MCloudHandler } from '.';
+import { openPlayer } from './player';
+import { type CameraEvent, motionsIn, piecesOf, type VideoPiece } from './recordings';
+
+export interface Picture {
+  url: string;
+}
+/** A picture of one moment, and how long the video from there lasts; both times in milliseconds. */
+export interface Preview extends Picture {
+  time: number;
+  duration: number;
+}
+export interface Recording extends Preview {
+  subRecords: VideoPiece[];
+}
+type Done<R> = (error: unknown, result?: R) => void;
+
+interface EventPage {
+  items?: CameraEvent[];
+  next_page?: string;
+}
+interface PreviewAccess {
+  host: string;
+  token: string;
+}
+
+const PAGE = 20;
+/** Pages of events that are looked through for one recording. */
+const MOST_PAGES = 3;
+/** The last recording may go on a little after the motion has ended. */
+const AFTER_MOTION = 60;
+
+const newestFirst = (one: Preview, other: Preview): number => other.time - one.time;
+
+export class MCloudCamHandler extends MCloudHandler {
+  readonly hasPreview = (_device?: DeviceRecord): boolean => true;
+  readonly openAppForDetail: boolean = false;
+
+  /** A new picture at every interval, until `off` or until one fails. */
+  getPreviews(device: DeviceRecord, interval: number, callback: Done<PreviewAccess | Picture>): { off(): void } {
+    let timer: ReturnType<typeof setInterval> | undefined;
+    let isOver = false;
+    const stop = (): void => {
+      isOver = true;
+      clearInterval(timer);
+    };
+    const fetchPicture = (access: PreviewAccess): void => {
+      receivePicture(device, access, (picture) => {
+        if (isOver) return;
+        if (!picture) stop();
+        callback(picture ? null : 'cannot get preview', picture ?? undefined);
+      });
+    };
+    calledBack(this.ask<PreviewAccess>(device, 'live_preview'), (error, access) => {
+      if (isOver) return;
+      callback(error, access);
+      if (!error && access?.token) timer = setInterval(() => fetchPicture(access), interval);
+    });
+    return { off: stop };
+  }
+
+  startLiveStream(device: DeviceRecord, callback: Done<never> = () => {}): void {
+    this.play(this.ask(device, 'live_stream', { format: 'hls' }), callback);
+  }
+  startRecordStream(device: DeviceRecord, { time, duration }: Preview, callback: Done<never> = () => {}): void {
+    const query = { format: 'hls', start_time: time, end_time: time + duration, q: 0 };
+    this.play(this.ask(device, 'record_stream', query), callback);
+  }
+  /** The callback gets failures only. */
+  private play(stream: Promise<Picture>, callback: Done<never>): void {
+    calledBack(stream, (error, found) => {
+      if (error || !found?.url) return callback(error ?? 'no stream');
+      void openPlayer(() => callback('cannot play')).playHLS(found.url);
+    });
+  }
+
+  /** One page of recordings, the newest first, and the marker of the next page. */
+  getRecordings(
+    device: DeviceRecord,
+    marker: string | null | undefined,
+    callback: (error: unknown, recordings?: Recording[], next?: string) => void,
+  ): void {
+    calledBack(this.readRecordings(device, marker ?? undefined), (error, page) =>
+      callback(error, page?.recordings, page?.next),
+    );
+  }
+  private async readRecordings(device: DeviceRecord, marker?: string) {
+    let next = marker;
+    for (let page = 0; page < MOST_PAGES; page++) {
+      const events = await this.send<EventPage>('POST', device, 'events', null, { limit: PAGE, page_marker: next });
+      if (!events?.items) throw new Error('no events');
+      next = events.next_page;
+      const motions = motionsIn(events.items);
+      const [first, last] = [motions[0], motions.at(-1)];
+      if (!first || !last) {
+        if (!next) break;
+        continue;
+      }
+      const pieces = await this.ask<VideoPiece[]>(device, 'records', {
+        start_time: Math.round(first.time),
+        end_time: Math.round(last.time + last.duration) + AFTER_MOTION,
+      });
+      const recordings = piecesOf(motions, pieces).map(async (subRecords) => ({
+        ...(await this.previewOf(device, subRecords[0] as VideoPiece)),
+        subRecords,
+      }));
+      return { recordings: (await Promise.all(recordings)).sort(newestFirst), next };
+    }
+    return { recordings: [], next };
+  }
+
+  getSubRecordPreviews(device: DeviceRecord, pieces: VideoPiece[], callback: Done<Preview[]>): void {
+    const previews = Promise.all(pieces.map((piece) => this.previewOf(device, piece)));
+    calledBack(
+      previews.then((found) => found.sort(newestFirst)),
+      callback,
+    );
+  }
+  private async previewOf(device: DeviceRecord, { start_time: time, duration }: VideoPiece): Promise<Preview> {
+    return { ...(await this.ask<Picture>(device, 'record_preview', { time, q: 0 })), time, duration };
+  }
+
+  private ask<R>(device: DeviceRecord, name: string, query: Record<string, unknown> | null = null): Promise<R> {
+    return this.send('GET', device, name, query, null);
+  }
+  private send<R>(
+    method: 'GET' | 'POST',
+    { info }: DeviceRecord,
+    name: string,
+    query: Record<string, unknown> | null,
+    body: Record<string, unknown> | null,
+  ): Promise<R> {
+    const path = `/eapi/v1/ivideon/devices/1/${encodeURIComponent(String(info.id))}/${name}`;
+    return promised((done) => this.getService()._doJsonRequest<R>(method, path, query, body, done));
+  }
+}
+
+function receivePicture(
+  { info }: DeviceRecord,
+  { host, token }: PreviewAccess,
+  done: (picture: Picture | null) => void,
+): void {
+  const url = `https://${host}/cameras/${encodeURIComponent(String(info.id))}/live_preview`;
+  XC_https.getFile(url, { headers: { Authorization: `Bearer ${token}` } }, (file) => done(file ? { url: file } : null));
+}
+
+/** Ring's cameras show everything in their own app. */
+export class MRingCamHandler extends MCloudHandler {
+  readonly hasPreview = (_device?: DeviceRecord): boolean => false;
+  readonly openAppForDetail = true;
+}
+
+export class MDoorBirdCamHandler extends MCloudHandler {
+  readonly hasPreview = (_device?: DeviceRecord): boolean => true;
+  readonly openAppForDetail = true;
+
+  constructor() {
+    super('doorbird');
+  }
+
+  getCam(info: DeviceInfo): DoorBirdCamera | undefined {
+    return DoorBird.parseJSON(info, this.getService());
+  }
+  getPreview({ info }: DeviceRecord, _unused: unknown, callback: Done<Picture>): void {
+    const camera = this.getCam(info);
+    if (camera) camera.getLivePreview(null, callback);
+    else callback('no camera');
+  }
+  /** Without an address the caller opens the app at its start. */
+  getAppScheme({ info }: DeviceRecord, callback: (address?: string) => void): void {
+    const camera = this.getCam(info);
+    if (camera) camera.getAppScheme((_error, answer) => callback(answer?.url));
+    else callback();
+  }
+}

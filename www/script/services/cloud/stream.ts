@@ -1,0 +1,54 @@
+/** HLS streams in a video element. All pieces come through the host: the page itself reaches no foreign address. */
+import Hls, { type Loader, type LoaderCallbacks, type LoaderContext, type LoaderStats, LoadStats } from 'hls.js';
+import { XC_https } from '../../core/shim';
+
+class HostLoader implements Loader<LoaderContext> {
+  context: LoaderContext | null = null;
+  readonly stats: LoaderStats = new LoadStats();
+
+  load(context: LoaderContext, _configuration: unknown, callbacks: LoaderCallbacks<LoaderContext>): void {
+    this.context = context;
+    this.stats.loading.start = performance.now();
+    receive(context).then(
+      (data) => {
+        if (this.stats.aborted) return;
+        const { loading } = this.stats;
+        loading.first = loading.end = performance.now();
+        this.stats.loaded = this.stats.total = typeof data === 'string' ? data.length : data.byteLength;
+        callbacks.onSuccess({ url: context.url, data }, this.stats, context, null);
+      },
+      (error: Error) => {
+        if (!this.stats.aborted) callbacks.onError({ code: 0, text: error.message }, context, null, this.stats);
+      },
+    );
+  }
+  abort(): void {
+    this.stats.aborted = true;
+  }
+  destroy(): void {
+    this.abort();
+  }
+}
+
+async function receive({ url, headers, rangeStart, rangeEnd, responseType }: LoaderContext) {
+  const range: Record<string, string> = rangeEnd ? { Range: `bytes=${rangeStart ?? 0}-${rangeEnd - 1}` } : {};
+  const file = await new Promise<string | null>((resolve) =>
+    XC_https.getFile(url, { headers: { ...headers, ...range } }, resolve),
+  );
+  if (!file) throw new Error('no data');
+  const reply = await fetch(file);
+  return responseType === 'arraybuffer' ? reply.arrayBuffer() : reply.text();
+}
+
+/** The result ends the stream. `failed` is told once, when nothing more can come. */
+export function playStream(video: HTMLVideoElement, address: string, failed: () => void): () => void {
+  if (!Hls.isSupported()) {
+    video.src = address;
+    return () => video.removeAttribute('src');
+  }
+  const stream = new Hls({ loader: HostLoader, enableWorker: false });
+  stream.on(Hls.Events.ERROR, (_event, { fatal }) => fatal && failed());
+  stream.loadSource(address);
+  stream.attachMedia(video);
+  return () => stream.destroy();
+}

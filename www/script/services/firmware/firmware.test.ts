@@ -1,0 +1,139 @@
+import { setTimeout as later } from 'node:timers/promises';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { gatewayIndex, homeConfig } from '../../../../simulator/config';
+import { createHome, type Home } from '../../../../simulator/home';
+import type { GatewayKey } from '../../../../simulator/household';
+import { installTestHost, type TestHost } from '../../../../simulator/test-host';
+import { CommandHandler } from '../../../modules/commandhandler';
+import { UXAGatewayAdmin } from '../../../modules/gateway';
+import type { FlashRequest } from '../../../modules/gateway/firmware';
+import { SystemData } from '../../../modules/systemdata';
+import { MUI } from '../../ui/mui';
+import { MHeartbeat } from '../heartbeat';
+import { MUpdateHandler } from '../updates';
+import { MFirmwareHandler } from '.';
+import type { FirmwareOffer } from './offers';
+
+let home: Home;
+let host: TestHost;
+const part = (version: string, name: FirmwareOffer['name'] = 'fw'): FirmwareOffer => ({
+  name,
+  text: name,
+  version,
+  link: `https://update.sim/firmware/${version}.hex`,
+});
+
+beforeEach(() => {
+  home = createHome({ patience: 4000 });
+  host = installTestHost(home);
+  SystemData.save(homeConfig());
+  MUI.init();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+});
+afterEach(() => {
+  MHeartbeat.stop();
+  MUpdateHandler.stopSocket();
+  vi.useRealTimers();
+  host.close();
+});
+
+/** Newest first, without the times. */
+const log = (): string[] =>
+  [...document.querySelectorAll('.progress-log li')].map(({ textContent }) => textContent!.slice(10));
+
+/** Lets the gateways' time run; files are read and written in real time. */
+async function until(isSo: () => boolean): Promise<void> {
+  for (let round = 0; round < 1000 && !isSo(); round++) {
+    await vi.advanceTimersByTimeAsync(100);
+    await later(2);
+  }
+}
+
+function press(caption: string): void {
+  const button = [...document.querySelectorAll<HTMLElement>('.dialog button')].find(
+    ({ textContent, hidden }) => textContent === caption && !hidden,
+  )!;
+  for (const name of ['touchstart', 'touchend']) button.dispatchEvent(new Event(name, { bubbles: true }));
+}
+const percent = (): string => document.querySelector('.progress-percent')!.textContent!;
+const run = (key: GatewayKey, parts: FirmwareOffer[], done?: () => void): void =>
+  MFirmwareHandler.runUpdate(parts, SystemData.getGateways(({ index }) => index === gatewayIndex(key))[0]!, done);
+
+it.each<[GatewayKey, string]>([
+  ['upstairs', 'restartinggw'],
+  ['workshop', 'Post file: FINISH'],
+  ['home', 'fwInstallK3P_stage1'],
+])('updates the gateway "%s" on its own way', async (key, line) => {
+  MUpdateHandler.openSocket();
+  const start = vi.spyOn(MHeartbeat, 'start');
+  run(key, [part('9.0.1')]);
+  await until(() => log()[0]!.includes('updateFirmwareSuccess') && home.gateways[key].firmware === '9.0.1');
+  expect(log()[0]).toContain('updateFirmwareSuccess');
+  expect(log()).toContain(line);
+  expect(home.gateways[key].firmware).toBe('9.0.1');
+  expect(start).toHaveBeenCalledOnce();
+});
+
+describe('a gateway whose answers are known', () => {
+  let requests: FlashRequest[];
+  beforeEach(() => {
+    requests = [];
+    const collect = async (request: FlashRequest): Promise<void> => void requests.push(request);
+    for (const name of ['updateFirmware', 'updateFirmwareCC'] as const) {
+      vi.spyOn(UXAGatewayAdmin.K2, name).mockImplementation(collect);
+    }
+    vi.spyOn(UXAGatewayAdmin.K2Plus, 'updateFirmware').mockImplementation(collect);
+  });
+  afterEach(() => vi.restoreAllMocks());
+
+  it('counts all parts together, and offers a retry of what is left when a file was damaged', () => {
+    const parts = [part('1.0.2', 'fwCC'), part('2.0.0')];
+    run('upstairs', parts);
+    requests[0]!.onUpdate(50);
+    expect(percent()).toBe('25 %');
+    requests[0]!.success();
+    for (const progress of [0, 50, 50, 60, 50]) requests[1]!.onUpdate(progress);
+    expect(percent()).toBe('75 %');
+    expect(log()).toEqual(['Flashing ESP Attempt: 2', 'Flashing ESP', 'Flashing ST', 'updateInitiating']);
+
+    requests[1]!.error({ code: '06' });
+    expect(log()[0]).toBe('updateFirmwareError - errorMismatchCRC');
+    press('retry');
+    expect(requests.map(({ data }) => data.link)).toEqual([parts[0], parts[1], parts[1]].map((one) => one!.link));
+    expect(parts).toHaveLength(2);
+  });
+
+  it('follows the console of a K2+ and never goes back', () => {
+    run('workshop', [part('1.1.9')]);
+    const tell = (line: string, from = '10.23.42.22'): void =>
+      CommandHandler.refreshUpdateStates!(`\u001b[0m ${line}`, from);
+    tell('Progress: 40%');
+    expect(percent()).toBe('34 %');
+    tell('Progress: 10%');
+    tell('Reboot', '10.23.42.99');
+    expect(percent()).toBe('34 %');
+  });
+
+  it('ends by time-out when the gateway falls silent; what it says later ends no other update', async () => {
+    const start = vi.spyOn(MHeartbeat, 'start');
+    const done = vi.fn();
+    run('upstairs', [part('2.0.0')], done);
+    await vi.advanceTimersByTimeAsync(61_000);
+    expect(log()[0]).toBe('updateFirmwareTimeout');
+    expect(start).toHaveBeenCalledOnce();
+    press('done');
+    expect(done).toHaveBeenCalledOnce();
+    await vi.advanceTimersByTimeAsync(1000);
+
+    run('cellar', [part('1.0.90')]);
+    requests[0]!.success();
+    expect(log()).toEqual(['updateInitiating']);
+  });
+});
+
+it('is done at once with a gateway that has no way', () => {
+  const done = vi.fn();
+  const [record] = SystemData.getGateways();
+  MFirmwareHandler.runUpdate([part('2.0.0')], { ...record!, info: { ...record!.info, hwv: 'C6' } }, done);
+  expect(done).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,41 @@
+/** The app's own files on a gateway: its role among the gateways, and copies of the configuration and the scenes. */
+import { CFG } from '../core/config';
+import type { GatewayError, GatewayObject, Params, Reply } from '../core/gateway';
+import { ask } from './gateway';
+
+const TIMEOUT = 60_000;
+const MISSING = /failed to open file|not found/;
+
+export const isMissingFile = (error: GatewayError): boolean => error.code === '000101' || MISSING.test(error.message);
+
+export const readGatewayFile = (
+  gateway: GatewayObject,
+  path: string,
+  timeout = TIMEOUT,
+): Promise<[GatewayError | null, Reply]> => ask(gateway, path, null, { timeout });
+
+/** A gateway appends what it gets, so the file is cleared first, whatever becomes of that. */
+export async function writeGatewayFile(
+  gateway: GatewayObject,
+  path: string,
+  content: unknown,
+  timeout = TIMEOUT,
+): Promise<[GatewayError | null, Reply]> {
+  const options = { method: 'POST', timeout } as const;
+  await ask(gateway, path, null, options);
+  return ask(gateway, path, content as Params, options);
+}
+
+/** The file that says whether a gateway is "primary" or "secondary"; a gateway without the file has no role. */
+export interface RoleFile {
+  type?: 'primary' | 'secondary';
+  [field: string]: unknown;
+}
+const ROLE_TIMEOUT = 6_000;
+
+export async function readRole(gateway: GatewayObject): Promise<[GatewayError | null, RoleFile]> {
+  const [error, role] = await readGatewayFile(gateway, CFG.defaults.gatewayConfigFilePath, ROLE_TIMEOUT);
+  return error && !isMissingFile(error) ? [error, {}] : [null, error ? {} : role];
+}
+export const writeRole = (gateway: GatewayObject, role: RoleFile): Promise<[GatewayError | null, Reply]> =>
+  writeGatewayFile(gateway, CFG.defaults.gatewayConfigFilePath, role, ROLE_TIMEOUT);

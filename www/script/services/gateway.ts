@@ -1,0 +1,253 @@
+/** What kind of gateway a record is, which one is the primary, and the object through which it is asked. */
+import { CommandHandler } from '../../modules/commandhandler';
+import { resolveGateway, UXAGatewayAdmin } from '../../modules/gateway';
+import { SystemData } from '../../modules/systemdata';
+import { CFG } from '../core/config';
+import type { Done, GatewayError, GatewayObject, Reply } from '../core/gateway';
+import { MDemoHandler, MRemoteHandler } from '../core/modes';
+import type { DeviceRecord, GatewayRecord } from '../core/records';
+import { text } from '../ui/markup';
+import { MUI } from '../ui/mui';
+import { MNoty } from '../ui/noty';
+import { busy } from '../ui/overlay';
+import type { OlderAlarmHandler } from './alarm/older';
+
+export type GatewayType =
+  'k2pro' | 'k3e' | 'k3e_mini' | 'k3' | 'k3_mini' | 'k3plus' | 'k2' | 'k2brix' | 'corvane' | 'k3mini';
+
+const TYPES: Record<string, GatewayType> = {
+  EA: 'k2pro',
+  C1: 'k3e',
+  C2: 'k3e_mini',
+  C3: 'k3',
+  C4: 'k3_mini',
+  C6: 'k3',
+  CA: 'k3plus',
+  E1: 'k2',
+  E6: 'k2',
+  E2: 'k2brix',
+  E7: 'corvane',
+  XX: 'k3mini',
+};
+const K3 = ['C1', 'C2', 'C3', 'C4', 'C6', 'CA'];
+const K2 = ['E1', 'E2', 'E6', 'E7'];
+
+/** Radio modes and the values by which a gateway knows them. */
+const MODES_868: Record<string, string> = {
+  Internorm: '81',
+  'HomeMatic/MIP/IN': '0D',
+  'MIP/IN': '0D',
+  HomeMatic: '0D',
+  FS20: '13',
+  RS2W: '16',
+  WIR: '80',
+  QUENLIT3: '83',
+  ELERO: '84',
+};
+const MODES_433: Record<string, string> = {
+  Standard: '01',
+  'motion-blinds': '02',
+  Brel: '05',
+  erfal: '03',
+  MHZ: '06',
+};
+const LED_COLOURS: Record<string, string> = {
+  please_choose: '',
+  off: '00',
+  white: '05',
+  green: '01',
+  red: '03',
+  blue: '02',
+  yellow: '04',
+  cyan: '07',
+  purple: '06',
+};
+
+export interface Choice {
+  text: string;
+  value: string | number;
+  icon?: string;
+}
+
+const isUxa = (record: GatewayRecord): boolean => record.info.sys === 'uxa';
+const code = (record: GatewayRecord): string => String(record.info.hwv ?? '').toUpperCase();
+const choices = (table: Record<string, string>, names: string[]): Choice[] =>
+  names.map((name) => ({ text: name, value: table[name] ?? '' }));
+
+/** The search for a primary that isn't marked yet; the primary and secondary handler fills it in. */
+type FindPrimary = (done: (error: unknown, record: GatewayRecord | null) => void) => void;
+
+class GatewayModelService {
+  findPrimary: FindPrimary = (done) => done(null, null);
+  /** A new handler of the older alarm; the alarm services fill it in. */
+  getAlarmHandler!: (record: GatewayRecord) => OlderAlarmHandler;
+
+  isKx = (record: GatewayRecord): boolean => isUxa(record) && record.info.hwv !== 'EA';
+  isK2Plus = (record: GatewayRecord): boolean => isUxa(record) && record.info.hwv === 'EA';
+  isK3Plus = (record: GatewayRecord): boolean => isUxa(record) && record.info.hwv === 'CA';
+  isK3 = (record: GatewayRecord): boolean => K3.includes(code(record));
+  isK2 = (record: GatewayRecord): boolean => K2.includes(code(record));
+  isK2Brix = (record: GatewayRecord): boolean => record.info.hwv === 'E2';
+  hasAlarm2 = (record: GatewayRecord): boolean => !this.isK2(record);
+
+  getGatewayType(record: GatewayRecord): GatewayType | undefined {
+    return TYPES[String(record.info.hwv ?? record.info.version ?? 'E1').toUpperCase()];
+  }
+
+  /** The first gateway decides for the whole app. */
+  isKxMode(): boolean {
+    const first = this.getFirstGw();
+    return !!first && this.isKx(first);
+  }
+  isK3PlusMode(): boolean {
+    const first = this.getFirstGw();
+    return !!first && this.isK3Plus(first);
+  }
+  isKxMixMode(): boolean {
+    const first = this.getFirstGw();
+    return this.isKxMode() && SystemData.getGateways(isUxa).some((record) => record.info.hwv !== first?.info.hwv);
+  }
+
+  getFirstGw(): GatewayRecord | undefined {
+    return SystemData.getGateways(isUxa)[0];
+  }
+  getGatewayByIndex(index: number | string | undefined): GatewayRecord | undefined {
+    return SystemData.getGateways((record) => String(record.index) === String(index))[0];
+  }
+  getLocalPrimary(): GatewayRecord | null {
+    return SystemData.getGateways((record) => !!record.info._primary)[0] ?? null;
+  }
+  getLocalConnectedGws(): GatewayRecord[] {
+    return SystemData.getGateways((record) => !!record.info._primary || !!record.info._secondary);
+  }
+  isPrimaryCandidate = (record: GatewayRecord): boolean => isUxa(record) && this.isK3(record);
+  hasPrimaryCandidates = (): boolean => SystemData.getGateways(this.isPrimaryCandidate).length > 0;
+  isSecondaryCandidate = (record: GatewayRecord): boolean => isUxa(record) && (this.isK3(record) || this.isK2(record));
+
+  getPrimary(done: (error: unknown, record: GatewayRecord | null) => void): void {
+    const known = this.getLocalPrimary();
+    if (MDemoHandler.isDemo()) done(null, known);
+    else if (!this.hasPrimaryCandidates()) done(null, null);
+    else if (known) done(null, known);
+    else this.findPrimary(done);
+  }
+
+  async getSecondaryGateways(
+    gateway: GatewayObject,
+    done: (error: GatewayError | null, list: Reply[]) => void,
+  ): Promise<void> {
+    const [error, reply] = await busy(null, () => ask(gateway, '/api/gateways'));
+    if (error) MNoty.warning(text('errorgettingsysteminfo'), 9000);
+    done(error, error ? [] : Object.entries(reply).map(([id, entry]) => Object.assign(entry as Reply, { id })));
+  }
+
+  /** A new object for every use; callers hold it as long as they need it. */
+  getUXA(record: GatewayRecord | null | undefined): GatewayObject | null {
+    if (!record) return null;
+    const { info } = record;
+    const gateway = resolveGateway(info);
+    if (info.server) {
+      gateway.setRemoteUrl(`https://${info.server.split(':')[0]}/rapi/live/`);
+      UXAGatewayAdmin.K2.setCloudServer(info.server);
+      UXAGatewayAdmin.K2.setCloudServerUrl(`https://${info.server}`);
+    }
+    const at = info.at ?? (info.password ? UXAGatewayAdmin.K2.hash(info.password) : undefined);
+    if (at) gateway._at = at;
+    if (info._token) gateway._token = info._token;
+    gateway._gateway = record;
+    const remote = MRemoteHandler.isRemote();
+    gateway.setCloudAccess(remote);
+    gateway.executeCommandCravlon(null, { value: remote ? 'raOn' : 'raOff' });
+    return gateway;
+  }
+  getUXAByDevice(device: DeviceRecord): GatewayObject | null {
+    return this.getUXA(this.getGatewayByIndex(device.info.gateway));
+  }
+
+  /** Screens ask this before every change on a gateway. */
+  checkGatewayState(record: GatewayRecord, done: (ok: boolean) => void): void {
+    const gateway = this.getUXA(record);
+    const refuse = (notice: string): void => {
+      MNoty.warning(text(notice), 9000);
+      done(false);
+    };
+    if (!gateway) return refuse('t_error_getting_gw_info');
+    gateway._executeRequest('/info', null, null, (error, reply) => {
+      if (error) refuse('t_error_getting_gw_info');
+      else if (reply?.locked === true) refuse('t_info_gateway_locked');
+      else done(true);
+    });
+  }
+
+  getGatewayList(records: GatewayRecord[], withoutPlaceholder = false): Choice[] {
+    const icon = 'settings/gateway.png';
+    const list = records.map(({ name, index, info }) => ({
+      icon,
+      text: `${name}(${info.ip ?? info.address ?? ''})`,
+      value: index,
+    }));
+    return withoutPlaceholder ? list : [{ icon, text: MUI.text('please_choose'), value: '' }, ...list];
+  }
+  getRgbList(): Choice[] {
+    return Object.entries(LED_COLOURS).map(([key, value]) => ({ text: MUI.text(key), value }));
+  }
+
+  /** False for a model without such modes, nothing for an unknown model. */
+  getRfmList(hwv: string): Choice[] | false | undefined {
+    const model = modelOf(hwv);
+    return model && (model.sensorMode ? choices(MODES_868, model.sensorMode) : false);
+  }
+  get433RfmList(hwv: string): Choice[] | false | undefined {
+    const model = modelOf(hwv);
+    return model && (model.sensorMode433 ? choices(MODES_433, model.sensorMode433) : false);
+  }
+  getRfmValue = (mode: string): string | undefined => MODES_868[mode];
+  get433RfmValue = (mode: string): string | undefined => MODES_433[mode];
+
+  evalErrorCode(error?: { code?: string } | null): void {
+    if (error?.code === '000007') MNoty.warning(text('gatewayPwProtected'), 12000);
+    else if (error?.code === '01000C' || error?.code === '000008') MNoty.warning(text('t_info_gateway_locked'), 12000);
+  }
+
+  /** Both versions need three parts, compared as numbers. */
+  checkMinFwVersion(minimum: string, record: GatewayRecord): boolean {
+    const parts = (version: string): number[] => version.split('.').map(Number);
+    const wanted = parts(minimum);
+    const given = parts(record.info.firmware ?? '');
+    if (wanted.length !== 3 || given.length !== 3) return false;
+    const differing = given.findIndex((part, index) => part !== wanted[index]);
+    return differing < 0 || (given[differing] ?? 0) > (wanted[differing] ?? 0);
+  }
+}
+
+const modelOf = (hwv: string) => Object.values(CFG.gateways).find((model) => model.version === hwv);
+
+/** One request as a promise that never fails: the error first, then the reply. */
+export function ask(
+  gateway: GatewayObject,
+  target: string,
+  params: Parameters<GatewayObject['_executeRequest']>[1] = null,
+  options: Parameters<GatewayObject['_executeRequest']>[2] = null,
+): Promise<[GatewayError | null, Reply]> {
+  return new Promise((resolve) => {
+    const done: Done = (error, reply) => resolve([error, reply ?? {}]);
+    gateway._executeRequest(target, params, options, done);
+  });
+}
+
+export const MGateway = new GatewayModelService();
+CommandHandler.gatewayOf = (device) => MGateway.getUXAByDevice(device);
+
+/** Notices for the error code inside a failed reply. */
+const REQUEST_NOTICES: Record<string, string> = {
+  '000003': 'invalid_pin',
+  '000007': 'gatewayPwProtected2',
+  '01000C': 't_info_unlock_gateway',
+};
+export const MUXARequestHandler = {
+  checkErrorCode(_error: unknown, reply?: Reply | null): boolean {
+    const notice = REQUEST_NOTICES[reply?.error?.code ?? ''];
+    if (notice) MNoty.warning(text(notice));
+    return !!notice;
+  },
+};

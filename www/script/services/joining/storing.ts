@@ -1,0 +1,61 @@
+/** The one way in which a gateway of the user's comes into the configuration. */
+import { UXAGatewayAdmin } from '../../../modules/gateway';
+import { SystemData } from '../../../modules/systemdata';
+import { CFG } from '../../core/config';
+import type { GatewayInfo, GatewayRecord } from '../../core/records';
+import { MEvents } from '../../ui/events';
+import { MGateway } from '../gateway';
+import { MGatewayExtenderHandler, sameMac } from '../primaries';
+
+const uxaGateways = (): GatewayRecord[] => SystemData.getGateways(({ info }) => info.sys === 'uxa');
+const storedWith = (mac: unknown): GatewayRecord | undefined =>
+  mac ? uxaGateways().find(({ info }) => sameMac(info.mac, mac)) : undefined;
+
+export const isStored = (mac: unknown): boolean => !!storedWith(mac);
+
+/** The gateway table's key of a stored gateway's model. */
+export function modelKeyOf({ info }: GatewayRecord): string | undefined {
+  return Object.entries(CFG.gateways).find(([, { version }]) => version === info.hwv)?.[0];
+}
+
+/** A gateway that was set up anew keeps its record, its role and its devices. */
+export function storeGateway(name: string, info: GatewayInfo): void {
+  const known = storedWith(info.mac);
+  if (known) return renew(known, info);
+  const record = SystemData.addGateway(name, info);
+  MEvents.trigger(MEvents.GATEWAY_ADDED);
+  void settle(record);
+}
+
+function renew({ name, index, info }: GatewayRecord, { ip, hwv, server, password }: GatewayInfo): void {
+  // A stored hash would win over the new password.
+  const { at: _at, password: _password, ...kept } = info;
+  const record = {
+    index,
+    name,
+    info: { ...kept, ip, hwv, server: server ?? kept.server, ...(password && { password }) },
+  };
+  SystemData.saveGateway(record);
+  MEvents.trigger(MEvents.GATEWAY_EDITED, index);
+  const primary = MGateway.getLocalPrimary();
+  // The primary reaches its secondaries by their address and hash.
+  if (info._secondary && primary) new MGatewayExtenderHandler().saveGatewayExtender(MGateway.getUXA(primary)!, record);
+}
+
+/** Goes on after the user has left the setup. A gateway that doesn't tell its id stays stored, without a role. */
+async function settle(record: GatewayRecord): Promise<void> {
+  if (MGateway.isK2Plus(record)) return;
+  const gateway = MGateway.getUXA(record)!;
+  const sid = await new Promise<string | null>((resolve) =>
+    UXAGatewayAdmin.K2.getSID(gateway, (error, id) => resolve(error ? null : (id ?? ''))),
+  );
+  if (sid === null) return;
+  if (sid) record.info.sid = sid;
+  const isStillThere = SystemData.saveGateway(record);
+  if (!isStillThere) return;
+  if (CFG.defaults.hasAlarm || !MGateway.hasPrimaryCandidates()) {
+    const alarm = MGateway.getAlarmHandler(record);
+    if ('createAlarmTaskIfMissing' in alarm) alarm.createAlarmTaskIfMissing({ gw: record });
+  }
+  await new MGatewayExtenderHandler().addGateway(uxaGateways(), gateway, record);
+}

@@ -1,0 +1,95 @@
+/** Hubs and devices of other vendors on the LAN: the home gateway drives them, the app keeps the matching records. */
+import { SystemData } from '../../../modules/systemdata';
+import type { Done, GatewayError, GatewayObject, GatewaySystem } from '../../core/gateway';
+import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
+import { MGateway } from '../gateway';
+
+/** Without an error the gateway has accepted the change, and the records say so too. */
+type Finished = (error?: GatewayError | string | null) => void;
+type Operation = 'addGateway' | 'updateGateway' | 'deleteGateway' | 'addDevice' | 'updateDevice';
+
+export class MIpDeviceHandler {
+  readonly _uxa: GatewayObject;
+
+  constructor(
+    readonly _uxaGwInfo: GatewayRecord,
+    readonly _sys: GatewaySystem,
+  ) {
+    this._uxa = MGateway.getUXA(_uxaGwInfo)!;
+  }
+
+  createGateway(name: string, hub: GatewayInfo, done: Finished): void {
+    this.ask('addGateway', hub, done, (id) => {
+      if (!id) return done('No id');
+      SystemData.addGateway(name, Object.assign(hub, { id }));
+      done();
+    });
+  }
+
+  updateGateway(hub: GatewayRecord, done: Finished): void {
+    this.ask('updateGateway', hub.info, done, () => {
+      SystemData.saveGateway(hub);
+      done();
+    });
+  }
+
+  deleteGateway(hub: GatewayRecord, done: Finished): void {
+    const stored = SystemData.getGateways(({ index }) => index === hub.index, true)[0] ?? hub;
+    this.ask('deleteGateway', stored.info, done, () => {
+      SystemData.deleteDevices((device) => isBehind(device, stored));
+      SystemData.deleteGateways(({ index }) => index === stored.index);
+      done();
+    });
+  }
+
+  addDevice(
+    name: string,
+    room: number | undefined,
+    info: DeviceInfo,
+    done: Finished,
+    extra?: Partial<DeviceInfo>,
+  ): void {
+    this.ask('addDevice', info, done, (id) => {
+      if (!id) return done('No id');
+      SystemData.addDevice({ name, room, info: this.stored(info, id, extra) });
+      done();
+    });
+  }
+
+  updateDevice(
+    name: string,
+    room: number | undefined,
+    info: DeviceInfo,
+    done: Finished,
+    extra?: Partial<DeviceInfo>,
+  ): void {
+    this.ask('updateDevice', info, done, (id) => {
+      if (!id) return done('No id');
+      const device = { name, room, info: this.stored(info, id, extra) };
+      const known = SystemData.findDevices('id', id).find((one) => one.info.gateway === this._uxaGwInfo.index);
+      if (known) SystemData.saveDevice({ ...known, ...device });
+      else SystemData.addDevice(device);
+      done();
+    });
+  }
+
+  setPassword(id: string, password: string, done: Done): void {
+    this._sys.setPassword?.(this._uxa, id, password, done);
+  }
+
+  private ask(name: Operation, subject: GatewayInfo & DeviceInfo, done: Finished, next: (id?: string) => void): void {
+    const operation = this._sys[name] as GatewaySystem['addDevice'];
+    if (!operation) return done(`no ${name}`);
+    operation(this._uxa, subject, (error, _reply, id) => (error ? done(error) : next(id)));
+  }
+
+  private stored(info: DeviceInfo, id: string, extra?: Partial<DeviceInfo>): DeviceInfo {
+    return Object.assign(info, { id, sys: 'uxa', common_type: 'dev', gateway: this._uxaGwInfo.index }, extra);
+  }
+}
+
+/** Devices name the gateway that drives them, and the hub by its id there. */
+function isBehind({ info }: DeviceRecord, hub: GatewayRecord): boolean {
+  const { id, gateway } = hub.info;
+  return info.gateway === hub.index || (id !== undefined && info.gid === id && info.gateway === gateway);
+}

@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { homeConfig } from '../../../../simulator/config';
+import { createHome, type Home } from '../../../../simulator/home';
+import { installTestHost, type TestHost } from '../../../../simulator/test-host';
+import { CommandHandler } from '../../../modules/commandhandler';
+import { Systems } from '../../../modules/gateway';
+import { SystemData } from '../../../modules/systemdata';
+import type { DeviceRecord } from '../../core/records';
+import { MGateway } from '../gateway';
+import { MIpDeviceHandler, MIpDevicePollHandler } from '.';
+
+let home: Home;
+let host: TestHost;
+beforeEach(() => {
+  home = createHome({ patience: 20 });
+  host = installTestHost(home);
+  SystemData.save(homeConfig());
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  host.close();
+});
+
+it('keeps hubs and their devices as the gateway has them', async () => {
+  const handler = new MIpDeviceHandler(MGateway.getFirstGw()!, Systems.Fritz!);
+  const wait = (run: (done: (error?: unknown) => void) => void): Promise<unknown> => new Promise(run);
+  const info = { sys: 'uxa', type: 'fritz', address: '10.0.0.9', common_type: 'gtw', gateway: 1 };
+  await wait((done) => handler.createGateway('Hub', info, done));
+  const [hub] = SystemData.getGateways(({ name }) => name === 'Hub', true);
+  const device = { sys: '', mod: 'fritz', type: 'switch', gid: hub!.info.id };
+  await wait((done) => handler.addDevice('Plug', 2, device, done, { _target: 'light' }));
+  const stored = (): DeviceRecord | undefined => SystemData.getDevices(({ info: { mod } }) => mod === 'fritz')[0];
+  expect(stored()).toMatchObject({
+    name: 'Plug',
+    room: 2,
+    info: { id: '1', sys: 'uxa', _target: 'light', gateway: 1 },
+  });
+  await wait((done) => handler.updateDevice('Lamp', 3, { ...stored()!.info }, done));
+  expect(stored()).toMatchObject({ name: 'Lamp', room: 3 });
+
+  home.gateways.home.isLocked = true;
+  expect(await wait((done) => handler.deleteGateway(hub!, done))).toMatchObject({ code: '01000C' });
+  expect(stored()).toBeDefined();
+  home.gateways.home.isLocked = false;
+  await wait((done) => handler.deleteGateway(hub!, done));
+  expect([stored(), SystemData.getGateways(({ name }) => name === 'Hub', true)]).toEqual([undefined, []]);
+});
+
+it('reads only states that have grown old, until the list is gone', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  const now = 1000;
+  vi.spyOn(CommandHandler, 'getStatesBuffered').mockImplementation((_gateway, done) =>
+    done({ old: { _T: now - 11 }, fresh: { _T: now - 10 }, light: { _T: 0 } }),
+  );
+  vi.spyOn(MGateway, 'getUXA').mockReturnValue({
+    _executeRequest: (_path: string, _params: unknown, _options: unknown, done: (error: null, reply: object) => void) =>
+      done(null, { time: now }),
+  } as never);
+  const read = vi.spyOn(CommandHandler, 'getStatesForDevice').mockReturnValue();
+  const device = (id: string, mod: string, type: string): DeviceRecord => ({
+    index: 1,
+    name: id,
+    info: { sys: 'uxa', id, mod, type },
+  });
+  const poll = new MIpDevicePollHandler();
+  const rows = [
+    device('old', 'hautau', 'drive'),
+    device('fresh', 'siegenia', 'window'),
+    device('light', 'hautau', 'light'),
+  ];
+  for (const row of rows) poll.register(row);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(read.mock.calls.map(([{ name }]) => name)).toEqual(['old', 'old']);
+  poll.destroy();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(read).toHaveBeenCalledTimes(2);
+  vi.useRealTimers();
+});

@@ -1,0 +1,107 @@
+/** Brings one stored gateway up to date: address, id, cloud access, firmware offers, access token and alarm. */
+import { CloudService } from '../../modules/cloudservice';
+import { SystemData } from '../../modules/systemdata';
+import { CFG } from '../core/config';
+import type { GatewayObject, Reply } from '../core/gateway';
+import { MDemoHandler, MRemoteHandler } from '../core/modes';
+import type { GatewayRecord } from '../core/records';
+import { MEvents } from '../ui/events';
+import { text } from '../ui/markup';
+import { MNoty } from '../ui/noty';
+import { prepareAlarm } from './alarm';
+import { MKxAlarmHandler } from './alarm/older';
+import { type FirmwareOffer, findOffers } from './firmware/offers';
+import { ccVersion } from './firmware/versions';
+import { ask, MGateway } from './gateway';
+import { MGatewayExtenderHandler } from './primaries';
+import { MAlertSoundsHandler } from './small/sounds';
+
+/** The flag in a gateway's configuration that switches its cloud access off. */
+const CLOUD_OFF = 0x40;
+
+export async function refreshGateway(
+  record: GatewayRecord,
+  ip: string,
+  offered: (offers: FirmwareOffer[]) => void,
+): Promise<void> {
+  if (ip !== record.info.ip) await moveTo(record, ip);
+  const gateway = MGateway.getUXA(record)!;
+  const [error, reply] = await ask(gateway, '/info');
+  if (error?.code === '000007') MNoty.warning(text('gatewayPwProtected2'));
+  // The demo may have begun meanwhile, and its gateways are others.
+  if (error || MDemoHandler.isDemo()) return;
+  takeOver(record, reply);
+  // The update service may be slow or out of reach: nothing else waits for it.
+  void findFirmware(record).then(offered, () => {});
+  if (MGateway.isK2Plus(record)) void completeRadioKey(gateway);
+  await fetchToken(record);
+  await refreshAlarm(record);
+}
+
+/** The primary reaches its secondaries by their addresses. */
+async function moveTo(record: GatewayRecord, ip: string): Promise<void> {
+  record.info.ip = ip;
+  SystemData.saveGateway(record);
+  if (!record.info._secondary) return;
+  const primary = await new Promise<GatewayRecord | null>((resolve) =>
+    MGateway.getPrimary((_error, found) => resolve(found)),
+  );
+  if (primary) new MGatewayExtenderHandler().saveGatewayExtender(MGateway.getUXA(primary)!, record);
+}
+
+/** `cfg` is a hexadecimal text; a gateway that tells none has cloud access. */
+export const hasCloudAccess = (cfg: unknown): boolean => !(Number.parseInt(String(cfg), 16) & CLOUD_OFF);
+
+function takeOver(record: GatewayRecord, { sid = '', server = '', msv, cfg, rcs = false }: Reply): void {
+  Object.assign(record.info, { sid, server, firmware: msv, _cloudAccessActive: hasCloudAccess(cfg), _rcs: rcs });
+  SystemData.saveGateway(record);
+}
+
+async function findFirmware(record: GatewayRecord): Promise<FirmwareOffer[]> {
+  if (MGateway.getGatewayType(record) !== 'corvane') return findOffers(record);
+  const version = await ccVersion(record.info.ip ?? '', record.info.password);
+  if (typeof version === 'string') return findOffers(record, version);
+  MNoty.error(text('errorGettingFw'));
+  return findOffers(record);
+}
+
+/** A gateway's first token may have to be made, which the second question asks for. */
+async function fetchToken(record: GatewayRecord): Promise<void> {
+  const { server, sid, password, _cloudAccessActive } = record.info;
+  if (!_cloudAccessActive || !server || !sid) return;
+  const cloud = new CloudService(server.split(':')[0]!, null, 'user', password ?? '');
+  const askFor = (isNew: boolean): Promise<[unknown, string | undefined]> =>
+    new Promise((resolve) => cloud.getAccessToken(sid, isNew, (error, token) => resolve([error, token])));
+  let [error, token] = await askFor(false);
+  if (!error && !token) [error, token] = await askFor(true);
+  if (error || !token || MDemoHandler.isDemo()) return;
+  record.info._token = token;
+  SystemData.saveGateway(record);
+}
+
+async function refreshAlarm(record: GatewayRecord): Promise<void> {
+  if (CFG.defaults.hasAlarm2 && MGateway.hasAlarm2(record)) {
+    if (MRemoteHandler.isRemote()) MEvents.trigger(MEvents.ALARM_UPDATE);
+    else {
+      await prepareAlarm(record);
+      bringSounds(record);
+    }
+  } else if (!MGateway.hasPrimaryCandidates() && MGateway.isKx(record)) {
+    new MKxAlarmHandler().createAlarmTaskIfMissing({ gw: record });
+  }
+}
+
+/** Speakers play the alarm's signals from the gateway that drives them. */
+function bringSounds(record: GatewayRecord): void {
+  const speakers = SystemData.getDevices(({ info }) => info.mod === 'sonos' && info.gateway === record.index);
+  if (speakers.length) new MAlertSoundsHandler().init(record, () => {});
+}
+
+/** A K2+ that has an empty key for its IW radio gets one; one that names none has no such radio. */
+async function completeRadioKey(gateway: GatewayObject): Promise<void> {
+  const [error, reply] = await ask(gateway, 'getSi');
+  if (error || reply.IWK !== '') return;
+  const bytes = crypto.getRandomValues(new Uint8Array(16));
+  const key = [...bytes].map((byte) => byte.toString(16).padStart(2, '0')).join('');
+  await ask(gateway, 'SendSc', { type: 'IW', data: `04${key.toUpperCase()}` });
+}

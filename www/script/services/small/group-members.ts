@@ -1,0 +1,120 @@
+/** Which of the app's devices belong to a device group, or could: groups name their members as the gateway knows them. */
+import { Systems } from '../../../modules/gateway';
+import { SystemData } from '../../../modules/systemdata';
+import { format } from '../../core/format';
+import type { Reply } from '../../core/gateway';
+import type { DeviceRecord, GatewayRecord } from '../../core/records';
+import type { MStore } from '../../core/store';
+import { MUI } from '../../ui/mui';
+import type { CodeEntry } from './codes';
+
+/** A member as the gateway's group record holds it. */
+export interface GroupMember {
+  id?: string;
+  device?: { id?: string; mod?: string; address?: string; data?: { device?: string }; [field: string]: unknown };
+  [field: string]: unknown;
+}
+export interface MemberRow {
+  text: string;
+  /** The device's index, or a name for a member that the app has no device for. */
+  value: number | string;
+  groupDev?: GroupMember | null;
+  /** The device is not of the group's type. */
+  otherType: boolean;
+  gwId?: string;
+}
+type Matcher = (device: DeviceRecord, member: GroupMember) => boolean;
+
+const codesOf = ({ info }: DeviceRecord): CodeEntry[] | undefined =>
+  (info.ircodes as { codes?: CodeEntry[] } | undefined)?.codes;
+const isCode = (device: DeviceRecord): boolean =>
+  device.info.sys === 'uxa' && device.info.type === 'CODE' && !!codesOf(device);
+
+/** The names under which groups know what the app classifies otherwise. */
+const GROUP_TYPES: Record<string, string> = { light: 'dimmer', shading: 'shutter' };
+
+export class MDeviceGroupHandler {
+  /** `classOf` is the classification of devices, which lies above the services. */
+  constructor(
+    private readonly store: MStore<{ devices?: GroupMember[] }>,
+    private readonly group: DeviceRecord,
+    private readonly gateway: GatewayRecord,
+    private readonly classOf: (device: DeviceRecord) => string | undefined,
+  ) {}
+
+  /** The rows to choose from, members without a device last, and the values of all members. */
+  getDeviceList(
+    connected: Record<string, Reply>,
+    done: (rows: MemberRow[], members: MemberRow['value'][]) => void,
+  ): void {
+    const members = this.store.getState()?.devices ?? [];
+    const found = new Set<GroupMember>();
+    const rows: MemberRow[] = [];
+    for (const device of this._getDevices()) {
+      const place = this.placeOf(device, connected);
+      if (!place) continue;
+      const groupDev = members.find((member) => this.matchers.some((matches) => matches(device, member)));
+      if (groupDev) found.add(groupDev);
+      const otherType = !this._filterDeviceByType(device);
+      rows.push({ text: this._getDeviceText(device), value: device.index, groupDev, otherType, gwId: place.gwId });
+    }
+    for (const groupDev of members) {
+      if (found.has(groupDev)) continue;
+      rows.push({ text: MUI.text('unknown_device'), value: `unknown_${rows.length}`, groupDev, otherType: false });
+    }
+    done(
+      rows,
+      rows.filter((row) => row.groupDev).map(({ value }) => value),
+    );
+  }
+
+  /** Devices of the group's gateway, and of those connected to it under an id. */
+  private placeOf({ info }: DeviceRecord, connected: Record<string, Reply>): { gwId?: string } | null {
+    const mac = SystemData.getGateways(({ index }) => index === Number(info.gateway), true)[0]?.info.mac;
+    if (!mac) return {};
+    const gwId = Object.entries(connected).findLast(([, entry]) => entry.mac === mac)?.[0];
+    return gwId || mac === this.gateway.info.mac ? { gwId } : null;
+  }
+
+  _getDevices = (): DeviceRecord[] => SystemData.getDevices(({ info }) => info.common_type !== 'grp');
+  _getDeviceText({ name, room }: DeviceRecord): string {
+    return format('{0} ({1})', name, SystemData.getRooms(({ index }) => index === room)[0]?.name ?? '');
+  }
+
+  getGroupTypeCommands(): string[] {
+    const map = Systems.DeviceGroup?.DM.getCommandStatusMap(this.group.info, this.gateway.info);
+    return (map?.command ?? []).map(({ ref }: { ref: { value: string } }) => ref.value);
+  }
+  getDeviceType(device: DeviceRecord): string | undefined {
+    const type = this.classOf(device);
+    return type && (GROUP_TYPES[type] ?? type);
+  }
+  _includesRequiredEntries = (required: string[], offered: string[]): boolean =>
+    required.every((name) => offered.includes(name));
+
+  /** Groups of switches take dimmers too. */
+  _filterDeviceByType(device: DeviceRecord): boolean {
+    if (isCode(device)) {
+      const keys = (codesOf(device) ?? []).map(({ key }) => key);
+      return this._includesRequiredEntries(this.getGroupTypeCommands(), keys);
+    }
+    const type = this.getDeviceType(device);
+    return type === this.group.info.type || (type === 'dimmer' && this.group.info.type === 'switch');
+  }
+
+  _filterCloudDevices: Matcher = ({ info }, { device }) =>
+    device?.mod === 'cloud' && device.data?.device === info.id && !!info.commands && info.sys === 'cloudservice';
+  _filterIpDevices: Matcher = ({ info }, { device }) => !!info.ip && !!info.id && device?.id === info.id;
+  _filterGwIpDevices: Matcher = ({ info }, { id }) => !!info.mod && !!info.id && id === info.id;
+  _filterUxaDevices: Matcher = ({ info }, { device }) =>
+    !!device && !info.mod && !!info.address && info.sys === 'uxa' && device.address === info.address;
+  _filterCodeDevices: Matcher = (device, { id }) => isCode(device) && !!id && device.info.id === id;
+
+  private readonly matchers = [
+    this._filterCloudDevices,
+    this._filterIpDevices,
+    this._filterGwIpDevices,
+    this._filterUxaDevices,
+    this._filterCodeDevices,
+  ];
+}

@@ -1,0 +1,6 @@
+/** Small services between the screens and the gateways. */
+export { type CodeEntry, MCodeUxaDevHandler } from './codes';
+export { type GroupMember, MDeviceGroupHandler, type MemberRow } from './group-members';
+export { MRfmHandler } from './radio-mode';
+export { MSonosUpdateHandler } from './sonos';
+export { MAlertSoundsHandler, type SoundKind } from './sounds';

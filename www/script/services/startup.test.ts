@@ -1,0 +1,164 @@
+import { setImmediate } from 'node:timers';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { gatewayIndex, homeConfig } from '../../../simulator/config';
+import { createHome, type Home } from '../../../simulator/home';
+import type { GatewayKey } from '../../../simulator/household';
+import { installTestHost, type TestHost } from '../../../simulator/test-host';
+import { json } from '../../../simulator/web';
+import { SystemData } from '../../modules/systemdata';
+import { BASE64 } from '../core/base64';
+import type { GatewayRecord } from '../core/records';
+import { fittingStorage } from '../core/storage';
+import { MEvents } from '../ui/events';
+import { MGateway } from './gateway';
+import { MGatewayExtenderHandler } from './primaries';
+import { hasCloudAccess } from './refresh';
+import { MStartUpHandler } from './startup';
+
+let home: Home;
+let host: TestHost;
+
+beforeEach(() => {
+  localStorage.clear();
+  home = createHome({ patience: 20, isFurnished: true });
+  host = installTestHost(home);
+  SystemData.save(homeConfig());
+  fittingStorage.setItem('accountAuth', `Basic ${BASE64.encode('home@example.com:home')}`, true);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  host.close();
+});
+
+const record = (key: GatewayKey): GatewayRecord =>
+  SystemData.getGateways(({ index }) => index === gatewayIndex(key))[0]!;
+
+async function pass(milliseconds: number): Promise<void> {
+  for (let time = 0; time < milliseconds; time += 50) {
+    await vi.advanceTimersByTimeAsync(50);
+    await new Promise((resolve) => setImmediate(resolve));
+  }
+}
+
+it.each([
+  ['C0', false],
+  ['40', false],
+  ['BF', true],
+  ['0', true],
+  [undefined, true],
+])('cloud access with the configuration %s: %s', (cfg, expected) => expect(hasCloudAccess(cfg)).toBe(expected));
+
+describe('after the sign-in', () => {
+  it.each(['with', 'without'])('finds gateways at new addresses, %s the internet', async (internet) => {
+    if (internet === 'without') for (const name of ['account.sim', 'update.sim', 'cloud.sim']) home.removeHost(name);
+    record('upstairs').info.ip = '10.23.42.99';
+    home.gateways.upstairs.hasCloudAccess = false;
+    MStartUpHandler.update();
+    await pass(5000);
+    expect(record('upstairs').info).toMatchObject({ ip: '10.23.42.21', firmware: '1.21.3', _cloudAccessActive: false });
+    expect(home.gateways.home.records.gtw.get(String(gatewayIndex('upstairs')))).toMatchObject({
+      address: '10.23.42.21',
+    });
+    expect(record('home').info).toMatchObject({ _cloudAccessActive: true, _token: expect.any(String) });
+  });
+
+  it('completes the alarm rules and leaves alone those that are there', async () => {
+    const { rle } = home.gateways.home.records;
+    const mine = { type: 'alarm', active: '1', trigger: [{ state: { devices: [] } }] };
+    for (const id of ['9996', '9997', '9999', '12']) rle.set(id, mine);
+    MStartUpHandler.update();
+    await pass(5000);
+    expect([...rle.keys()].sort()).toEqual(['12', '9996', '9997', '9998', '9999']);
+    expect(rle.get('9997')).toBe(mine);
+    expect(rle.get('9998')).toMatchObject({ type: 'alarm', active: '0', trigger: [] });
+  });
+
+  it('offers newer firmware until the user puts it off', async () => {
+    const available = vi.fn();
+    const handle = MEvents.on(MEvents.UXA_UPDATE_AVAILABLE, available);
+    const offered = (): string[] => MStartUpHandler.getAvailableUpdates().map(({ gateway }) => gateway.name);
+    MStartUpHandler.update();
+    await pass(5000);
+    expect(offered()).toEqual(['Cellar']);
+    MStartUpHandler.delayUpdate(record('cellar'));
+    MStartUpHandler.update();
+    await pass(5000);
+    expect(offered()).toEqual([]);
+    MStartUpHandler.resetDelayUpdate(record('cellar'));
+    MStartUpHandler.update();
+    await pass(5000);
+    expect(offered()).toEqual(['Cellar']);
+    expect(available).toHaveBeenCalledTimes(2);
+    handle.off();
+  });
+});
+
+it.each<[string, unknown, string[]]>([
+  [
+    'the simple form',
+    { update: true, version: '2.0.0', link: 'https://update.sim/a.hex' },
+    ['fw https://update.sim/a.hex'],
+  ],
+  ['a foreign host', { update: true, version: '2.0.0', link: 'https://elsewhere.sim/a.hex' }, []],
+  ['no encryption', { update: true, version: '2.0.0', link: 'http://update.sim/a.hex' }, []],
+  [
+    'the vendor form',
+    [{ path: '/fw/a.hex', version: '1.22.0', cc_path: 'fw/cc.bin', cc_version: '02.01.08xx' }],
+    ['fwCC https://account.sim/fw/cc.bin', 'fw https://account.sim/fw/a.hex'],
+  ],
+  ['nothing newer', [{ path: '/fw/a.hex', version: '1.9.0', cc_version: '02.01.07xx' }], []],
+  ['something else', 'soon', []],
+])('update service with %s', async (_case, answer, expected) => {
+  home.addHost('update.sim', () => json(answer));
+  const done = vi.fn();
+  MStartUpHandler.checkForGatewayUpdate(record('upstairs'), '02.01.07', done);
+  await pass(500);
+  expect(done.mock.calls[0]![0].map(({ name, link }: Record<string, string>) => `${name} ${link}`)).toEqual(expected);
+});
+
+describe('roles of several gateways', () => {
+  const roles = (): (string | undefined)[] =>
+    (['home', 'upstairs', 'workshop', 'cellar'] as const).map(
+      (key) => JSON.parse(home.gateways[key].files.get('config/nubra/config.json') || '{}').type,
+    );
+  const search = async (): Promise<unknown[]> => {
+    const done = vi.fn();
+    MGateway.getPrimary(done);
+    await pass(1000);
+    return done.mock.calls[0]!;
+  };
+  beforeEach(() => {
+    for (const { info } of SystemData.getGateways()) {
+      delete info._primary;
+      delete info._secondary;
+    }
+  });
+
+  it('are read from the gateways, whichever is the primary there', async () => {
+    home.gateways.home.files.set('config/nubra/config.json', '{"type":"secondary","kept":1}');
+    home.gateways.upstairs.files.set('config/nubra/config.json', '{"type":"primary"}');
+    expect(await search()).toEqual([null, record('upstairs')]);
+    expect(roles()).toEqual(['secondary', 'primary', undefined, 'secondary']);
+    expect(home.gateways.home.files.get('config/nubra/config.json')).toContain('"kept":1');
+    expect(record('home').info).toMatchObject({ _secondary: true });
+  });
+
+  it('are given when there are none, without using up the list', async () => {
+    for (const gateway of home.others()) gateway.files.clear();
+    const records = SystemData.getGateways().reverse();
+    const done = vi.fn();
+    new MGatewayExtenderHandler().setPrimariesAndSecondaries(records, done);
+    await pass(1000);
+    expect(done).toHaveBeenCalledWith(null, record('upstairs'));
+    expect(roles()).toEqual(['secondary', 'primary', undefined, 'secondary']);
+    expect(records).toHaveLength(4);
+    expect(home.gateways.upstairs.records.gtw.size).toBe(2);
+  });
+
+  it('stay unknown while a gateway wants its password', async () => {
+    home.gateways.home.password = 'secret-8';
+    expect(await search()).toEqual([expect.objectContaining({ code: '000007' }), null]);
+    expect(record('upstairs').info._primary).toBeUndefined();
+  });
+});

@@ -1,0 +1,103 @@
+/** After the sign-in: finds the stored gateways in the network again and brings them, and what is known of them, up to date. */
+import { UXAGatewayAdmin } from '../../modules/gateway';
+import { SystemData } from '../../modules/systemdata';
+import { CFG } from '../core/config';
+import { address } from '../core/format';
+import { MDemoHandler } from '../core/modes';
+import type { RequestFailure } from '../core/operations';
+import type { GatewayRecord } from '../core/records';
+import { request } from '../core/web';
+import { MEvents } from '../ui/events';
+import { MAccountHandler, registeredSids } from './account';
+import { prepareAlarm } from './alarm';
+import { MCloudHandler } from './cloud';
+import { delayOffers, type FirmwareOffer, findOffers, isDelayed, resetDelay } from './firmware/offers';
+import { MGateway } from './gateway';
+import { MGatewayExtenderHandler } from './primaries';
+import { refreshGateway } from './refresh';
+
+export interface AvailableUpdate {
+  info: FirmwareOffer[];
+  gateway: GatewayRecord;
+}
+
+/** Gateways answer a search within this time. */
+const SEARCH_TIME = 3_000;
+
+class StartUpHandler {
+  /** Each run has a list of its own, so that a slow one adds nothing to its successor's. */
+  private _updates: AvailableUpdate[] = [];
+
+  update(): void {
+    const updates: AvailableUpdate[] = [];
+    this._updates = updates;
+    const offered = (gateway: GatewayRecord, info: FirmwareOffer[]): void => {
+      if (!info.length || isDelayed(gateway) || updates !== this._updates) return;
+      updates.push({ info, gateway });
+      MEvents.trigger(MEvents.UXA_UPDATE_AVAILABLE);
+    };
+    const account = new MAccountHandler();
+    const auth = account.getAuth();
+    const success = (): void => findGateways(offered);
+    // Without the internet the gateways at home are there all the same; only a refused login ends it.
+    const failure = ({ status }: RequestFailure): void => void (status || success());
+    if (auth) account.loginWithAuth(auth, account.isPermanentlyLoggedIn(), { success, failure }, true);
+  }
+
+  /** The list itself: the update dialog takes out what the user has dealt with. */
+  getAvailableUpdates = (): AvailableUpdate[] => this._updates;
+  delayUpdate = delayOffers;
+  resetDelayUpdate = resetDelay;
+
+  /** Calls back only when the update service has answered. */
+  checkForGatewayUpdate(
+    record: GatewayRecord,
+    ccVersion: string | null | undefined,
+    done: (offers: FirmwareOffer[]) => void,
+  ): void {
+    findOffers(record, ccVersion).then(done, () => {});
+  }
+
+  initAlarmRules(record?: GatewayRecord | null, done?: () => void): void {
+    void prepareAlarm(record).then(done);
+  }
+
+  /** Tells the cloud which gateways belong to the account. */
+  registerSids(): void {
+    const Authorization = new MAccountHandler().getAuth();
+    if (!Authorization) return;
+    const known = registeredSids.list();
+    const sids = SystemData.getGateways(({ info }) => info.sys === 'uxa').map(({ info }) => info.sid);
+    for (const sid of sids) {
+      if (!sid || known.includes(sid)) continue;
+      const url = address`${CFG.links.cloudServer}/service/connectSID?sid=${sid}`;
+      request({ url, headers: { Authorization } }).catch(() => {});
+    }
+  }
+
+  checkForPrimary(): void {
+    if (MGateway.hasPrimaryCandidates() && !MGateway.getLocalPrimary())
+      new MGatewayExtenderHandler().getPrimaryGateway();
+  }
+
+  /** The cloud's stand-in among the gateways, where the user has one. */
+  refreshCloudGateway(): void {
+    new MCloudHandler().updateCloudGateway(undefined, true);
+  }
+}
+
+function findGateways(offered: (gateway: GatewayRecord, offers: FirmwareOffer[]) => void): void {
+  UXAGatewayAdmin.detectGateways();
+  setTimeout(() => {
+    if (MDemoHandler.isDemo()) return;
+    const found = UXAGatewayAdmin.detectedGateways;
+    for (const record of SystemData.getGateways(({ info }) => info.sys === 'uxa' && !!info.mac)) {
+      const mac = String(record.info.mac);
+      const entry = found[mac.toLowerCase()] ?? found[mac.toUpperCase()];
+      if (entry) void refreshGateway(record, entry.IP, (offers) => offered(record, offers));
+      else if (CFG.defaults.hasAlarm2 && MGateway.hasAlarm2(record)) MEvents.trigger(MEvents.ALARM_UPDATE);
+    }
+  }, SEARCH_TIME);
+}
+
+export const MStartUpHandler = new StartUpHandler();

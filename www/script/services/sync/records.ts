@@ -1,0 +1,68 @@
+/** Turns what a gateway tells of its devices into the app's records. */
+
+import { format } from '../../core/format';
+import type { DeviceRecord, StateMap } from '../../core/records';
+import { MUI } from '../../ui/mui';
+import { enOceanName, storedVendor } from './enocean';
+
+export interface GatewayDevice {
+  type?: string;
+  adr?: string;
+  sid?: string;
+  /** The EnOcean profile. */
+  data?: string;
+  deviceType?: string;
+  name?: string;
+  /** Of a CM actuator: up to 15 a shutter, above that a switch. */
+  eType?: number;
+  state?: StateMap | string;
+  senderID?: unknown;
+  virtual?: unknown;
+}
+type NewDevice = Pick<DeviceRecord, 'name' | 'info'>;
+type MakeRecord = (entry: GatewayDevice, gateway: number) => NewDevice | null;
+
+/** Addresses of a device's further channels have a colon. */
+const isChannel = ({ adr }: GatewayDevice): boolean => !!adr?.includes(':');
+
+const TARGETS: Record<string, string> = { ip_contact: 'window', ip_switch: 'switch' };
+
+const homematic: MakeRecord = (entry, gateway) => {
+  const { sid, adr: address, deviceType: data } = entry;
+  if (!data || isChannel(entry)) return null;
+  const info = { sys: 'hm', sid, data, type: 'HM', address, gateway, _ver: 'k2+', _target: TARGETS[data] ?? data };
+  return { name: format('HM-IP {0}', sid), info };
+};
+
+const SENSORS = ['wind_state', 'light_state', 'temp_state', 'rain_state'];
+
+const cm: MakeRecord = ({ sid, adr: address, type, deviceType, name, eType, state }, gateway) => {
+  const common = { sid, sys: 'uxa', type, gateway, address, deviceType };
+  if (deviceType === '00') {
+    const [data, _target] = Number(eType) > 15 ? ['switch', 'switch'] : ['blind', 'shutter'];
+    return { name: name ?? format('CM {0}', sid), info: { ...common, data, eType, _target } };
+  }
+  if (deviceType !== '01') return null;
+  const has = (sensor: string): boolean => Number((state as StateMap)[sensor] ?? 1) !== 0;
+  const sensors = typeof state === 'object' && state ? SENSORS.filter(has) : [];
+  return { name: format('CM Sensor {0}', sid), info: { ...common, data: 'sensor', sensors } };
+};
+
+const iveo: MakeRecord = ({ sid, type, adr: address }, gateway) => ({
+  name: MUI.text('shutter'),
+  info: { sid, sys: 'uxa', type, data: 'blind', gateway, address, _target: 'shutter' },
+});
+
+const enOcean: MakeRecord = (entry, gateway) => {
+  if (isChannel(entry)) return null;
+  const { adr: address = '', data = '', senderID, sid, type, virtual } = entry;
+  const vendor = storedVendor(data);
+  const info = { address, data, gateway, op: 0, senderID, sid, sys: 'uxa', type, vendor, virtual };
+  return { name: enOceanName(data, address), info };
+};
+
+/** Devices of other types are taught in by hand. */
+const MAKERS: Record<string, MakeRecord> = { HM: homematic, CM: cm, IV: iveo, ENOCEAN: enOcean };
+
+export const isSupported = ({ type }: GatewayDevice): boolean => Object.hasOwn(MAKERS, type ?? '');
+export const recordOf: MakeRecord = (entry, gateway) => MAKERS[entry.type ?? '']?.(entry, gateway) ?? null;

@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { homeConfig } from '../../../../simulator/config';
+import { createHome, type Home } from '../../../../simulator/home';
+import { installTestHost, type TestHost } from '../../../../simulator/test-host';
+import { SystemData } from '../../../modules/systemdata';
+import { MDemoHandler } from '../../core/modes';
+import { MEvents } from '../../ui/events';
+import { MPageHandler } from '../../ui/pages';
+import { MGatewayDevicesSyncHandler, MOrphanedDevicesHandler } from '.';
+import { type GatewayDevice, recordOf } from './records';
+
+let home: Home;
+let host: TestHost;
+beforeEach(() => {
+  home = createHome({ patience: 20 });
+  host = installTestHost(home);
+  SystemData.save(homeConfig());
+});
+afterEach(() => {
+  MDemoHandler._isDemo = false;
+  vi.restoreAllMocks();
+  host.close();
+});
+
+it('adds what the app lacks to a room of its own, once, and never into an open teach-in', async () => {
+  const forget = (type: string): void => SystemData.deleteDevices(({ info }) => info.type === type);
+  for (const type of ['ENOCEAN', 'HM', 'IT']) forget(type);
+  const { length } = SystemData.getDevices();
+  const added = vi.fn();
+  const handle = MEvents.on(MEvents.DEVICE_ADDED, added);
+  const page = vi.spyOn(MPageHandler, 'has').mockReturnValue(true);
+  const synced = new MGatewayDevicesSyncHandler().sync();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(SystemData.getDevices()).toHaveLength(length);
+  page.mockReturnValue(false);
+  await synced;
+  await new MGatewayDevicesSyncHandler().sync();
+
+  expect(added).toHaveBeenCalledOnce();
+  handle.off();
+  const [room, ...others] = SystemData.getRooms(({ _isRoomless }) => !!_isRoomless);
+  expect(others).toEqual([]);
+  const found = SystemData.getDevices((device) => device.room === room!.index);
+  expect(found).toHaveLength(5 + 8);
+  expect(found.map(({ info }) => info.type)).not.toContain('IT');
+}, 10_000);
+
+it('asks nobody in demo mode', async () => {
+  const answer = vi.spyOn(home.gateways.home, 'answer');
+  MDemoHandler._isDemo = true;
+  await new MGatewayDevicesSyncHandler().sync();
+  expect(answer).not.toHaveBeenCalled();
+});
+
+it('lists what the gateway alone knows', async () => {
+  const [gateway] = SystemData.getGateways(({ name }) => name === 'Upstairs');
+  SystemData.deleteDevices(({ name }) => name === 'Desk lamp');
+  const orphans = (): Promise<unknown> =>
+    new Promise((resolve) => new MOrphanedDevicesHandler().get(gateway!, (error, list) => resolve(error ?? list)));
+  expect(await orphans()).toEqual([expect.objectContaining({ adr: '0189F1A0' })]);
+  home.removeHost(gateway!.info.ip!);
+  expect(await orphans()).toBe('error');
+});
+
+it.each<[GatewayDevice, object | null]>([
+  [
+    { type: 'HM', deviceType: 'ip_contact', adr: 'A', sid: '5' },
+    { name: 'HM-IP 5', info: { _target: 'window' } },
+  ],
+  [{ type: 'HM', deviceType: 'ip_contact', adr: 'A:1' }, null],
+  [{ type: 'CM', deviceType: '00', eType: 16 }, { info: { data: 'switch', _target: 'switch' } }],
+  [{ type: 'CM', deviceType: '00' }, { info: { data: 'blind', _target: 'shutter' } }],
+  [
+    { type: 'CM', deviceType: '01', sid: '5', state: { wind_state: 0, light_state: 1 } },
+    { info: { sensors: ['light_state', 'temp_state', 'rain_state'] } },
+  ],
+  [
+    { type: 'ENOCEAN', adr: 'A', data: 'Eltako_Switch' },
+    { name: 'Eltako devicename_switch A', info: { vendor: 'eltako' } },
+  ],
+  [
+    { type: 'ENOCEAN', adr: 'A', data: 'a5-20-04' },
+    { name: 'Eltako devicename_heater A', info: { vendor: 'general' } },
+  ],
+  [{ type: 'ENOCEAN', adr: 'A', data: 'smartguard2' }, { name: 'SmartGuard2 A' }],
+])('%o', (entry, expected) => {
+  const record = recordOf(entry, 1);
+  if (expected) expect(record).toMatchObject(expected);
+  else expect(record).toBeNull();
+});

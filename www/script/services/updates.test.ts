@@ -1,0 +1,55 @@
+import { beforeEach, expect, test } from 'vitest';
+import { CommandHandler } from '../../modules/commandhandler';
+import { SystemData } from '../../modules/systemdata';
+import type { MessageKind, StateMessage } from '../core/gateway';
+import type { DeviceInfo } from '../core/records';
+import { MEvents } from '../ui/events';
+import { MUpdateHandler } from './updates';
+
+const HOME = '10.0.0.1';
+const OTHER = '10.0.0.2';
+const seen: unknown[] = [];
+
+beforeEach(() => {
+  localStorage.clear();
+  SystemData.init();
+  CommandHandler.dropStates();
+  SystemData.addGateway('home', { sys: 'uxa', hwv: 'C3', ip: HOME });
+  SystemData.addGateway('other', { sys: 'uxa', hwv: 'C3', ip: OTHER });
+  MUpdateHandler.openSocket();
+});
+
+const add = (info: Partial<DeviceInfo>): number => {
+  const record = { index: 0, name: 'device', info: { sys: 'uxa', gateway: 1, ...info } };
+  SystemData.addDevice(record);
+  return record.index;
+};
+const state = (device: number, name = 'state') => CommandHandler.getCurrentState(`${device}:${name}`);
+const receive = (message: StateMessage, address = HOME, kind: MessageKind = 'STA'): void =>
+  MUpdateHandler._onUpdate(message, { address }, kind);
+
+test('a winder tells its position, but only through a gateway of the user', () => {
+  const winder = add({ type: 'WR', subtype: 'eWICKLER', address: 'A1' });
+  const message = { type: 'WR', adr: 'A1', state: '0A3C0000' };
+  receive(message, '10.0.0.99');
+  expect(state(winder)).toBe('?');
+  receive(message);
+  expect(state(winder)).toBe(60);
+});
+
+test('a message goes to the device of the gateway that sent it', () => {
+  const here = add({ type: 'HM', sid: '7', address: 'X1', _ver: 'k2+' });
+  const there = add({ type: 'HM', sid: '7', address: 'X2', gateway: 2 });
+  receive({ type: 'HM', sid: '7', state: { level: 40 } }, OTHER);
+  expect([state(here, 'level'), state(there, 'level')]).toEqual(['?', 40]);
+});
+
+test('alarm rules raise an event, other rules and messages after the stop do not', () => {
+  const handle = MEvents.on(MEvents.ALARM_UPDATE, () => seen.push('alarm'));
+  receive({ type: 'RULE', id: 100 }, HOME, 'RULE');
+  receive({ type: 'RULE', id: '9997' }, HOME, 'RULE');
+  MUpdateHandler.stopSocket();
+  receive({ type: 'RULE', id: 9997 }, HOME, 'RULE');
+  handle.off();
+  expect(seen).toEqual(['alarm']);
+});

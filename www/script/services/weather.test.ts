@@ -1,0 +1,72 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createHome, type Home } from '../../../simulator/home';
+import { installTestHost, type TestHost } from '../../../simulator/test-host';
+import { json } from '../../../simulator/web';
+import { MEvents } from '../ui/events';
+import { MWeatherHandler, type WeatherRecord } from './weather';
+
+const weather = new MWeatherHandler();
+let home: Home;
+let host: TestHost;
+
+beforeEach(() => {
+  localStorage.clear();
+  home = createHome({ patience: 0 });
+  host = installTestHost(home);
+});
+afterEach(() => host.close());
+
+const update = () => new Promise<WeatherRecord | null>((done) => weather.update(done));
+
+it.each([
+  ['12345,DE', 'zip=12345%2CDE'],
+  ['52.52,-13.41', 'lat=52.52&lon=-13.41'],
+  ['2950159', 'id=2950159'],
+  ['Frankfurt am Main, DE', 'q=Frankfurt%20am%20Main%2C%20DE'],
+  ['a&APPID=b', 'q=a%26APPID%3Db'],
+])('asks for "%s" in the way that fits it', async (location, query) => {
+  const http = vi.spyOn(home, 'http');
+  weather.saveLocation(location);
+  await update();
+  expect(http.mock.calls[0]![0].url).toContain(`/data/2.5/weather?${query}&APPID=`);
+});
+
+it('keeps the last reading when the next one fails', async () => {
+  const told = vi.fn();
+  const handle = MEvents.on(MEvents.WEATHER_UPDATED, told);
+  weather.saveLocation('50.11,8.68', 'Vienna,AT');
+  handle.off();
+  expect(told).toHaveBeenCalledOnce();
+  expect(weather.getLocation()).toBe('Vienna,AT');
+  const reading = await update();
+  expect(reading).toMatchObject({
+    city: 'Vienna',
+    temp: expect.stringMatching(/^-?\d+\.\d °C$/),
+    windSpeed: '12 km/h',
+  });
+  home.addHost('weather.sim', () => json({ name: 'Half', wind: {} }));
+  expect(await update()).toBeNull();
+  expect(weather.getWeather()).toEqual(reading);
+});
+
+it.each([
+  [22, 0],
+  [22.5, 45],
+  [350, 0],
+])('a wind of %d degrees shows as %d', async (deg, shown) => {
+  const main = { temp: 1, temp_min: 0, temp_max: 2, humidity: 50 };
+  home.addHost('weather.sim', () => json({ name: 'Here', main, weather: [], wind: { deg, speed: 1 } }));
+  expect((await update())!.windDirection).toBe(shown);
+});
+
+it('gives the forecast by days, and finds places with umlauts', async () => {
+  const list = ['2026-01-01 21:00:00', '2026-01-02 00:00:00', '2026-01-02 03:00:00'].map((dt_txt) => ({ dt_txt }));
+  home.addHost('weather.sim', () => json({ list }));
+  const days = await new Promise<object | null>((done) => weather.getForecast(done));
+  expect(Object.entries(days!).map(([day, entries]) => [day, entries.length])).toEqual([
+    ['2026-01-01', 1],
+    ['2026-01-02', 2],
+  ]);
+  const places = await new Promise((done) => weather._callGeoNamesApi('München', 'DE', done));
+  expect(places).toMatchObject({ totalResultsCount: 1, geonames: [{ name: 'Muenchen' }] });
+});

@@ -1,0 +1,168 @@
+/** The weather at the user's place: the last reading, a new one, the forecast, and the search for places. */
+import { CFG } from '../core/config';
+import { groupBy, pad } from '../core/format';
+import { XC } from '../core/host';
+import { type Operation, send } from '../core/operations';
+import { storage } from '../core/storage';
+import { chosenLanguage } from '../texts';
+import { MEvents } from '../ui/events';
+import { MUI } from '../ui/mui';
+import type { WeatherReading, WeatherSource } from '../ui/weather';
+
+/** A prepared reading, kept for the next start. */
+export interface WeatherRecord extends WeatherReading {
+  tempMin: string;
+  tempMax: string;
+  updatedAt: number;
+}
+
+/** One moment as the provider reports it. */
+export interface Weather {
+  dt: number;
+  main: { temp: number; temp_min: number; temp_max: number; humidity: number };
+  weather: { icon: string; description: string }[];
+  wind?: { speed?: number; deg?: number };
+}
+export interface ForecastEntry extends Weather {
+  dt_txt: string;
+  day: string;
+}
+interface CurrentWeather extends Weather {
+  name?: string;
+  sys?: { sunrise?: number; sunset?: number };
+}
+
+export interface Places {
+  totalResultsCount: number;
+  geonames: { name: string; countryCode: string; adminName1: string; lat: string; lng: string }[];
+}
+
+type Kind = 'weather' | 'forecast';
+
+const NUMBER = String.raw`-?\d+(?:\.\d+)?`;
+const COORDINATES = new RegExp(`^(${NUMBER}),(${NUMBER})$`);
+
+/** Latitude and longitude, when a location is given by them. */
+export const coordinatesOf = (location: string): string[] | undefined => COORDINATES.exec(location)?.slice(1);
+
+/** The first that fits tells how the provider is asked for a place. */
+const WAYS: [pattern: RegExp, query: (location: string, found: RegExpExecArray) => Record<string, string>][] = [
+  [/^\d+$/, (id) => ({ id })],
+  [/\d+,[a-z]/i, (zip) => ({ zip })],
+  [COORDINATES, (_location, [, lat = '', lon = '']) => ({ lat, lon })],
+  [/^/, (q) => ({ q })],
+];
+
+const KMH = 3.6;
+const UMLAUTS = { ä: 'ae', ö: 'oe', ü: 'ue' };
+
+export class MWeatherHandler implements WeatherSource {
+  readonly _locationKey = 'weatherLocation';
+  readonly _cityKey = 'weatherCity';
+  readonly _dataKey = 'weatherData';
+
+  getLocation(): string {
+    return storage.getItem(this._cityKey) || storage.getItem(this._locationKey) || CFG.defaults.weatherLocation;
+  }
+  /** Without a place the location is a pair of coordinates. */
+  saveLocation(location: string, place?: string): void {
+    storage.setItem(this._locationKey, location);
+    if (place) storage.setItem(this._cityKey, place);
+    else storage.removeItem(this._cityKey);
+    MEvents.trigger(MEvents.WEATHER_UPDATED);
+  }
+
+  getWeather(): WeatherRecord {
+    return storage.getJson<WeatherRecord>(this._dataKey) ?? withoutData();
+  }
+  update(done: (record: WeatherRecord | null) => void): void {
+    this.testLocation(this.getLocation(), (record) => {
+      if (record) storage.setJson(this._dataKey, record);
+      done(record);
+    });
+  }
+  /** A reading means that the provider knows the place. It isn't kept: the user may not choose the place after all. */
+  testLocation(location: string, done: (record: WeatherRecord | null) => void): void {
+    void ask(requestFor('weather', location), prepare).then(done);
+  }
+
+  /** The entries of each day, the days in their order. */
+  getForecast(done: (days: Record<string, ForecastEntry[]> | null) => void): void {
+    void ask(requestFor('forecast', this.getLocation()), byDay).then(done);
+  }
+
+  /** Populated places in Europe with exactly this name. */
+  _callGeoNamesApi(name: string, country: string, done: (places: Places | null) => void): void {
+    const { geonames: username } = CFG.users;
+    if (!username) XC.debugf('MWeatherViewHandler: no api-key defined', 'warn');
+    const name_equals = Object.entries(UMLAUTS).reduce((text, [letter, plain]) => text.replace(letter, plain), name);
+    const query = { name_equals, country, username, featureClass: 'P', continentCode: 'EU', type: 'json' };
+    void ask({ path: CFG.links.geonames, query }, (places: Places) => places).then(done);
+  }
+}
+
+/** Null when there is no answer, or one that can't be read. */
+const ask = <A, R>(operation: Operation, read: (answer: A) => R): Promise<R | null> =>
+  send('', { ...operation, reply: 'json' })
+    .then((answer) => read(answer as A))
+    .catch(() => null);
+
+function requestFor(kind: Kind, location: string): Operation {
+  const { openWeatherMap: APPID } = CFG.keys;
+  if (!APPID) XC.debugf('MWeatherViewHandler: no api-key defined', 'warn');
+  const place = WAYS.map(([pattern, query]) => {
+    const found = pattern.exec(location);
+    return found && query(location, found);
+  }).find(Boolean);
+  const query = { ...place, APPID, mode: 'json', units: 'metric', lang: chosenLanguage() };
+  return { path: CFG.links.weatherMap + kind, query };
+}
+
+function byDay({ list }: { list: Omit<ForecastEntry, 'day'>[] }): Record<string, ForecastEntry[]> {
+  return groupBy(
+    list.map((entry) => ({ ...entry, day: entry.dt_txt.slice(0, 10) })),
+    ({ day }) => day,
+  );
+}
+
+function prepare({ name, main, weather, wind, sys }: CurrentWeather): WeatherRecord | null {
+  if (!name) return null;
+  const degrees = (value: number): string => `${value.toFixed(1)} °C`;
+  return {
+    city: name,
+    temp: degrees(main.temp),
+    tempMin: degrees(main.temp_min),
+    tempMax: degrees(main.temp_max),
+    icon: weather[0]?.icon ?? '',
+    desc: weather[0]?.description ?? '',
+    sunrise: clock(sys?.sunrise),
+    sunset: clock(sys?.sunset),
+    humidity: `${main.humidity} %`,
+    windSpeed: `${Math.round((wind?.speed ?? 0) * KMH)} km/h`,
+    ...(wind?.deg !== undefined && { windDirection: direction(wind.deg) }),
+    updatedAt: Date.now(),
+  };
+}
+
+/** To the nearest eighth of the compass; halfway counts as the next one. */
+const direction = (degrees: number): number => (Math.floor(degrees / 45 + 0.5) * 45) % 360;
+
+function clock(seconds?: number): string | null {
+  if (!seconds) return null;
+  const time = new Date(seconds * 1000);
+  return `${pad(time.getHours())}:${pad(time.getMinutes())} ${MUI.text('oclock')}`;
+}
+
+const withoutData = (): WeatherRecord => ({
+  city: MUI.text('no_weather_data'),
+  temp: '- °C',
+  tempMin: '- °C',
+  tempMax: '- °C',
+  icon: '01d',
+  desc: 'Klarer Himmel',
+  sunrise: '- Uhr',
+  sunset: '- Uhr',
+  humidity: '- %',
+  windSpeed: '- km/h',
+  updatedAt: Date.now(),
+});
