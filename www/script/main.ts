@@ -1,0 +1,15 @@
+/** Starts the app: the credentials and the texts are there before anything is built. */
+import { XC } from './core/host';
+import { credentials } from './core/storage';
+import './screens';
+import { start } from './start';
+import { loadTexts } from './texts';
+
+async function main(): Promise<void> {
+  XC.init();
+  XC.callHost('SYSTEM', 'hideStartscreen');
+  await Promise.all([loadTexts(), credentials.load()]);
+  start();
+}
+
+void main();

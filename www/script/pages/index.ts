@@ -1,0 +1,11 @@
+/** The screens through which the app is entered, and on which it is used every day. */
+import { addRootRoutes } from '../ui/routes';
+import { type EulaActions, MEulaPage } from './eula';
+import { openLogin } from './login';
+
+addRootRoutes({
+  eula: (actions: EulaActions) => new MEulaPage(actions),
+  login: openLogin,
+});
+
+import.meta.glob('./routes-*.ts', { eager: true });

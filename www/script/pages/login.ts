@@ -1,0 +1,121 @@
+/** The login to the maker's account, and the way into the demo for those who have nothing set up yet. */
+import { SystemData } from '../../modules/systemdata';
+import { XC } from '../core/host';
+import { MDemoHandler } from '../core/modes';
+import { View } from '../core/view';
+import { type LoginCallbacks, MAccountHandler } from '../services/account';
+import { MFormBuilder } from '../ui/forms';
+import { join, type Markup, text } from '../ui/markup';
+import { MUI } from '../ui/mui';
+import { MNoty } from '../ui/noty';
+import { MPageHandler } from '../ui/pages';
+import { openScreen } from '../ui/routes';
+import { MViewPage } from '../ui/viewpage';
+
+export interface LoginOptions extends LoginCallbacks {
+  /** Opened before the app is set up: the demo is offered. */
+  isSetup?: boolean;
+  /** The user leaves the screen only by signing in or with the demo. */
+  asRoot?: boolean;
+}
+
+const MAIL = /\S+@\S+\.\S+/;
+
+/** What the two layouts differ in. On a phone, the keyboard's suggestions leave blanks behind. */
+const LAYOUTS = {
+  phone: {
+    type: 'wide',
+    id: { login: 'login-btn', register: 'register', demo: 'demo-btn' },
+    inRow: false,
+    trims: true,
+  },
+  tablet: {
+    type: '',
+    id: {
+      login: 'vantrelId-loginPage-login',
+      register: 'vantrelId-loginPage-register',
+      demo: 'vantrelId-loginPage-demo',
+    },
+    inRow: true,
+    trims: false,
+  },
+};
+
+export class MLoginView extends View {
+  private readonly account = new MAccountHandler();
+  private readonly form = new MFormBuilder();
+  private readonly layout = LAYOUTS[MUI.device];
+  private callbacks: LoginCallbacks = {};
+
+  constructor(private readonly _isSetup = false) {
+    super();
+  }
+  setCallback(callbacks: LoginCallbacks): this {
+    this.callbacks = callbacks;
+    return this;
+  }
+
+  render(container: HTMLElement): void {
+    const { form } = this;
+    form.addInputText({ name: 'mail', type: 'email', label: text('email') });
+    form.addPasswordInput({
+      name: 'pswd',
+      label: text('password'),
+      enterCb: () => this.login(),
+      footer: { text: join(text('forgotten_pass'), '?'), callback: () => openScreen('forgot-page') },
+    });
+    form.addSwitch({ name: 'stay', label: text('stay_logged_in') });
+    if (this.layout.inRow) form.beginInline();
+    this.addButton('login', text('login'), () => this.login(), 'blue');
+    this.addButton('register', text('register'), () => openScreen('register-page'));
+    if (this.offersDemo()) this.addButton('demo', text('start_demo'), () => void MDemoHandler.startDemo());
+    form.appendTo(container);
+    if (XC.type === 'iOS') this.keepInView(container);
+  }
+
+  private addButton(name: keyof typeof this.layout.id, label: Markup, run: () => void, type = ''): void {
+    this.form.addButton(this.layout.id[name], label, `${this.layout.type} ${type}`, run);
+  }
+
+  private offersDemo(): boolean {
+    return this._isSetup && !SystemData.getRooms().length && !SystemData.getDevices().length;
+  }
+
+  /** The on-screen keyboard would push the whole form out of sight. */
+  private keepInView(container: HTMLElement): void {
+    const field = container.querySelector<HTMLElement>('input[name=pswd]');
+    if (field) this.scope.listen(field, 'focus', () => window.scrollTo(0, 0));
+  }
+
+  private login(): void {
+    const typed = [this.form.getValue('mail'), this.form.getValue('pswd')] as const;
+    const problems = check(...typed);
+    if (problems.length) return MNoty.warnings(problems.map((key) => text(key)));
+    const [mail, password] = this.layout.trims ? typed.map((value) => value.trim()) : typed;
+    const staysLoggedIn = this.form.getValue('stay') === 'true';
+    this.account.loginWithCredentials(mail as string, password as string, staysLoggedIn, {
+      success: this.scope.guard((record) => this.callbacks.success?.(record)),
+      failure: this.scope.guard((failure) => this.callbacks.failure?.(failure)),
+    });
+  }
+}
+
+function check(mail: string, password: string): string[] {
+  const problems = [];
+  if (!mail) problems.push('validation_error_mail_required');
+  else if (!MAIL.test(mail)) problems.push('t_error_email_valid');
+  if (!password) problems.push('validation_error_password_required');
+  return problems;
+}
+
+export function openLogin({ isSetup = false, asRoot = false, ...callbacks }: LoginOptions = {}): void {
+  if (!asRoot && MPageHandler.has('login')) return;
+  new MViewPage({
+    id: 'login',
+    view: new MLoginView(isSetup).setCallback(callbacks),
+    icon: 'settings/account.png',
+    title: text('account'),
+    asRoot,
+    noBackButton: asRoot,
+  });
+}

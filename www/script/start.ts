@@ -1,0 +1,115 @@
+/** The order in which the app starts, and which screen comes first. */
+import { CommandHandler } from '../modules/commandhandler';
+import { UXAGatewayAdmin } from '../modules/gateway';
+import { SystemData } from '../modules/systemdata';
+import { APP, sanitize } from './core/app';
+import { handleErrors } from './core/errors';
+import { XC } from './core/host';
+import { MDemoHandler } from './core/modes';
+import { moduleManager } from './core/modules';
+import { fittingStorage, storage } from './core/storage';
+import { MHeartbeat } from './services/heartbeat';
+import { MSonosUpdateHandler } from './services/small/sonos';
+import { MStartUpHandler } from './services/startup';
+import { MUpdateHandler } from './services/updates';
+import { MEvents } from './ui/events';
+import { text } from './ui/markup';
+import { MUI } from './ui/mui';
+import { MNoty } from './ui/noty';
+import { MOverlay } from './ui/overlay';
+import { MPageHandler } from './ui/pages';
+import { openScreen } from './ui/routes';
+
+const FOCUS_RELEASE = 250;
+
+export function start(): void {
+  SystemData.init();
+  UXAGatewayAdmin.K2.CommandHandler = CommandHandler;
+  MUI.init();
+  MUI.setTheme(storage.getItem('theme') ?? 'ovu');
+  handleErrors((message) => MNoty.error(message ?? text('unknown_error')));
+  initListeners();
+  initHost();
+  MDemoHandler.hooks = {
+    setState: (key, value) => CommandHandler.setState(key, value),
+    dropStates: () => CommandHandler.dropStates(),
+    openDashboard: () => openScreen('dashboard'),
+    startUI,
+  };
+  SystemData.addDeviceDuplicate = (isQuiet) => {
+    if (!isQuiet) MNoty.error(text('add_device_duplicate'));
+  };
+  APP.startUI = startUI;
+  MUpdateHandler.openSocket();
+  MEvents.on(MEvents.UXA_UPDATE_AVAILABLE, () => openScreen('gateway-update'));
+  MStartUpHandler.update();
+  new MSonosUpdateHandler().updateAddress();
+  startUI();
+  later(5000, () => MStartUpHandler.checkForPrimary());
+  later(10_000, () => MStartUpHandler.registerSids());
+  later(15_000, () => MStartUpHandler.refreshCloudGateway());
+}
+
+/** Demo mode is asked about when the timer fires: the demo may have begun meanwhile. */
+function later(milliseconds: number, run: () => void): void {
+  setTimeout(() => MDemoHandler.isDemo() || run(), milliseconds);
+}
+
+const setupRequired = (): boolean => !SystemData.anyUxaGwsStored();
+const authRequired = (force?: boolean): boolean => force === true || !fittingStorage.getItem('accountAuth');
+
+function startUI(force?: boolean): void {
+  MHeartbeat.stop();
+  XC.onReturnKeyDown = onBackButton;
+  const next = (): void => (authRequired(force) ? openLogin() : proceed());
+  if (storage.getItem('eulaAccepted') === 'true') return next();
+  openScreen('eula', {
+    onAccept: () => {
+      storage.setItem('eulaAccepted', true);
+      if (authRequired()) openLogin();
+      else proceed();
+    },
+    onDecline: () => XC.callHost('SYSTEM', 'exit'),
+  });
+}
+
+const openLogin = (): void => openScreen('login', { isSetup: true, asRoot: true, success: proceed });
+const proceed = (): void => openScreen(setupRequired() ? 'setup' : 'dashboard');
+
+/** Whoever answers `BACK_PRESSED` may lay an overlay at once: it then stops the key here. */
+function onBackButton(): void {
+  MEvents.trigger(MEvents.BACK_PRESSED);
+  const overlay = MOverlay.top();
+  if (overlay) {
+    for (const name of [XC.START_EVT, XC.END_EVT]) overlay.dispatchEvent(new Event(name, { bubbles: true }));
+  } else if (MPageHandler.list().length < 2) XC.callHost('SYSTEM', 'exit');
+  else MPageHandler.back();
+}
+
+function initHost(): void {
+  XC.lifecycle = {
+    pause: (done) => moduleManager.pause(() => MUpdateHandler.stopSocket(done)),
+    resume: (done) => {
+      MUpdateHandler.openSocket();
+      moduleManager.resume(done);
+    },
+    exit: moduleManager.finalize,
+  };
+}
+
+function initListeners(): void {
+  const isTyped = (target: EventTarget | null): boolean => !!(target as Element | null)?.matches?.('input, textarea');
+  const release = (): void => {
+    const focused = document.activeElement;
+    if (XC.type === 'iOS' && focused instanceof HTMLElement) setTimeout(() => focused.blur(), FOCUS_RELEASE);
+  };
+  for (const name of ['touchstart', 'mousedown']) {
+    document.addEventListener(name, (event) => isTyped(event.target) || release());
+  }
+  document.addEventListener('keyup', (event) => event.key === 'Enter' && release());
+  document.addEventListener('input', ({ target }) => {
+    if (!(target instanceof HTMLInputElement)) return;
+    const allowed = sanitize(target.value);
+    if (allowed !== target.value) target.value = allowed;
+  });
+}
