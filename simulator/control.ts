@@ -48,9 +48,8 @@ const SWITCHES: Record<
   'own access point': {
     is: (gateway) => gateway.isAccessPoint,
     turn: (gateway, on) => {
-      const from = gateway.ip;
       gateway.isAccessPoint = on;
-      gateway.home.moved(gateway, from);
+      gateway.home.moved(gateway);
     },
   },
 };

@@ -198,6 +198,7 @@ describe('a new gateway', () => {
       return Object.values(UXAGatewayAdmin.detectedGateways).find(({ HWV }) => HWV === 'C3');
     };
     expect(await search()).toBeUndefined();
+    await home.joinWifi(home.gateways.new.accessPointName, '');
     const infos = await new Promise<Reply | undefined>((resolve) =>
       UXAGatewayAdmin.K2.getGatewayInfos('192.168.4.1', null, resolve),
     );

@@ -1,5 +1,6 @@
 /** The simulated home: gateways with their devices, and the web services that the app uses, in one private network. */
-import { type Datagram, PORTS } from '../www/modules/gateway/wire';
+import type { HttpReply } from '../shell/network';
+import { ACCESS_POINT, type Datagram, PORTS } from '../www/modules/gateway/wire';
 import { gatewayIndex } from './config';
 import { controlPage } from './control';
 import { SimulatedDevice } from './gateway/device';
@@ -8,6 +9,7 @@ import { DEVICES, GATEWAYS, type GatewayKey, HOME_WIFI } from './household';
 import { HomeNetwork } from './network';
 import { addServices } from './services';
 import type { Services } from './services/state';
+import type { WebRequest } from './web';
 
 export interface HomeOptions {
   /** The gateways already know their roles, as the stored configuration of this home says. */
@@ -39,13 +41,14 @@ export class Home extends HomeNetwork implements Surroundings {
     for (const [key, about] of Object.entries(GATEWAYS) as [GatewayKey, (typeof GATEWAYS)[GatewayKey]][]) {
       const gateway = new SimulatedGateway(about, this);
       this.gateways[key] = gateway;
-      this.moved(gateway, gateway.ip);
+      this.addHost(about.ip, (request) => this.reach(gateway.isAccessPoint ? undefined : gateway, request));
       this.addWebSocket(about.ip, (_url, events) => gateway.update.listen(events));
     }
     for (const { name, gateway, info, states, reaction } of DEVICES) {
       const about = { ...info, name, sid: String(info.sid), isIp: info._ver === 'k2+' };
       this.gateways[gateway].devices.push(new SimulatedDevice(about, { ...states }, reaction));
     }
+    this.addHost(ACCESS_POINT, (request) => this.reach(this.accessPoint(), request));
     this.addListener(PORTS.search, (_question, answer) => {
       for (const gateway of this.others()) {
         if (gateway.isSilent || !this.isInReach(gateway)) continue;
@@ -70,9 +73,17 @@ export class Home extends HomeNetwork implements Surroundings {
   others(): SimulatedGateway[] {
     return Object.values(this.gateways);
   }
-  /** Whoever is in the home's network hears nothing of a gateway that runs a network of its own. */
+  /** A gateway that runs a network of its own is alone in it with the phone: neither hears of the home meanwhile. */
   private isInReach(gateway: SimulatedGateway): boolean {
-    return !gateway.isAccessPoint || this.phoneWifi === gateway.accessPointName;
+    return this.phoneWifi === (gateway.isAccessPoint ? gateway.accessPointName : HOME_WIFI.ssid);
+  }
+  /** All of them have the same address: the phone reaches the one whose network it is in. */
+  private accessPoint(): SimulatedGateway | undefined {
+    return this.others().find((gateway) => gateway.isAccessPoint && this.isInReach(gateway));
+  }
+  private async reach(gateway: SimulatedGateway | undefined, request: WebRequest): Promise<HttpReply> {
+    if (!gateway || !this.isInReach(gateway)) throw new Error(`nobody is at ${request.url.hostname}`);
+    return gateway.answer(request);
   }
 
   report(gateway: SimulatedGateway, datagram: Datagram): void {
@@ -88,9 +99,9 @@ export class Home extends HomeNetwork implements Surroundings {
     return () => this.watchers.delete(watcher);
   }
 
-  moved(gateway: SimulatedGateway, from: string): void {
-    this.removeHost(from);
-    this.addHost(gateway.ip, (request) => gateway.answer(request));
+  /** The phone falls back into the home's network when the one that it is in goes. */
+  moved(gateway: SimulatedGateway): void {
+    if (!gateway.isAccessPoint && this.phoneWifi === gateway.accessPointName) this.phoneWifi = HOME_WIFI.ssid;
   }
   canJoin(ssid: string, password: string): boolean {
     return ssid === HOME_WIFI.ssid && password === HOME_WIFI.password;

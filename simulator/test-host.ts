@@ -3,6 +3,7 @@ import { EventEmitter } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import type { WebSocket } from 'ws';
 import type { PageContext } from '../shell/calls/call';
 import { Sockets } from '../shell/calls/sockets';
@@ -68,6 +69,7 @@ export function installTestHost(network: VirtualNetwork): TestHost {
       remove: async (key: string) => void credentials.delete(key),
     },
     received: new ReceivedFiles(received, ''),
+    app: join(fileURLToPath(import.meta.url), '../../www/app'),
     udp: new Sockets(),
     tcp: new Sockets(),
     web: new Sockets(),

@@ -17,8 +17,8 @@ export type Values = Record<string, unknown>;
 export interface Surroundings {
   /** Tells everyone in the network. */
   report(gateway: SimulatedGateway, datagram: Datagram): void;
-  /** A gateway that takes a new address tells so itself. */
-  moved(gateway: SimulatedGateway, from: string): void;
+  /** A gateway has changed its network. */
+  moved(gateway: SimulatedGateway): void;
   /** Whether this network lets it in. */
   canJoin(ssid: string, password: string): boolean;
   networks(): { ssid: string }[];
@@ -208,10 +208,9 @@ export class SimulatedGateway {
   }
   async join(ssid: string, password: string): Promise<void> {
     await this.rest();
-    const from = this.ip;
     this.isAccessPoint = !this.home.canJoin(ssid, password);
     this.wifi = this.isAccessPoint ? '' : ssid;
-    this.home.moved(this, from);
+    this.home.moved(this);
   }
 }
 

@@ -103,12 +103,11 @@ export const setup: Family = {
   moehlenhoff: hub('heating-coil accent'),
   hautau: hub('window-closed-variant accent'),
   junghome: hub('light-switch accent'),
-  gateway_licht: scene((c) => rays(c, 'ok') + box(c, 'ok') + cable(c)),
-  gateway_licht_wlan: scene((c) => rays(c, 'accent') + box(c, 'accent')),
-  gateway_licht_brix: scene(
-    (c) =>
-      `<g transform="translate(0 4)">${stroke(c.accent, 'M50 28v-8M36 30l-5-6M64 30l5-6', 2.4)}${box(c, 'accent', true)}</g>`,
-  ),
+  // The light is orange while the gateway has no network: steady in its own, flashing while it joins another.
+  gateway_licht: scene((c) => box(c, 'warn')),
+  gateway_licht_brix: scene((c) => box(c, 'warn', true)),
+  gateway_licht_wlan: scene((c) => rays(c, 'warn') + box(c, 'warn')),
+  gateway_licht_kabel: scene((c) => box(c, 'ok') + cable(c)),
   gateway_gefunden: scene((c) => waves(c) + box(c, 'ok') + found(c)),
   gateway_gefunden_brix: scene((c) => waves(c) + box(c, 'ok', true) + found(c)),
   step_counter: (c) => `<circle cx="12" cy="12" r="10.5" fill="${c.surface}" stroke="${c.muted}" stroke-width="2"/>`,

@@ -19,6 +19,7 @@ import type {
   GatewayRecord,
   StateMap,
 } from '../../script/core/records';
+import { XC_http } from '../../script/core/shim';
 import { request } from '../../script/core/web';
 import { devicemanager } from './devicemanager';
 import { accessHash } from './hash';
@@ -147,8 +148,9 @@ export class GatewayConnection implements GatewayObject {
   getFiles(folder: string, done: Done): void {
     this._executeRequest(`/file/${folder}`, null, null, done);
   }
-  setFile(name: string, content: string, done: Done): void {
-    this.writeFile(name, content).then(
+  /** Takes a file of the phone over to the gateway. */
+  setFile(name: string, file: string, done: Done): void {
+    this.upload(name, file).then(
       (reply) => {
         const refused = failure(reply);
         done(refused && gatewayError(refused.code, refused.msg), reply);
@@ -156,13 +158,19 @@ export class GatewayConnection implements GatewayObject {
       (error: Error) => done(gatewayError(NO_ANSWER, error.message)),
     );
   }
-  /** The gateway appends to a file, so an empty body clears it first. */
-  private async writeFile(name: string, content: string): Promise<Reply> {
+  private async upload(name: string, file: string): Promise<Reply> {
     if (MDemoHandler.isDemo()) throw new Error('no requests in demo mode');
-    const post = { ...this.addressOf(name.startsWith('/') ? name : `/file/${name}`), method: 'POST', timeout: 60_000 };
-    await request({ ...post, body: '' }).catch(() => {});
-    const reply = await request({ ...post, body: content });
-    if (reply.status >= 400) throw new Error(`status ${reply.status}`);
-    return reply.text ? JSON.parse(reply.text) : {};
+    const { url, headers } = this.addressOf(`/file/${name}`);
+    const text = await new Promise<string>((resolve, reject) => {
+      let received = '';
+      XC_http.postFile(file, url, { headers }, (reply) => {
+        if (reply.statusCode >= 400) reject(new Error(`status ${reply.statusCode}`));
+        reply.on('data', (part = '') => {
+          received += part;
+        });
+        reply.on('end', () => resolve(received));
+      }).on('error', reject);
+    });
+    return JSON.parse(text || '{}');
   }
 }

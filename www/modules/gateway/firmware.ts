@@ -1,6 +1,6 @@
 /** Flashing a gateway, and what only a restore writes: addresses of its radios and its id at the cloud. */
 import type { Done, GatewayError, GatewayObject, Reply } from '../../script/core/gateway';
-import { XC_http, XC_https } from '../../script/core/shim';
+import { XC_https } from '../../script/core/shim';
 import { GatewayConnection } from './connection';
 
 export interface FlashRequest {
@@ -66,15 +66,10 @@ async function reachable(gateway: GatewayObject, link: string): Promise<{ link: 
 
 const UPLOADED = 'update/firmware';
 
-function upload({ _ip, _at }: GatewayObject, file: string): Promise<string> {
-  const url = `http://${_ip}/file/${UPLOADED}${_at ? `?at=${encodeURIComponent(_at)}` : ''}`;
-  return new Promise((resolve, reject) => {
-    XC_http.postFile(file, url, {}, (reply) => {
-      if (reply.statusCode >= 400) reject(new Error(`status ${reply.statusCode}`));
-      else reply.on('end', () => resolve(UPLOADED));
-    }).on('error', reject);
+const upload = (gateway: GatewayObject, file: string): Promise<string> =>
+  new Promise((resolve, reject) => {
+    gateway.setFile(UPLOADED, file, (error) => (error ? reject(error) : resolve(UPLOADED)));
   });
-}
 
 const download = (link: string): Promise<string> =>
   new Promise((resolve, reject) =>

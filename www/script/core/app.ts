@@ -15,4 +15,6 @@ export const APP = {
   sanitize,
   /** Chooses and opens the first screen; true asks for the login again. */
   startUI: (_force?: boolean): void => {},
+  /** Begins anew with what is stored: nothing of the run so far is left. */
+  restart: (): void => window.location.reload(),
 };

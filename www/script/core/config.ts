@@ -145,5 +145,16 @@ export const CFG = {
   deviceGroups: ['switch', 'dimmer', 'heater', 'shutter'],
   dashboard: { hideCams: false },
   menu: { hideHeatingSchedules: false },
-  settings: { hideTheme: false, hideSupport: false },
+  settings: {
+    hideTheme: false,
+    hideSupport: false,
+    hasThemes: true,
+    hasWeather: true,
+    hasBackup: true,
+    hasContactSupport: true,
+  },
+  devices: {
+    /** In place of the gateways and hubs that can be added, when set. */
+    IPDevices: undefined as { text: string; value: string; icon: string }[] | undefined,
+  },
 };

@@ -39,7 +39,8 @@ export interface GatewayObject {
   setDevice(id: string, record: Params, done: Done): void;
   getStates(handler: unknown, options: unknown, done: Done<StateMap>): void;
   getFiles(folder: string, done: Done): void;
-  setFile(name: string, content: string, done: Done): void;
+  /** The second argument is a file of the phone. */
+  setFile(name: string, file: string, done: Done): void;
 }
 
 /** What a radio system or a LAN vendor adds to the gateway module: one row of `Systems`. All parts are optional. */

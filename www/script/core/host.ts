@@ -1,7 +1,7 @@
 /** The bridge to the native shell: every host function is reached through `XC`, and the host calls back into it. */
 import { BASE64 } from './base64';
 
-export type HostType = 'iOS' | 'Android' | 'Win' | 'WinPhone' | 'QT';
+export type HostType = 'iOS' | 'Android' | 'Win' | 'WinPhone' | 'QT' | 'node-webkit';
 
 /** What the native shell offers; each member but `getType` may be missing. */
 export interface HostObject {

@@ -96,7 +96,9 @@ export interface SceneRecord {
 }
 
 export interface ActionRecord {
-  id: string;
+  id: string | number;
+  /** Index of the gateway that keeps the scene. */
+  gateway?: number;
   name?: string;
   fav?: boolean;
   _favOrder?: number;
