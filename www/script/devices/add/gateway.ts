@@ -1,0 +1,35 @@
+/** Settles which gateway a device is taught into, and that it can take one now. */
+import { SystemData } from '../../../modules/systemdata';
+import type { GatewayRecord } from '../../core/records';
+import type { Scope } from '../../core/scope';
+import { ask, MGateway } from '../../services/gateway';
+import { MSelectDlg } from '../../ui/dialogs';
+import { text } from '../../ui/markup';
+import { busy } from '../../ui/overlay';
+
+/** The page has faded in by then. */
+const DIALOG_DELAY = 500;
+
+/** Null when the user picks none. The question goes with the screen that asks it. */
+export async function chosenGateway(owner: Scope): Promise<GatewayRecord | null> {
+  const gateways = SystemData.getGateways(({ info }) => info.sys === 'uxa');
+  if (gateways.length < 2) return gateways[0] ?? null;
+  return new Promise((resolve) => {
+    owner.after(DIALOG_DELAY, () => {
+      const dialog = new MSelectDlg(gateways.map((gateway) => ({ text: gateway.name, value: gateway })))
+        .setTitle(text('select_gateway'))
+        .setCallback(resolve)
+        .setOverlayCallback(() => resolve(null))
+        .show();
+      owner.onEnd(() => dialog.hide());
+    });
+  });
+}
+
+/** Key of the text that says why the gateway can't teach a device in; nothing when it can. */
+export async function refusalOf(record: GatewayRecord): Promise<string | undefined> {
+  const gateway = MGateway.getUXA(record);
+  const [error, reply] = gateway ? await busy(null, () => ask(gateway, '/info')) : [];
+  if (error || !reply) return 't_error_getting_gw_info';
+  return reply.locked === true ? 't_info_gateway_locked' : undefined;
+}

@@ -1,0 +1,33 @@
+/** Makes the screen that teaches a catalog item in. */
+import type { GatewayRecord } from '../../core/records';
+import { views } from '../../core/registry';
+import type { View } from '../../core/view';
+import { MGateway } from '../../services/gateway';
+import type { MStepsView } from '../../ui/widgets';
+import type { CatalogItem } from '../catalogs/items';
+import { learnScreen } from '../catalogs/screens';
+
+/** What the learn screens get of the screen that they are shown on. */
+export interface Surroundings {
+  room: number;
+  gateway: GatewayRecord;
+  steps: MStepsView;
+  backArrow: HTMLElement;
+}
+type Arguments = (item: CatalogItem, around: Surroundings) => unknown[];
+
+/** Screens for outside clouds are told the cloud's module in place of a gateway; others have steps of their own. */
+const special: Record<string, Arguments> = {
+  MCloudserviceAddDeviceView: ({ value }) => [value.toLowerCase()],
+  MCloudserviceHmAddDeviceView: (item) => ['homematic', item],
+  MCloudserviceEnetAddDeviceView: (item) => ['enet', item],
+  MIvideonInfoView: (_, { steps }) => ['ivideon', steps],
+  MAddErDeviceView: (item, { gateway, backArrow }) => [item, gateway, backArrow],
+};
+const usual: Arguments = (item, { gateway }) => [item, gateway];
+
+export async function learnView(item: CatalogItem, around: Surroundings): Promise<View | null> {
+  const name = learnScreen(item, MGateway.isKxMode()) ?? '';
+  const LearnView = await views.load(name);
+  return LearnView ? new LearnView(around.room, ...(special[name] ?? usual)(item, around)) : null;
+}

@@ -1,0 +1,56 @@
+/** One road through the add-device screen: lists that lead to a learn screen, and the settings of what it taught in. */
+import type { Scope } from '../../core/scope';
+import type { View } from '../../core/view';
+import { text } from '../../ui/markup';
+import { MListView, MStepsView, type StepView } from '../../ui/widgets';
+import type { CatalogItem } from '../catalogs/items';
+
+/** Opens what an item leads to; false when there is nothing, and the list stays. */
+type Choose<T> = (item: T) => Promise<boolean> | boolean;
+
+export class Road {
+  readonly steps: MStepsView;
+  private readonly captions: string[] = [''];
+
+  constructor(owner: Scope, changed: () => void) {
+    this.steps = new MStepsView(owner).setCallback(changed);
+  }
+
+  /** The caption says what led to the step. */
+  push(caption: string, step: StepView | View): void {
+    this.captions[this.steps.getStep() + 1] = caption;
+    this.steps.add(step).next();
+  }
+  get caption(): string {
+    return this.captions[this.steps.getStep()] ?? '';
+  }
+  /** The steps that led to a new device go: nobody comes back to them. */
+  finish(settings: View): void {
+    this.steps.add(settings).next(null, true);
+  }
+}
+
+/** A list answers one tap, until the user comes back to it. */
+export class ListStep<T extends { text: string } = CatalogItem> implements StepView {
+  private readonly list = new MListView<T>();
+
+  constructor(label: string, items: T[], choose: Choose<T>) {
+    this.list
+      .setLabel(text(label))
+      .setList(items)
+      .setPlaceholder(text('t_no_search_results'))
+      .setCallback(async (item) => {
+        if (!(await choose(item))) this.onResume();
+      });
+  }
+  render(container: HTMLElement): void {
+    this.onResume();
+    this.list.render(container);
+  }
+  onResume(): void {
+    this.list.fireCallbackOnce();
+  }
+  showOnly(items: T[]): void {
+    this.list.setList(items).rerender();
+  }
+}

@@ -1,0 +1,19 @@
+/** Which of a device's states tells whether it is open, closed or alarmed. */
+import type { DeviceRecord } from '../../core/records';
+import { classificationKey } from './key';
+
+const MAIN_STATES: Record<string, string> = {
+  'a5-14-01': 'contact',
+  'd5-00-01': 'contact',
+  'f6-10-00': 'window',
+  smoke_co_alarm: 'smoke_alarm_state',
+};
+const IT_STATES: Record<string, string> = { window: 'windowState', door: 'doorState' };
+
+export const MStateFactory = {
+  get({ info }: DeviceRecord): string {
+    const key = classificationKey(info);
+    return MAIN_STATES[key] ?? (info.type === 'IT' ? IT_STATES[key] : undefined) ?? 'state';
+  },
+  getAllStateNames: (): string[] => ['contact', 'window', 'smoke_alarm_state', 'windowState', 'doorState', 'state'],
+};

@@ -1,0 +1,140 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { SystemData } from '../../modules/systemdata';
+import type { DeviceInfo } from '../core/records';
+import { type ViewClass, views } from '../core/registry';
+import { choose } from './choice';
+import { MDeviceDetailViewFactory } from './details/factory';
+import { details } from './details/tables';
+import { MGatewayDetailViewFactory } from './gateways/detail';
+import { MDeviceGroupListFactory } from './gateways/groups';
+import './index';
+import { MDeviceListItemViewFactory } from './rows/factory';
+import { MListItem } from './rows/list-item';
+import { MSimpleListItemView } from './rows/simple';
+import { rows } from './rows/tables';
+import { MDeviceSettingsViewFactory } from './settings/factory';
+import { hasTarget, settings } from './settings/tables';
+import { emptyHome, info, storedDevice } from './testing';
+
+beforeEach(() => emptyHome());
+
+type Case = [Partial<DeviceInfo>, string | null, ...unknown[]];
+const chosen = (table: Parameters<typeof choose>[0], fields: Partial<DeviceInfo>) => {
+  const found = choose(table, info(fields));
+  return found ? [found.view, ...found.args] : [null];
+};
+
+it.each<Case>([
+  [{ type: 'IT', data: 'bell' }, 'MItSensorListItemView'],
+  [{ common_type: 'grp', type: 'heater' }, 'MGroupHeaterListItemView'],
+  [{ common_type: 'grp', type: 'light' }, null],
+  [{ mod: 'fritz', type: 'socket' }, null],
+  [{ mod: 'sonos', type: 'speaker' }, 'MSonosIpListItemView'],
+  [{ sys: 'sonos' }, 'MSonosIpListItemView'],
+  [{ type: 'ENOCEAN', data: 'a5-14-01', vendor: 'winkhaus' }, 'MWinkhausSensorListItemView', 'window', false],
+  [{ type: 'ENOCEAN', data: 'a5-14-01', vendor: 'eltako' }, 'MEltakoSensorListItemView', 'window', false],
+  [{ type: 'ENOCEAN', data: 'smartguard2' }, null],
+  [{ type: 'HM', data: 'ip_blind', vendor: 'erfal' }, null],
+  [{ type: 'HM', data: 'ip_contact', _target: 'door' }, 'MSensorListItemView', 'door', false],
+  [{ type: 'ZWAVE2', genericType: 17, specificType: 6 }, 'MZwaveShutterListItemView'],
+  [{ type: 'ZWAVE2', genericType: 17, specificType: 5 }, null],
+  [{ type: 'RT', vendor: 'erfal', _target: 'lamella' }, 'MRtErfalShadingListItemView'],
+  [{ type: 'CM', deviceType: '00', eType: 16 }, 'MCmSwitchListItemView'],
+  [{ sys: 'cloudservice', module: 'hue', type: 'on/off plug-in unit' }, 'MHueSwitchListItemView'],
+  [{ sys: 'cloudservice', module: 'homematic', data: 'ip_ste2' }, 'MTempListItemView', 'temp', true],
+  [{ sys: 'elsewhere' }, null],
+])('the row of %j is %s', (fields, ...row) => expect(chosen(rows, fields)).toEqual(row));
+
+it.each<Case>([
+  [{ type: 'zwave2' }, 'MZwaveShutterDetailView'],
+  [{ common_type: 'grp', type: 'switch' }, null],
+  [{ mod: 'hautau', subtype: 'unknown' }, null],
+  [{ mod: 'siegenia', subtype: 'geniusA', type: 'BK' }, 'MBkBlindDetailListItemView'],
+  [{ mod: 'junghome', type: 'switch' }, null],
+  [{ type: 'ERFAL', _target: 'curtain', _unidirectional: true }, 'MErfalErfalStatelessDetailView'],
+  [{ sys: 'hm', data: 'ip_weather' }, 'MHmWeatherDetailView'],
+  [{ sys: 'cloudservice', module: 'homematic', data: 'ip_weather' }, 'MHmApGroupDetailView'],
+])('the detail screen of %j is %s', (fields, ...screen) => expect(chosen(details, fields)).toEqual(screen));
+
+it.each<Case>([
+  [{ type: 'HM', data: 'blind' }, 'MSimpleSettingsView'],
+  [{ type: 'HM', data: 'ip_heater' }, 'MHmIPDeviceSettingsView'],
+  [{ sys: 'cloudservice', module: 'homematic', data: 'ip_heater' }, 'MSimpleSettingsView'],
+  [{ type: 'RT', vendor: 'Jab' }, 'MRtJabSettingsView'],
+  [{ type: 'ENOCEAN', data: 'eltako_switch' }, 'MEltakoSettingsView'],
+  [{ sys: 'elsewhere' }, 'MSimpleSettingsView'],
+])('the settings of %j are %s', (fields, ...screen) => expect(chosen(settings, fields)).toEqual(screen));
+
+it('offers a choice of the target only where the device leaves it open', () => {
+  const open = [
+    { type: 'RT', vendor: 'Mhz' },
+    { type: 'RT', vendor: 'jab', data: 'switch' },
+    { type: 'CF3', data: '3' },
+    { type: 'ENOCEAN', vendor: 'general', data: 'a5-14-01', _target: 'window' },
+  ];
+  const settled = [
+    { type: 'CF3', data: '2' },
+    { type: 'ENOCEAN', vendor: 'general', data: 'a5-14-01' },
+    { type: 'BK', vendor: 'roto', data: 'blind' },
+  ];
+  expect(open.map((fields) => hasTarget(info(fields)))).toEqual(open.map(() => true));
+  expect(settled.map((fields) => hasTarget(info(fields)))).toEqual(settled.map(() => false));
+});
+
+describe('a family', () => {
+  class MKnShadingListItemView extends MListItem {}
+
+  it('brings its rows by registering them; until then its devices have the simple row', () => {
+    const device = storedDevice({ type: 'KN' });
+    expect(MDeviceListItemViewFactory.getView(device)).toBeInstanceOf(MSimpleListItemView);
+    views.register({ MKnShadingListItemView });
+    expect(MDeviceListItemViewFactory.getView(device)).toBeInstanceOf(MKnShadingListItemView);
+  });
+
+  it('has settings before it brings any', async () => {
+    const view = await MDeviceSettingsViewFactory.getView(storedDevice({ common_type: 'grp' }), true, true);
+    expect([view.constructor.name, view.isNewDevice, view.isMultiChannelDevice]).toEqual([
+      'MSimpleSettingsView',
+      true,
+      true,
+    ]);
+  });
+
+  it('loads its detail screens when one opens', async () => {
+    const device = storedDevice({ type: 'WA' });
+    expect(MDeviceDetailViewFactory.hasView(device)).toBe(false);
+    const MWaBlindDetailListItemView = class {} as unknown as ViewClass;
+    views.registerLazy(async () => ({ MWaBlindDetailListItemView }), 'MWaBlindDetailListItemView');
+    expect(MDeviceDetailViewFactory.hasView(device)).toBe(true);
+    expect(await MDeviceDetailViewFactory.getView(device)).toBeInstanceOf(MWaBlindDetailListItemView);
+  });
+});
+
+it('never lists floor heaters', () => {
+  expect(MDeviceListItemViewFactory.getView(storedDevice({ type: 'HM', data: 'ip_floor_heater' }))).toBeNull();
+});
+
+describe('the list of device groups', () => {
+  const types = () => MDeviceGroupListFactory.getListElements().map(({ type }) => type);
+
+  it('has the groups of the stored devices in the order of the catalog', () => {
+    expect(types()).toEqual([]);
+    for (const data of ['window', 'code', 'switch', 'ip_floor_heater']) storedDevice({ type: 'HM', data });
+    expect(types()).toEqual(['all', 'switch', 'window', 'other']);
+  });
+
+  it('still offers all devices for a gateway without a catalog', () => {
+    emptyHome({ hwv: 'E1' });
+    storedDevice({ type: 'IT', data: 'switch' });
+    expect(types()).toEqual(['all']);
+  });
+});
+
+it('opens no screen for a hub whose home gateway is gone', async () => {
+  const hub = SystemData.addGateway('Base', { sys: 'uxa', type: 'alpha', gateway: 99 });
+  let told = false;
+  await MGatewayDetailViewFactory.getView(hub.index, () => {
+    told = true;
+  });
+  expect(told).toBe(false);
+});

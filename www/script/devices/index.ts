@@ -1,0 +1,10 @@
+/** The device framework. Each family is a folder beside it, whose `family.ts` registers the family's views. */
+import { views } from '../core/registry';
+import './add';
+import { MSensorListItemView } from './rows/sensor';
+import { MTempListItemView } from './rows/temperature';
+
+views.register({ MSensorListItemView, MTempListItemView });
+views.registerLazy(() => import('./settings/simple'), 'MSimpleSettingsView');
+
+import.meta.glob('./*/family.ts', { eager: true });

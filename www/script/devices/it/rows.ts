@@ -1,0 +1,48 @@
+/** The rows of IT devices. Only switches, dimmers and sensors report a state. */
+import { type ButtonLine, ButtonRow, DimmerRow, onOrOff, plainLook, StateRow, SwitchRow, stateLook } from '../kit/rows';
+
+export class MItSwitchListItemView extends SwitchRow {
+  protected readonly look = stateLook('switchState');
+  protected override readonly state = 'switchState';
+}
+
+export class MItDimmerListItemView extends DimmerRow {
+  protected readonly look = stateLook('dimmerState', 'dimmer', onOrOff);
+  protected override readonly level = 'dimmerState';
+  protected override readonly reads = { waits: [2000] };
+
+  /** Receivers switch first and take the level afterwards. */
+  protected override dimTo(level: number): void {
+    this._states.exec({ value: level ? 'on' : 'off' }, () => super.dimTo(level));
+  }
+}
+
+export class MItBlindListItemView extends ButtonRow {
+  protected readonly look = plainLook('shutter');
+  protected readonly buttons: readonly ButtonLine[] = [
+    ['btn_up', 'on'],
+    ['btn_down', 'off'],
+  ];
+}
+
+export class MItThermoListItemView extends ButtonRow {
+  protected readonly look = plainLook('heater', 'heater');
+  protected override readonly hasButtonsBeside = true;
+  protected readonly buttons: readonly ButtonLine[] = [
+    ['icons/brightness/on.png', 'on'],
+    ['icons/brightness/off.png', 'off'],
+  ];
+}
+
+/** Bells and buttons look the same whatever they report. */
+const sensorLooks: Record<string, ReturnType<typeof plainLook>> = {
+  bell: plainLook('bell', 'bell'),
+  button: plainLook(),
+  door: stateLook('doorState'),
+  window: stateLook('windowState'),
+  motion: stateLook('motionState'),
+};
+
+export class MItSensorListItemView extends StateRow {
+  protected readonly look = sensorLooks[this._device.info.data ?? ''] ?? stateLook('state');
+}

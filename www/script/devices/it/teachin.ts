@@ -1,0 +1,51 @@
+/** Teaches IT devices in: by their own remote control, or by an address that the app makes up for them. */
+
+import { pad } from '../../core/format';
+import type { GatewayObject, Reply } from '../../core/gateway';
+import { ask } from '../../services/gateway';
+import { text } from '../../ui/markup';
+import { explainMissingRemote, freeAddress, LearnFailure, LearnScreen } from '../kit/learn';
+
+/** Addresses that no remote control of the family has: four hexadecimal digits between these, then "008.0". */
+const FIRST = 0x1111;
+const END = 0xeffe + 1;
+
+const madeUpAddress = (): string => {
+  const number = FIRST + Math.floor((END - FIRST) * Math.random());
+  return `${pad(number.toString(16).toUpperCase(), 4)}008.0`;
+};
+
+export class MAddItDeviceView extends LearnScreen {
+  protected readonly system = 'IT';
+  protected override get defaultName(): string {
+    return `${this.item.vendor ?? this.item.text} ${this.kindName}`;
+  }
+  protected override readonly instruction = ['switch', 'dimmer'].includes(this.kind)
+    ? 't_learnRemoteControl'
+    : 't_learnIT';
+
+  protected override renderStartButton(): void {
+    super.renderStartButton();
+    const isOpening = ['window', 'door'].includes(this.kind);
+    if (!isOpening) explainMissingRemote(this._formBuilder, 'missing_remote_it');
+    this._formBuilder.addButton('next-btn', text('next'), '', () => void this.learnWithoutRemote());
+  }
+
+  learnWithoutRemote(): Promise<void> {
+    return this.teach((gateway) => teachAddress(gateway, freeAddress(madeUpAddress)));
+  }
+}
+
+/** The receiver learns the address from a telegram; then the gateway takes it into its list. */
+async function teachAddress(gateway: GatewayObject, address: string): Promise<Reply> {
+  const digits = address.replace('.', '');
+  const telegram = { type: 'IT', data: `${digits.slice(0, 6)}90`, mode: 'learn' };
+  for (const [name, parameters] of [
+    ['SendSC', telegram],
+    ['AddSensor', { type: 'IT', adr: digits }],
+  ] as const) {
+    const [error] = await ask(gateway, name, parameters);
+    if (error) throw new LearnFailure('t_learn_error', error);
+  }
+  return { address };
+}

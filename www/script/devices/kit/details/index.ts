@@ -1,0 +1,7 @@
+/** Detail screens that device families describe by a few fields. */
+export { type ButtonLine, UP_STOP_DOWN } from '../buttons';
+export { type Look, plainLook, stateLook } from '../looks';
+export { type ReadPlan, untilChanged } from '../reads';
+export { ButtonScreen } from './button-screen';
+export { PositionScreen } from './position-screen';
+export { type MeasureLine, ValuesScreen } from './values-screen';

@@ -1,0 +1,287 @@
+/** What families describe by a few fields: rows, screens and teach-ins. */
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { CommandHandler } from '../../../modules/commandhandler';
+import { Systems } from '../../../modules/gateway';
+import { SystemData } from '../../../modules/systemdata';
+import type { Done, GatewayObject, Reply } from '../../core/gateway';
+import type { DeviceCommand, DeviceInfo, StateMap } from '../../core/records';
+import { destroy, type View } from '../../core/view';
+import { MGateway } from '../../services/gateway';
+import { loadTexts } from '../../texts';
+import { MEvents } from '../../ui/events';
+import { MUI } from '../../ui/mui';
+import { emptyHome, storedDevice } from '../testing';
+import { ButtonScreen, PositionScreen, ValuesScreen } from './details';
+import { announceInTurn, LearnFailure, LearnScreen } from './learn';
+import {
+  type ButtonLine,
+  ButtonRow,
+  DimmerRow,
+  onOffLook,
+  plainLook,
+  StateRow,
+  shadingLook,
+  stateLook,
+  UP_STOP_DOWN,
+  untilChanged,
+} from './rows';
+import { setAndSend } from './send';
+
+const sent: DeviceCommand[] = [];
+const open: View[] = [];
+let failure: unknown;
+
+beforeAll(() => loadTexts('en'));
+beforeEach(() => {
+  emptyHome();
+  document.body.replaceChildren();
+  MUI.init();
+  sent.length = 0;
+  failure = undefined;
+  vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, command, _flag, done) => {
+    sent.push(command);
+    done?.(failure);
+  });
+});
+afterEach(() => {
+  for (const view of open.splice(0)) destroy(view);
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+function shown(view: View): HTMLElement {
+  const container = document.createElement('div');
+  MUI.main.append(container);
+  view.render(container);
+  open.push(view);
+  return container;
+}
+const press = (element?: Element | null): void =>
+  void element?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+const values = (view: HTMLElement) => [...view.querySelectorAll('.device-row-value')].map((place) => place.textContent);
+
+describe('looks', () => {
+  const info = { sys: 'uxa', data: 'shutter', _target: 'blind' };
+  it.each([
+    [shadingLook('pos'), [29], 'icons/blind/off.png'],
+    [shadingLook('pos'), ['30'], 'icons/blind/middle.png'],
+    [shadingLook('pos'), [75], 'icons/blind/on.png'],
+    [shadingLook('pos'), ['?'], 'icons/blind/stateless.png'],
+    [shadingLook('pos'), [-1], 'icons/blind/stateless.png'],
+    [onOffLook('level', 'dimmer'), [1], 'icons/dimmer/on.png'],
+    [onOffLook('level', 'dimmer'), ['off'], 'icons/dimmer/off.png'],
+    [stateLook('state'), ['?'], 'icons/undefined.png'],
+    [stateLook('state'), ['../../secret'], 'icons/blind/secret.png'],
+    [plainLook(({ data }) => `roto/${data}`), [], 'icons/roto/shutter/stateless.png'],
+  ])('%# shows the state', (look, states, picture) => expect(look.picture(info, ...states)).toBe(picture));
+});
+
+describe('rows', () => {
+  class Shade extends ButtonRow {
+    protected readonly look = shadingLook('pos');
+    protected readonly buttons = [...UP_STOP_DOWN, ['btn_pos', 'moveTo', 40]] as ButtonLine[];
+    protected override readonly reads = untilChanged('pos');
+    protected override readonly warnings = [['timeout', 'icons/sensors/timeout.png', 'timeout']] as const;
+  }
+  const buttons = (view: HTMLElement) => view.querySelectorAll('.img-btn');
+
+  it('send what their buttons say', () => {
+    const row = shown(new Shade(storedDevice({ data: 'shutter' })));
+    for (const button of buttons(row)) press(button);
+    expect(sent).toEqual([{ value: 'moveUp' }, { value: 'stop' }, { value: 'moveDown' }, { value: 'moveTo', ext: 40 }]);
+  });
+
+  it('show warnings and values as their states change', () => {
+    class Meter extends StateRow {
+      protected readonly look = plainLook('energymeter');
+      protected override readonly warnings = [['error', 'icons/sensors/battery.png', 'low_bat']] as const;
+      protected override readonly values = [
+        ['power', 'W'],
+        ['energy', 'kWh', (value: unknown) => (Number(value) / 1000).toFixed(3)],
+      ] as const;
+    }
+    const device = storedDevice({});
+    const row = shown(new Meter(device));
+    const warning = row.querySelector<HTMLElement>('.device-row-warnings img')!;
+    expect([values(row), warning.hidden]).toEqual([['? W', '? kWh'], true]);
+    CommandHandler.setStates(device, { energy: 1500, error: 'low_bat' });
+    expect([values(row), warning.hidden]).toEqual([['? W', '1.500 kWh'], false]);
+  });
+
+  it('read the states again until they have changed, and no longer than they are seen', async () => {
+    vi.useFakeTimers();
+    const device = storedDevice({});
+    const read = vi.spyOn(CommandHandler, 'getStatesForDevice').mockImplementation((_device, done) => done?.(null, {}));
+    const row = new Shade(device);
+    const [up] = buttons(shown(row));
+    press(up);
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(read).toHaveBeenCalledTimes(2);
+    CommandHandler.setState(`${device.index}:pos`, 10);
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(read).toHaveBeenCalledTimes(3);
+    press(up);
+    destroy(row);
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(read).toHaveBeenCalledTimes(3);
+  });
+
+  it('follow the level of a dimmer, which may say "on" and "off" beside it', () => {
+    class Dimmer extends DimmerRow {
+      protected readonly look = onOffLook('level', 'dimmer');
+    }
+    const device = storedDevice({});
+    const row = shown(new Dimmer(device));
+    const seen = ['?', 40, 'on', 'off'].map((level) => {
+      CommandHandler.setState(`${device.index}:level`, level);
+      return values(row)[0];
+    });
+    expect(seen).toEqual(['? %', '40 %', '40 %', '0 %']);
+    press(row.querySelector('.text-btn'));
+    expect([sent, values(row)]).toEqual([[{ value: 'dimTo', ext: 100 }], ['100 %']]);
+  });
+});
+
+describe('a value that is shown before the device confirms it', () => {
+  it.each([
+    ['stays', undefined, undefined, 22],
+    ['goes back when the command fails', 'error', undefined, 18],
+    ['gives way to what the device says', 'error', 19, 19],
+  ])('%s', (_name, error, told, expected) => {
+    const device = storedDevice({});
+    const key = `${device.index}:state`;
+    CommandHandler.setState(key, 18);
+    vi.mocked(CommandHandler.execute).mockImplementation((_index, _command, _flag, done) => {
+      if (told) CommandHandler.setState(key, told);
+      done?.(error);
+    });
+    const failed = vi.fn();
+    setAndSend(device, 'state', 22, { value: 'tempTo', ext: 22 }, failed);
+    expect(CommandHandler.getCurrentState(key)).toBe(expected);
+    expect(failed).toHaveBeenCalledTimes(error ? 1 : 0);
+  });
+});
+
+describe('detail screens', () => {
+  it('draw two rows of buttons', () => {
+    class Blind extends ButtonScreen {
+      protected readonly commands = UP_STOP_DOWN;
+      protected override readonly steps = [['btn_stepup', 'stepUp']] as const;
+    }
+    const screen = shown(new Blind(storedDevice({ data: 'blind' })));
+    expect([...screen.querySelectorAll('.device-buttons')].map((row) => row.childElementCount)).toEqual([3, 1]);
+    press(screen.querySelector('.device-buttons:last-child .img-btn'));
+    expect(sent).toEqual([{ value: 'stepUp' }]);
+  });
+
+  it('follow the position and list what is measured', () => {
+    class Shade extends PositionScreen {
+      protected override readonly position = 'pos';
+    }
+    class Air extends ValuesScreen {
+      protected readonly measures = [['temp', 'temp', '°C']] as const;
+    }
+    const device = storedDevice({ data: 'shutter' });
+    const shade = shown(new Shade(device));
+    const air = shown(new Air(device));
+    CommandHandler.setStates(device, { pos: 60, temp: 21.5 } satisfies StateMap);
+    expect(shade.textContent).toContain('60');
+    expect(air.querySelector('.state')?.textContent).toBe('21.5 °C');
+  });
+});
+
+describe('a teach-in', () => {
+  class Teach extends LearnScreen {
+    protected readonly system = 'CR';
+    protected override readonly choices = [['what', 'type', { light: 'light', switch: 'switch' }, 'switch']] as const;
+    protected override about(): Partial<DeviceInfo> {
+      return { _target: this.chosen('what') };
+    }
+  }
+  const added = vi.fn();
+  const handle = MEvents.on(MEvents.DEVICE_ADDED, (_event, ...args) => added(...args));
+
+  async function taught(error: unknown, reply?: unknown, Screen: typeof Teach = Teach): Promise<void> {
+    added.mockClear();
+    MUI.main.replaceChildren();
+    Systems.CR!.learn = (_gateway, _parameters, done) => done(error as never, reply as never);
+    const gateway = SystemData.getGateways()[0]!;
+    const view = new Screen(4, { text: 'Conrad', value: 'cr', target: null, subtype: 'switch' }, gateway);
+    const screen = shown(view);
+    press(screen.querySelector('#search-btn'));
+    await vi.waitFor(() => expect(added.mock.calls.length || document.querySelector('.noty')).toBeTruthy(), 5000);
+  }
+  const notice = () => document.querySelector('.noty')?.textContent;
+
+  it('stores what the gateway heard, with what the user chose', async () => {
+    await taught(null, { address: 'C1' });
+    const [device] = SystemData.getDevices();
+    expect(device).toMatchObject({
+      name: 'Conrad Switch',
+      room: 4,
+      info: { sys: 'uxa', type: 'CR', address: 'C1', data: 'switch', _target: 'switch' },
+    });
+    expect(added).toHaveBeenCalledWith(device!.index);
+  });
+
+  it('of several devices keeps the new ones and leaves the screen', async () => {
+    storedDevice({ type: 'HM', address: 'C1' });
+    await taught(null, [{ address: 'C1' }, { address: 'C2' }, { address: 'C3' }]);
+    expect(SystemData.getDevices()).toHaveLength(3);
+    expect(added).toHaveBeenCalledWith();
+  });
+
+  it('stores nothing that is known, and nothing after a failure', async () => {
+    storedDevice({ type: 'HM', address: 'C1' });
+    await taught(null, { address: 'C1' });
+    expect(notice()).toBe('Device already exists');
+    for (const answer of [[new Error('no')], [null, []], [null]] as [unknown, unknown?][]) {
+      await taught(...answer);
+      expect(notice()).toBe('No teach-in devices could be found.');
+    }
+    expect(SystemData.getDevices()).toHaveLength(1);
+    expect(document.querySelector('.inactive-overlay:not(.fading)')).toBeNull();
+  });
+
+  it('needs the gateway’s stick, and warns of a radio in another mode', async () => {
+    class TeachByStick extends Teach {
+      protected override readonly stick = 'zigbee';
+    }
+    class TeachByRadio extends Teach {
+      protected override readonly radio = { mode868: '13' };
+    }
+    const answers: Record<string, unknown> = { GetUSBDevices: [{ type: 'enocean' }], GetSI: { RFM: '0D01' } };
+    vi.spyOn(MGateway, 'getUXA').mockReturnValue({
+      _executeRequest: (target: string, _params: unknown, _options: unknown, done: Done) =>
+        done(null, answers[target] as Reply),
+    } as unknown as GatewayObject);
+    await taught(null, { address: 'C1' }, TeachByStick);
+    expect(notice()).toContain('No Zigbee USB-Stick');
+    expect(SystemData.getDevices()).toHaveLength(0);
+    await taught(null, { address: 'C1' }, TeachByRadio);
+    expect(notice()).toContain('sensor mode does not match');
+    await vi.waitFor(() => expect(SystemData.getDevices()).toHaveLength(1));
+  });
+
+  it('may ask the user before it stores anything', async () => {
+    class Asking extends Teach {
+      protected override async request(): Promise<Reply> {
+        if ((await this.ask('Did it move?', 'yes', 'no')) === 'no') throw new LearnFailure();
+        return { address: 'C1' };
+      }
+    }
+    const done = taught(null, null, Asking);
+    press(await vi.waitFor(() => document.querySelector('#no-btn') ?? expect.fail()));
+    await done;
+    expect(SystemData.getDevices()).toHaveLength(0);
+  });
+
+  it('shows the settings of several channels one after another', () => {
+    added.mockClear();
+    announceInTurn([storedDevice({}), storedDevice({})]);
+    const [first, next] = added.mock.calls[0]!;
+    next();
+    expect(added).toHaveBeenLastCalledWith(first + 1);
+    handle.off();
+  });
+});

@@ -1,0 +1,49 @@
+/** The frame of the screens that teach a device in: what the user has to do, what he may choose, and a start button. */
+import { SystemData } from '../../../../modules/systemdata';
+import type { DeviceRecord } from '../../../core/records';
+import { View } from '../../../core/view';
+import type { Child } from '../../../ui/dom';
+import { MFormBuilder } from '../../../ui/forms';
+import { text } from '../../../ui/markup';
+import { MNoty } from '../../../ui/noty';
+
+export type NewDevice = Omit<DeviceRecord, 'index'>;
+
+export abstract class MBaseUxaAddDeviceView extends View {
+  protected _$root!: HTMLElement;
+  protected _device?: NewDevice;
+  protected readonly _formBuilder = new MFormBuilder();
+  private settings?: HTMLElement;
+
+  /** The room into which the device goes. */
+  constructor(protected readonly _roomId: number) {
+    super();
+  }
+
+  protected abstract _getLearnText(): Child;
+  abstract learn(): void | Promise<void>;
+  /** Adds what the user chooses before the teach-in. */
+  protected extendForm(_form: MFormBuilder): void {}
+  protected renderStartButton(): void {
+    this._formBuilder.addButton('search-btn', text('start'), 'blue', () => void this.learn());
+  }
+
+  /** Builds the form the first time, and afterwards shows it as it was left. */
+  showSettings(): void {
+    if (!this.settings) {
+      this._formBuilder.addInfo(this._getLearnText(), undefined, true);
+      this.extendForm(this._formBuilder);
+      this.renderStartButton();
+      this.settings = this._formBuilder.build();
+    }
+    this._$root.replaceChildren(this.settings);
+  }
+
+  /** Whichever gateway or system the other device belongs to. Devices without an address have none in common. */
+  protected _deviceExists({ info }: NewDevice): boolean {
+    return !!info.address && SystemData.findDevices('address', info.address).length > 0;
+  }
+  protected _warnExisting(): void {
+    MNoty.warning(text('t_deviceexists', this._device?.name || text('device')));
+  }
+}

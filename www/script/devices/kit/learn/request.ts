@@ -1,0 +1,32 @@
+/** One teach-in at the gateway, and why it may come to nothing. */
+import { Systems } from '../../../../modules/gateway';
+import type { GatewayObject, Params, Reply } from '../../../core/gateway';
+
+/** Without a text of its own it is told as the screen tells every failure. */
+export class LearnFailure extends Error {
+  constructor(
+    readonly textKey?: string,
+    readonly reason?: unknown,
+  ) {
+    super('nothing taught in');
+  }
+}
+
+/** An operation of the gateway module: the error comes first, then what was learned. */
+export type Operation = (done: (error: unknown, result?: unknown) => void) => void;
+
+export function learned(operation: Operation, textKey?: string): Promise<Reply> {
+  return new Promise((resolve, reject) => {
+    operation((error, result) => {
+      if (error) reject(new LearnFailure(textKey, error));
+      else resolve((result ?? {}) as Reply);
+    });
+  });
+}
+
+export const learnWith = (system: string, gateway: GatewayObject, parameters: Params | null): Promise<Reply> =>
+  learned((done) => {
+    const { learn } = Systems[system] ?? {};
+    if (learn) learn(gateway, parameters, done);
+    else done(new Error(`${system} teaches nothing in`));
+  });

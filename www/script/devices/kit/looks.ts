@@ -1,0 +1,58 @@
+/** Pictures of devices by their states. Rows redraw theirs when one of the look's states changes. */
+import { pathPart } from '../../core/format';
+import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
+
+export interface Look {
+  /** The states that it shows. */
+  states: readonly string[];
+  picture(info: DeviceInfo, ...values: StateValue[]): string;
+}
+/** A folder of pictures, such as "shutter" or "roto/roller", or what chooses it. */
+export type Folder = string | ((info: DeviceInfo) => unknown);
+
+const UNDEFINED = 'icons/undefined.png';
+
+/** What the user chose to show the device as goes before its kind. */
+export const shownAs = ({ _target, data }: DeviceInfo): string => _target || data || '';
+
+/** Records and gateways name parts of the path. */
+function picturePath(info: DeviceInfo, folder: Folder, name: StateValue): string {
+  const parts = String(typeof folder === 'function' ? folder(info) : folder).split('/');
+  return `icons/${[...parts, name].map(pathPart).join('/')}.png`;
+}
+
+/** The same picture whatever the state. */
+export const plainLook = (folder: Folder = shownAs, name = 'stateless'): Look => ({
+  states: [],
+  picture: (info) => picturePath(info, folder, name),
+});
+
+/** The state names the picture; `nameOf` translates it. */
+export const stateLook = (
+  state: string,
+  folder: Folder = shownAs,
+  nameOf: (value: StateValue) => StateValue = (value) => value,
+): Look => ({
+  states: [state],
+  picture: (info, value) => (isKnown(value) ? picturePath(info, folder, nameOf(value)) : UNDEFINED),
+});
+
+/** A level above 0 is on as well. */
+export const onOrOff = (value: StateValue): string => (value === 'on' || Number(value) > 0 ? 'on' : 'off');
+
+/** On while the state says so; a state that isn't known counts as off. */
+export const onOffLook = (state: string, folder: Folder = shownAs): Look => ({
+  states: [state],
+  picture: (info, value) => picturePath(info, folder, onOrOff(value)),
+});
+
+/** How far a shade is closed, in three steps. Devices that count how far it is open name the pictures in reverse. */
+export const shadingLook = (state: string, folder: Folder = shownAs, [open, middle, closed] = SHADES): Look => ({
+  states: [state],
+  picture: (info, value) => {
+    const position = value === '' ? Number.NaN : Number(value);
+    const name = position >= 75 ? closed : position >= 30 ? middle : position >= 0 ? open : 'stateless';
+    return picturePath(info, folder, name);
+  },
+});
+const SHADES = ['off', 'middle', 'on'] as [open: string, middle: string, closed: string];

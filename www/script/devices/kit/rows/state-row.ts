@@ -1,0 +1,63 @@
+/** A row that shows states: a picture, warnings and values. The rows with controls are built on it. */
+import { type DeviceCommand, isKnown, type StateValue } from '../../../core/records';
+import { el, fill } from '../../../ui/dom';
+import { MListItem } from '../../rows/list-item';
+import { isTrue } from '../../state-control';
+import { commandOf } from '../buttons';
+import { Followed } from '../follow';
+import type { Look } from '../looks';
+import { type ReadPlan, readAgain } from '../reads';
+
+/** Shown while the state is true or reads the word. */
+export type WarningLine = readonly [state: string, picture: string, word: string];
+
+/** A measured value in the row's second line. */
+export type ValueLine = readonly [state: string, unit: string, format?: (value: StateValue) => StateValue];
+
+export abstract class StateRow extends MListItem {
+  protected abstract readonly look: Look;
+  protected readonly warnings: readonly WarningLine[] = [];
+  protected readonly values: readonly ValueLine[] = [];
+  /** For devices whose states have to be asked for after a command. */
+  protected readonly reads?: ReadPlan;
+  private readonly followed = new Followed((state) => this._states.get(state));
+
+  /** Draws what shows a state, now and whenever the state changes. */
+  protected follow(state: string, draw: (value: StateValue) => void): void {
+    this.followed.add(state, draw);
+  }
+  protected override _getChannels(): Record<string, string> {
+    return Object.fromEntries(this.followed.states.map((state) => [state, state]));
+  }
+  protected override _onUpdate(name: string): void {
+    this.followed.update(name);
+  }
+
+  protected override _getIcon(): string {
+    const { states, picture } = this.look;
+    return picture(this._device.info, ...states.map((state) => this._states.get(state)));
+  }
+  protected override _onRendered(): void {
+    for (const state of this.look.states) this.follow(state, () => this._refreshIcon());
+  }
+  protected override _renderWarnings(): void {
+    for (const [state, picture, word] of this.warnings) {
+      const mark = this._createWarning(picture);
+      this.follow(state, (value) => {
+        mark.hidden = !isTrue(value) && value !== word;
+      });
+    }
+  }
+  protected override _renderBottomRow(container: HTMLElement): void {
+    for (const [state, unit, format] of this.values) {
+      const place = el('span', { class: 'device-row-value' });
+      container.append(place);
+      this.follow(state, (value) => fill(place, `${isKnown(value) ? (format?.(value) ?? value) : '?'} ${unit}`));
+    }
+  }
+
+  protected send(value: string, ext?: DeviceCommand['ext']): void {
+    const { reads } = this;
+    this._states.exec(commandOf(value, ext), () => reads && readAgain(this._device, this.scope, reads));
+  }
+}

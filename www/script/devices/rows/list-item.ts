@@ -1,0 +1,287 @@
+/**
+ * The row of a device in a list: picture, name, warnings, a control on the right and a line of controls below. Families
+ * fill it in through the hooks; the row's frame, its states, its edits and its detail screen are the same everywhere.
+ */
+import type { CloudDone, ModuleCommand } from '../../../modules/cloudservice';
+import { CommandHandler } from '../../../modules/commandhandler';
+import { SystemData } from '../../../modules/systemdata';
+import { MDemoHandler } from '../../core/modes';
+import type { DeviceRecord, StateValue } from '../../core/records';
+import { View } from '../../core/view';
+import { MCloudHandler } from '../../services/cloud';
+import { append, type Child, el, fill } from '../../ui/dom';
+import { MEvents } from '../../ui/events';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { tap } from '../../ui/touch';
+import { MDeviceDetailViewFactory } from '../details/factory';
+import { openDeviceDetail } from '../details/open';
+import { MStateControl, warnUnreachable } from '../state-control';
+
+const UNDEFINED_ICON = 'icons/undefined.png';
+/** The longest that a row waits for a state that was asked for. */
+const LONGEST_WAIT = 30_000;
+
+/** `container` is what the list gave the row to draw itself into. */
+const frame = (container: HTMLElement) => ({
+  container,
+  item: el('div', { class: 'device-row' }),
+  warnings: el('div', { class: 'device-row-warnings' }),
+  texts: el('div', { class: 'device-row-texts' }),
+  title: el('div', { class: 'device-row-title' }),
+  right: el('div', { class: 'device-row-right' }),
+  detailBtn: el('div', { class: 'icon-btn', hidden: true, 'aria-label': MUI.text('details') }),
+});
+type RowElements = ReturnType<typeof frame> & { icon?: HTMLImageElement; iconText?: HTMLElement };
+
+export class MListItem extends View {
+  /** Set by `render`; a hidden device has none. */
+  protected _ui!: RowElements;
+  protected _device: DeviceRecord;
+  protected _states: MStateControl;
+  protected readonly _addLocationToTitle: boolean;
+
+  /** The device is behind an outside cloud, which the app asks itself. */
+  protected readonly _isCloudDevice: boolean;
+  /** For cloud devices that read their states anew whenever the list is refreshed. */
+  protected _refreshCloud?(): void;
+
+  private message: HTMLElement | null = null;
+  private endWait: (() => void) | null = null;
+  private opensDetail = false;
+  private dimming?: HTMLElement;
+
+  constructor(device: DeviceRecord, addLocation = false) {
+    super();
+    this._device = device;
+    this._addLocationToTitle = addLocation;
+    this._isCloudDevice = device.info.sys === 'cloudservice';
+    this._states = new MStateControl(device, () => this._commandFailed());
+  }
+
+  // What families fill in
+
+  /** Path of the picture that shows the state, such as "icons/light/on.png". */
+  protected _getIcon(): string {
+    return UNDEFINED_ICON;
+  }
+  protected _getIconText(): string {
+    return '';
+  }
+  protected _hasIcon(): boolean {
+    return true;
+  }
+  protected _getSubtitle(): Child {
+    return '';
+  }
+  protected _renderWarnings(): void {}
+  protected _renderRightItem(_container: HTMLElement): void {}
+  protected _renderBottomRow(_container: HTMLElement): void {}
+  protected _onRendered(): void {}
+  protected _onEdit(): void {}
+  protected _hasDetailView(): boolean {
+    return false;
+  }
+  /** The device's state names by their role in the row; a refresh redraws each of them. */
+  protected _getChannels(): Record<string, string> {
+    return {};
+  }
+  /** Redraws what shows this state. Without a value it is read through `_states`. */
+  protected _onUpdate(_name: string, _value?: StateValue): void {}
+
+  // The row
+
+  render(container: HTMLElement): void {
+    if (this._device.info._hidden) return;
+    this._ui = frame(container);
+    const { item } = this._ui;
+    const top = el('div', { class: 'device-row-top' });
+    const bottom = el('div', { class: 'device-row-bottom' });
+    this._renderTopRow(top);
+    this._renderBottomRow(bottom);
+    item.append(top, ...(bottom.hasChildNodes() ? [bottom] : []));
+    container.append(item);
+    this.scope.add(MEvents.on(MEvents.DEVICE_EDITED, (_event, index) => this.onEdited(index)));
+    this.scope.add(
+      CommandHandler.subscribeForDevice(
+        this._device,
+        (name, value) => this._update(name, value),
+        () => this.refresh(),
+        () => this._noConnection(),
+        () => this._showSpinner(),
+      ),
+    );
+    this._onRendered();
+  }
+
+  protected _renderTopRow(row: HTMLElement): void {
+    const { title, warnings, texts, right, detailBtn } = this._ui;
+    const subtitle = this._getSubtitle();
+    fill(title, this._getTitle());
+    append(texts, title, subtitle && el('div', { class: 'device-row-subtitle' }, subtitle));
+    this._renderWarnings();
+    this._renderRightItem(right);
+    if (this._hasDetailView()) this._showDetailView();
+    if (this._hasIcon()) row.append(this.iconBlock());
+    row.append(warnings, texts, right, detailBtn);
+  }
+
+  private iconBlock(): HTMLElement {
+    const icon = el('img', { class: 'device-row-icon', alt: '', decoding: 'async' });
+    // Families form the path from states; a state without a picture of its own must not leave a hole.
+    icon.addEventListener('error', () => {
+      const undefinedIcon = MUI.icon(UNDEFINED_ICON);
+      if (icon.getAttribute('src') !== undefinedIcon) icon.src = undefinedIcon;
+    });
+    this._ui.icon = icon;
+    this._ui.iconText = el('div', { class: 'device-row-icon-text' }, this._getIconText());
+    this._refreshIcon();
+    return el('div', { class: 'device-row-picture' }, icon, this._ui.iconText);
+  }
+
+  protected _refreshIcon(): void {
+    const { icon } = this._ui ?? {};
+    if (!icon) return;
+    const path = this._getIcon() || UNDEFINED_ICON;
+    // A picture that failed keeps its path here, so that the same state doesn't ask for it again.
+    if (icon.dataset.path === path) return;
+    icon.dataset.path = path;
+    icon.src = MUI.icon(path);
+  }
+  protected _refreshIconText(): void {
+    if (this._ui?.iconText) fill(this._ui.iconText, this._getIconText());
+  }
+
+  protected _getTitle(): string {
+    const { name, room } = this._device;
+    const [location] = this._addLocationToTitle ? SystemData.getRooms(({ index }) => index === room) : [];
+    return location ? `${location.name} ${name}` : name;
+  }
+
+  /** A hidden picture among the warnings, for the caller to show. */
+  protected _createWarning(path: string): HTMLImageElement {
+    const icon = el('img', { src: MUI.icon(path), alt: '', hidden: true });
+    this._ui.warnings.append(icon);
+    return icon;
+  }
+
+  // States
+
+  /** Redraws the row from the states as they are known. */
+  refresh(): void {
+    if (this._isCloudDevice && this._refreshCloud) this._refreshCloud();
+    else for (const name of new Set(Object.values(this._getChannels()))) this._onUpdate(name);
+  }
+  protected _update(name: string, value?: StateValue): void {
+    this._hideSpinner();
+    this._onUpdate(name, value);
+  }
+  private onEdited(index?: number): void {
+    if (index !== this._device.index) return;
+    this._device = SystemData.getDevice(index) ?? this._device;
+    this._refreshIcon();
+    fill(this._ui.title, this._getTitle());
+    this._onEdit();
+  }
+
+  // Messages over the row
+
+  protected _showMessage(content: Child, spin = false): void {
+    this._hideMessage();
+    if (!this._ui) return;
+    const spinner = spin && el('img', { class: 'spin', src: MUI.icon('icons/refresh.png'), alt: '' });
+    this.message = el('div', { class: 'device-row-message', role: 'status' }, spinner, content);
+    this._ui.item.append(this.message);
+    // A device that never answers must not stay locked behind its spinner.
+    if (spin) this.endWait = this.scope.after(LONGEST_WAIT, () => this._hideMessage());
+  }
+  protected _hideMessage(): void {
+    this.endWait?.();
+    this.endWait = null;
+    this.message?.remove();
+    this.message = null;
+  }
+  protected _showSpinner(): void {
+    this._showMessage(null, true);
+  }
+  protected _hideSpinner(): void {
+    this._hideMessage();
+  }
+  protected _noConnection(): void {
+    this._showMessage(text('device_offline'));
+  }
+  /** The states didn't change, so the controls go back to them. */
+  protected _commandFailed(): void {
+    if (this.scope.ended) return;
+    warnUnreachable(this._device);
+    this.refresh();
+    this._refreshIcon();
+  }
+
+  // Detail screen
+
+  protected _showDetailView(): void {
+    this._hasDetailView = () => true;
+    const { detailBtn, texts } = this._ui;
+    // Families announce screens that may not be there yet.
+    detailBtn.hidden = !MDeviceDetailViewFactory.hasView(this._device);
+    if (detailBtn.hidden || this.opensDetail) return;
+    this.opensDetail = true;
+    detailBtn.append(el('img', { src: MUI.icon('icons/more_2.png'), alt: '' }));
+    for (const element of [detailBtn, texts]) tap(element, () => this._openDeviceDetail());
+  }
+  protected _hideDetailView(): void {
+    this._hasDetailView = () => false;
+    this._ui.detailBtn.hidden = true;
+  }
+  protected _openDeviceDetail(): void {
+    if (this._hasDetailView()) void openDeviceDetail(this._device, this._getIcon(), this.scope);
+  }
+
+  // Dimmers
+
+  protected _renderDimmingState(container: HTMLElement): void {
+    this.dimming = el('span', { class: 'device-row-value' });
+    container.append(this.dimming);
+    this._refreshDimmingText(this._states.get(this._getChannels().state));
+  }
+  protected _refreshDimmingText(value: StateValue): void {
+    if (this.dimming) fill(this.dimming, `${value === 'off' ? 0 : value} %`);
+  }
+
+  // Devices behind outside clouds
+
+  protected get _cloudHandler(): MCloudHandler {
+    return new MCloudHandler(this._device.info.module);
+  }
+  protected _hasCloudCommand(name: string): boolean {
+    return !this._isCloudDevice || Object.hasOwn(Object(this._device.info.commands), name);
+  }
+  protected _hasCloudState(name: string): boolean {
+    return !this._isCloudDevice || Object.hasOwn(Object(this._device.info.states), name);
+  }
+  /** In demo mode nothing is sent, and the row doesn't wait. After a success `done` ends the wait. */
+  protected _executeCloudCommand(command: Pick<ModuleCommand, 'command' | 'value'>, done?: CloudDone): void {
+    if (MDemoHandler.isDemo()) return;
+    const { id: device, connection } = this._device.info;
+    this._showSpinner();
+    this._cloudHandler.executeCommand(
+      { device, connection, ...command },
+      this.scope.guard((error, result) => {
+        if (!error && done) done(error, result);
+        else this._hideSpinner();
+      }),
+    );
+  }
+  protected _getCloudStates(): void {
+    if (!this._isCloudDevice) return;
+    this._cloudHandler.getDeviceStates(
+      this._device,
+      this.scope.guard((error) => {
+        this._hideSpinner();
+        if (error) this._noConnection();
+        else this.refresh();
+      }),
+    );
+  }
+}

@@ -1,0 +1,27 @@
+/** The row of a sensor of temperature, humidity and air pressure. */
+import type { ValueLine, WarningLine } from '../kit/rows/state-row';
+import { MSensorListItemView, sensorWarnings } from './sensor';
+
+const CLIMATE: ValueLine[] = [
+  ['temp', '°C'],
+  ['hum', '%'],
+];
+const values: Record<string, ValueLine[]> = {
+  temp: [['temp', '°C']],
+  weather2: [...CLIMATE, ['air', 'bar']],
+  ip_weather3: [
+    ['temperature', '°C'],
+    ['humidity', '%'],
+  ],
+  /** Two probes and the difference between them. */
+  ip_ste2: [
+    ['temperature', '°C'],
+    ['temperature2', '°C'],
+    ['temperature_delta', '°C'],
+  ],
+};
+
+export class MTempListItemView extends MSensorListItemView {
+  protected override readonly values = values[this._device.info.data ?? ''] ?? CLIMATE;
+  protected override readonly warnings: readonly WarningLine[] = sensorWarnings(this._device.info).slice(0, 2);
+}

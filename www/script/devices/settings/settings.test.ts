@@ -1,0 +1,225 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { SystemData } from '../../../modules/systemdata';
+import { type Done, type GatewayObject, gatewayError } from '../../core/gateway';
+import type { DeviceInfo, DeviceRecord } from '../../core/records';
+import { MGateway } from '../../services/gateway';
+import { loadTexts } from '../../texts';
+import { MEvents } from '../../ui/events';
+import { MUI } from '../../ui/mui';
+import { MPageHandler } from '../../ui/pages';
+import { MViewPage } from '../../ui/viewpage';
+import { emptyHome, storedDevice } from '../testing';
+import { blindTimeErrors, codedBlindTimes, storedBlindTimes } from './blindtimes';
+import { MSimpleSettingsView } from './simple';
+import { targetsOf } from './targets';
+import { deletionWarning } from './warnings';
+
+/** What the gateway is asked, and its answers to what a test lets fail. */
+let asked: [target: string, params: unknown][];
+let answers: Record<string, { error?: string; reply?: object }>;
+const edited: number[] = [];
+
+beforeAll(async () => {
+  await loadTexts();
+  MEvents.on(MEvents.DEVICE_EDITED, (_event, index) => edited.push(index));
+});
+beforeEach(() => {
+  vi.useFakeTimers();
+  MUI.init();
+  emptyHome();
+  asked = [];
+  answers = {};
+  edited.length = 0;
+  const answer = (target: string, done: Done): void => {
+    const { error, reply } = answers[target] ?? {};
+    done(error ? gatewayError(error, 'refused') : null, reply ?? {});
+  };
+  vi.spyOn(MGateway, 'getUXA').mockReturnValue({
+    _executeRequest(target, params, _options, done) {
+      asked.push([target, params]);
+      answer(target, done);
+    },
+  } as GatewayObject);
+  SystemData.unlearnDevice = (device, done) => {
+    asked.push(['unlearn', device.info.address]);
+    answer('unlearn', (error) => done(error));
+  };
+  new MViewPage({ id: 'below', view: new MSimpleSettingsView(storedDevice({})), asRoot: true });
+});
+afterEach(() => {
+  vi.runAllTimers();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const gateway = () => SystemData.getGateways()[0]!.index;
+
+function opened(device: DeviceRecord, settings = new MSimpleSettingsView(device)): MSimpleSettingsView {
+  new MViewPage({ id: 'device-settings', view: settings });
+  return settings;
+}
+const page = (): HTMLElement => MPageHandler.current()!.view;
+function enter(name: string, value: string): void {
+  page().querySelector<HTMLInputElement>(`input[name="${name}"]`)!.value = value;
+}
+const press = async (selector: string): Promise<void> => {
+  const button = [...document.querySelectorAll<HTMLElement>(selector)].at(-1);
+  button?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  await vi.advanceTimersByTimeAsync(1000);
+};
+const yes = () => press('.dialog footer button:last-child');
+const no = () => press('.dialog footer button:first-child');
+const notice = () => document.querySelector('.noty')?.textContent ?? '';
+
+describe('saving', () => {
+  it('stores the trimmed name and the room, tells the app and leaves', async () => {
+    for (const name of ['Kitchen', 'Hall']) SystemData.addRoom({ name, type: 'room' });
+    const device = storedDevice({}, 'Lamp', 1);
+    opened(device);
+    enter('name', ' Desk lamp ');
+    enter('move', '2');
+    expect(SystemData.getDevice(device.index)).toMatchObject({ name: 'Lamp', room: 1 });
+    await press('#save-btn');
+    expect(SystemData.getDevice(device.index)).toMatchObject({ name: 'Desk lamp', room: 2 });
+    expect([edited, MPageHandler.list()]).toEqual([[device.index], ['below']]);
+  });
+
+  it('refuses a name that is missing or too long', async () => {
+    const device = storedDevice({});
+    opened(device);
+    for (const name of ['  ', 'x'.repeat(41)]) {
+      enter('name', name);
+      await press('#save-btn');
+      expect(notice()).toMatch(/name/i);
+    }
+    expect([device.name, MPageHandler.list().length]).toEqual(['Lamp', 2]);
+  });
+
+  it('keeps the target of a device that has none to choose from', async () => {
+    const device = storedDevice({ type: 'BK', data: 'switch', vendor: 'other', _target: 'light' });
+    opened(device, new MSimpleSettingsView(device, true));
+    await press('#save-btn');
+    expect(device.info._target).toBe('light');
+  });
+
+  it('shows a hidden contact again when it becomes a door', async () => {
+    const device = storedDevice({ type: 'HM', data: 'contact', _target: 'contact', _hidden: true });
+    opened(device, new MSimpleSettingsView(device, true));
+    enter('target', 'door');
+    await press('#save-btn');
+    expect(device.info).toMatchObject({ _target: 'door' });
+    expect(device.info._hidden).toBeUndefined();
+  });
+
+  it('says when the gateway refused the run times, and keeps the rest', async () => {
+    answers.hmblindcal = { error: '000001' };
+    const device = storedDevice({ type: 'HM', data: 'blind', gateway: gateway(), address: 'M1' });
+    opened(device);
+    enter('blindtime', '12.3,20');
+    await press('#save-btn');
+    expect(asked).toEqual([['hmblindcal', { adr: 'M1', data: '00C8007B0505' }]]);
+    expect([device.info._blindtime, notice()]).toEqual(['12.3,20', 'An error occurred during the query']);
+  });
+
+  it('leads to the next channel of a device that was taught in with several', async () => {
+    const next = vi.fn();
+    const device = storedDevice({});
+    const settings = new MSimpleSettingsView(device, false, false, next);
+    Object.assign(settings, { isNewDevice: true, isMultiChannelDevice: true });
+    opened(device, settings);
+    expect(page().querySelector('#dele-btn')).toBeNull();
+    await press('#save-btn');
+    expect([next.mock.calls.length, MPageHandler.list().length]).toEqual([1, 2]);
+  });
+});
+
+describe('deleting', () => {
+  const remove = async (fields: Partial<DeviceInfo> = {}, Settings = MSimpleSettingsView): Promise<DeviceRecord> => {
+    const device = storedDevice({ type: 'IT', address: 'D1', gateway: gateway(), ...fields });
+    opened(device, new Settings(device));
+    await press('#dele-btn');
+    return device;
+  };
+  const isStored = ({ index }: DeviceRecord): boolean => !!SystemData.getDevice(index);
+
+  it('asks first, then takes the device off its gateway and out of the app', async () => {
+    const device = await remove();
+    expect(asked).toEqual([]);
+    await yes();
+    expect(asked.map(([target]) => target)).toEqual(['/info', 'unlearn']);
+    expect([isStored(device), MPageHandler.list()]).toEqual([false, ['below']]);
+  });
+
+  it('changes nothing on a locked gateway, and goes on without an answer', async () => {
+    answers['/info'] = { reply: { locked: true } };
+    const device = await remove();
+    await yes();
+    expect([isStored(device), asked.length]).toEqual([true, 1]);
+    answers['/info'] = { error: 'FFFFFF' };
+    await press('#dele-btn');
+    await yes();
+    expect(isStored(device)).toBe(false);
+  });
+
+  it('asks again when the gateway could not reach the device', async () => {
+    answers.unlearn = { error: '010002' };
+    const device = await remove();
+    await yes();
+    await no();
+    expect([isStored(device), MPageHandler.list()]).toEqual([true, ['below']]);
+    opened(device);
+    await press('#dele-btn');
+    await yes();
+    await yes();
+    expect(asked.at(-1)).toEqual(['delSensor', { type: 'IT', adr: 'D1', force: 1 }]);
+    expect(isStored(device)).toBe(false);
+  });
+
+  it('leaves a device that another record stands for on the gateway', async () => {
+    class ChannelSettings extends MSimpleSettingsView {
+      protected override _sharesRadioDevice = () => true;
+    }
+    const device = await remove({}, ChannelSettings);
+    await yes();
+    expect([isStored(device), asked.map(([target]) => target)]).toEqual([false, ['/info']]);
+  });
+
+  it('warns of what has to be done at the device first', async () => {
+    const device = await remove({ type: 'ENOCEAN', deviceText: 'FSB14', br: '14', sid: 'S1' });
+    await yes();
+    expect(asked).toEqual([['SendGenericCmd', { sid: 'S1', data: { cmd: 'delete' } }]]);
+    await no();
+    expect(isStored(device)).toBe(true);
+    const info = { sys: 'uxa', type: 'ENOCEAN', deviceText: 'FMS61NP-230V', address: 'FF3' };
+    expect(deletionWarning(info).toString()).toContain('RT4');
+  });
+});
+
+it('reads the run times of blinds', () => {
+  const errors = ['12.5,180', '180.9,10', '12.55,10', '181,10', '10;10', '1,2,3'].map((typed) => [
+    typed,
+    ...blindTimeErrors(typed).map(({ html }) => html.slice(0, 22)),
+  ]);
+  expect(errors).toEqual([
+    ['12.5,180'],
+    ['180.9,10'],
+    ['12.55,10', 'Please enter valid num'],
+    ['181,10', 'The maximum run time i'],
+    ['10;10', 'Please separate the tw'],
+    ['1,2,3', 'Please use a point to '],
+  ]);
+  expect([codedBlindTimes('50,50'), storedBlindTimes('50.0,50')]).toEqual(['01F401F40505', '50,50']);
+});
+
+it.each<[Partial<DeviceInfo>, string]>([
+  [{ mod: 'hautau', type: 'drive' }, 'door window blind'],
+  [{ type: 'BK', data: 'switch', vendor: 'roto' }, 'switch radio_receiver'],
+  [{ type: 'BK', data: 'blind', vendor: 'Mhz' }, 'roller'],
+  [{ type: 'ENOCEAN', vendor: 'opus', data: 'd5-00-01' }, 'door window'],
+  [{ type: 'ENOCEAN', vendor: 'general', data: 'a5-14-0a' }, 'door window sliding_door'],
+  [{ type: 'ENOCEAN', vendor: 'becker', data: 'eltako_switch' }, ''],
+  [{ type: 'CF3' }, 'wheel slider'],
+])('%j may be %s', (fields, targets) => {
+  const list = targetsOf({ sys: 'uxa', ...fields });
+  expect(list.map(({ value }) => value).join(' ')).toBe(targets);
+});

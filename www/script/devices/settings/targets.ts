@@ -1,0 +1,76 @@
+/** What the user may say that a device drives or watches, and the kinds of shade to choose from. */
+import type { DeviceInfo } from '../../core/records';
+import type { Choice } from '../../ui/forms';
+import { text } from '../../ui/markup';
+import { spread } from '../choice';
+
+/** Targets and the state in which their picture shows them best. */
+const SHOWN: Record<string, string> = { door: 'open', window: 'tilted', contact: 'open', sliding_door: 'partly_open' };
+
+/** The targets by name; an entry with a text of its own is written "value:text", with its folder "value:text:folder". */
+function targets(words: string): Choice[] {
+  return words.split(' ').map((word) => {
+    const [value = '', key = value, folder = value] = word.split(':');
+    return { value, text: text(key), icon: `icons/${folder}/${SHOWN[value] ?? 'stateless'}.png` };
+  });
+}
+
+const CONTACTS = 'door window contact';
+const SWITCHES = 'light switch';
+const SHADES = 'shutter blind';
+const MHZ_SHADES = 'blind shutter double_roller roller pleated honey curtain lamella_rail roman awning';
+
+const isMhz = ({ vendor }: DeviceInfo): boolean => vendor?.toLowerCase() === 'mhz';
+
+const beckerAndRoto = ({ data, vendor }: DeviceInfo): string | undefined => {
+  if (data === 'blind') return vendor?.toLowerCase() === 'mhz' ? 'roller' : 'blind shutter';
+  if (data !== 'switch') return undefined;
+  return {
+    becker: 'switch light',
+    roto: 'switch:radio_socket:roto/switch radio_receiver:radio_receiver:roto/radio_receiver',
+  }[vendor ?? ''];
+};
+
+const eltako = spread({
+  'eltako_tf_switch eltako_switch eltako_relay eltako_fms14_v2 eltako_pl_relay eltako_fassa eltako_fsr14 eltako_fsr71':
+    SWITCHES,
+  'eltako_tf_blind eltako_blind': SHADES,
+  'a5-14-0a a5-14-01': 'door window sliding_door',
+  'a5-14-09 eltako_contact eltako_tf_contact d5-00-01 f6-10-00': 'door window',
+});
+const enOcean = ({ vendor, data = '' }: DeviceInfo): string | undefined => {
+  if (vendor === 'opus' && data === 'opus_bridge_blind') return SHADES;
+  return ['opus', 'general', 'eltako'].includes(vendor ?? '') ? eltako.get(data) : undefined;
+};
+
+const byKind =
+  (kinds: Record<string, string>) =>
+  ({ data = '' }: DeviceInfo): string | undefined =>
+    kinds[data];
+
+const bySystem: Record<string, (info: DeviceInfo) => string | undefined> = {
+  HM: byKind({ contact: CONTACTS, ip_contact: CONTACTS, switch: SWITCHES, ip_switch: SWITCHES }),
+  BK: beckerAndRoto,
+  CR: byKind({ contact: CONTACTS }),
+  KN: byKind({ blind: 'blind shutter' }),
+  WA: byKind({ shutter: 'blind shutter' }),
+  RT: (info) => (info.data === 'switch' ? SWITCHES : isMhz(info) ? MHZ_SHADES : undefined),
+  ENOCEAN: enOcean,
+};
+
+const COLOUR_CONTROLS = (): Choice[] => [
+  { value: 'wheel', text: text('colorwheel') },
+  { value: 'slider', text: text('slider') },
+];
+
+export function targetsOf(info: DeviceInfo): Choice[] {
+  const { mod, type = '' } = info;
+  if (mod === 'hautau') return targets('door window blind');
+  if (mod === 'eltako') return type === 'switch' ? targets('switch light') : [];
+  if (type === 'CF3' || type === 'CF4') return COLOUR_CONTROLS();
+  const words = bySystem[type]?.(info);
+  return words ? targets(words) : [];
+}
+
+export const shadeKindsOf = ({ type }: DeviceInfo): Choice[] =>
+  type === 'RT' ? [{ ...targets('blind')[0]!, value: 'jalousie' }, ...targets('shutter')] : [];

@@ -1,0 +1,35 @@
+/** What the user has to do at the device itself before it is deleted. */
+import type { DeviceInfo } from '../../core/records';
+import { type Markup, text } from '../../ui/markup';
+
+const METERS = [
+  'eltako_powermeter',
+  'eltako_dsz14drsz',
+  'eltako_f3z14d_ec',
+  'eltako_f3z14d_gc',
+  'eltako_f3z14d_wc',
+  'eltako_weather',
+  'eltako_fsdg14',
+];
+
+export const needsDeletionWarning = ({ type, deviceText, br, data }: DeviceInfo): boolean =>
+  type === 'BK' || (type === 'ENOCEAN' && !!deviceText && !!br && br !== 'futh' && !METERS.includes(data ?? ''));
+
+/** By the actuator's name; plugs share a hint. */
+const HINTS: Record<string, string> = {
+  FSB14: 't_delete_fsb14_device_hint',
+  'FSR14-2x': 't_delete_fsr14-2x_device_hint',
+  'FSR14-4x': 't_delete_fsr14-4x_device_hint',
+  'FSHA-230V': 't_delete_eltako_eo_plug',
+  'FSSA-230V': 't_delete_eltako_eo_plug',
+  'FSVA-230V': 't_delete_eltako_eo_plug',
+  'FSUD-230V': 't_delete_eltako_eo_plug',
+};
+
+export function deletionWarning({ type, deviceText, br, data, address = '' }: DeviceInfo): Markup {
+  if (type !== 'ENOCEAN') return text(`t_delete_${type?.toLowerCase()}_device_hint`, text(data ?? ''));
+  // The actuator's channels are counted from 1, the addresses from 0.
+  if (deviceText === 'FMS61NP-230V') return text('t_delete_fms61np_device_hint', Number(address.slice(-1)) + 1);
+  const hint = HINTS[String(deviceText)];
+  return text(hint ?? (br === '62' ? 't_delete_eltako_br62_device_hint' : 't_delete_eltako_brxx_device_hint'));
+}

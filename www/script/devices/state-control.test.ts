@@ -1,0 +1,68 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { CommandHandler } from '../../modules/commandhandler';
+import { MDemoHandler, MRemoteHandler } from '../core/modes';
+import { storage } from '../core/storage';
+import { MStateControl } from './state-control';
+import { emptyHome, storedDevice } from './testing';
+
+const failed = vi.fn();
+const done = vi.fn();
+/** What was sent: the command, and whether it went by the cloud. */
+let sent: [unknown, boolean][];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  storage.removeItem('auto_use_cloud_access');
+  emptyHome({ _cloudAccessActive: true });
+  failed.mockReset();
+  done.mockReset();
+  sent = [];
+  vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, command, _flag, callback) => {
+    sent.push([{ ...command }, MRemoteHandler.isRemote()]);
+    callback?.('no answer');
+  });
+});
+afterEach(() => {
+  vi.runAllTimers();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+it('gives the commands of devices behind LAN hubs their id', () => {
+  new MStateControl(storedDevice({ mod: 'fritz', id: '7' })).exec({ value: 'on' }, done);
+  expect(sent).toEqual([[{ value: 'on', id: '7' }, false]]);
+  expect(done).toHaveBeenCalledOnce();
+});
+
+it('tries a failed command once more by the cloud when the user allows it', () => {
+  const control = new MStateControl(storedDevice({}), failed);
+  control.exec({ value: 'on' }, done);
+  expect([sent.length, failed.mock.calls.length]).toEqual([1, 1]);
+
+  storage.setItem('auto_use_cloud_access', true);
+  control.exec({ value: 'off' }, done);
+  expect(sent.slice(1).map(([, isRemote]) => isRemote)).toEqual([false, true]);
+  expect([failed.mock.calls.length, done.mock.calls.length]).toEqual([2, 0]);
+  vi.advanceTimersByTime(1000);
+  expect(MRemoteHandler.isRemote()).toBe(false);
+});
+
+it('sends nothing in demo mode', () => {
+  vi.spyOn(MDemoHandler, 'isDemo').mockReturnValue(true);
+  new MStateControl(storedDevice({}), failed).exec({ value: 'on' }, done);
+  expect([sent.length, failed.mock.calls.length, done.mock.calls.length]).toEqual([0, 0, 0]);
+});
+
+it('tells the device’s subscribers what it sets', () => {
+  const device = storedDevice({});
+  const told = vi.fn();
+  CommandHandler.subscribeForDevice(device, told);
+  const control = new MStateControl(device);
+  control.set('', 'on');
+  control.set('level', 40);
+  expect(told.mock.calls).toEqual([
+    ['state', 'on'],
+    ['level', 40],
+  ]);
+  expect([control.get(), control.get('level'), control.get('mode')]).toEqual(['on', 40, '?']);
+});

@@ -1,0 +1,57 @@
+/** The one place where a device's view reads and writes states and sends commands. */
+import { CommandHandler } from '../../modules/commandhandler';
+import { MDemoHandler, MRemoteHandler } from '../core/modes';
+import type { DeviceCommand, DeviceRecord, StateValue } from '../core/records';
+import { storage } from '../core/storage';
+import { text } from '../ui/markup';
+import { MNoty } from '../ui/noty';
+
+/** How long a command on its second try, and whatever follows it, goes by the cloud. */
+const CLOUD_RETRY = 1000;
+
+export class MStateControl {
+  /** With `onError` a failed command is told there, without it `done` is called as after a success. */
+  constructor(
+    private readonly _device: DeviceRecord,
+    private readonly _errorCallback?: (error: unknown) => void,
+  ) {}
+
+  /** "?" stands for a state that has not come in yet. */
+  get(name?: string): StateValue {
+    return CommandHandler.getCurrentState(this.keyOf(name));
+  }
+  set(name: string | undefined, value: StateValue): void {
+    CommandHandler.setState(this.keyOf(name), value);
+  }
+  private keyOf(name?: string): string {
+    return `${this._device.index}:${name || 'state'}`;
+  }
+
+  /** In demo mode nothing is sent and nothing is called. */
+  exec(command: DeviceCommand, done?: () => void): void {
+    this.send(command, done, false);
+  }
+
+  private send(command: DeviceCommand, done: (() => void) | undefined, isRetry: boolean): void {
+    if (MDemoHandler.isDemo()) return;
+    const { info, index } = this._device;
+    if (info.mod) command.id = info.id;
+    CommandHandler.execute(index, command, false, (error) => {
+      if (!error || !this._errorCallback) done?.();
+      else if (isRetry || !mayUseCloud()) this._errorCallback(error);
+      else {
+        MRemoteHandler.useCloudFor(CLOUD_RETRY);
+        this.send(command, done, true);
+      }
+    });
+  }
+}
+
+const mayUseCloud = (): boolean => storage.getItem('auto_use_cloud_access') === 'true' && !MRemoteHandler.isRemote();
+
+export function warnUnreachable(device: DeviceRecord): void {
+  MNoty.warning(text('error_device_not_reachable', { '%s': device.name }));
+}
+
+/** Some gateways tell their states as text. */
+export const isTrue = (value: unknown): boolean => value === true || value === 'true';
