@@ -5,7 +5,7 @@ import { SimulatedDevice } from './device';
 import type { SimulatedGateway, Values } from './gateway';
 import { anyDevice, type Command } from './reactions';
 import { fail, pause } from './refusal';
-import { addHomematicIp, restoreFunctions } from './restoring';
+import { addHomematicIp, randomHex, restoreFunctions } from './restoring';
 import { taskFunctions } from './tasks';
 import { updateFirmware } from './updating';
 
@@ -13,10 +13,6 @@ type Run = (gateway: SimulatedGateway, values: Values) => unknown;
 
 const text = (value: unknown): string => String(value ?? '');
 const seconds = (): number => Math.floor(Date.now() / 1000);
-const randomHex = (digits: number): string =>
-  Array.from({ length: digits }, () => Math.floor(Math.random() * 16).toString(16))
-    .join('')
-    .toUpperCase();
 
 const info: Run = (gateway) => {
   const { mac, hwv, name } = gateway.about;

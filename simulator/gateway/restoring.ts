@@ -5,18 +5,18 @@ import { anyDevice } from './reactions';
 
 type Run = (gateway: SimulatedGateway, values: Values) => unknown;
 
-const digits = (count: number): string =>
+export const randomHex = (count: number): string =>
   Array.from({ length: count }, () => Math.floor(Math.random() * 16).toString(16))
     .join('')
     .toUpperCase();
 
 /** The addresses under which devices know the gateway's radios, as the system information has them. */
 export const newRadios = (): Record<string, Values> => ({
-  HM: { ADR: digits(6) },
-  WIR: { ADR: digits(8) },
-  ENOCEAN: { baseAdr: `FF${digits(4)}80` },
+  HM: { ADR: randomHex(6) },
+  WIR: { ADR: randomHex(8) },
+  ENOCEAN: { baseAdr: `FF${randomHex(4)}80` },
 });
-export const newHomematicKey = (): Values => ({ key: digits(32) });
+export const newHomematicKey = (): Values => ({ key: randomHex(32) });
 
 const reset: Run = (gateway) => {
   gateway.devices.length = 0;

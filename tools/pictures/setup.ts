@@ -47,16 +47,19 @@ export const logo: Sheet = {
 
 type Tone = keyof Colours;
 
+/** Of the gateway's light, the same in all themes: people compare it with what they see. */
+const ORANGE = '#ff8c1a';
+
 /** The gateway: a flat box with its light. */
-const box = (c: Colours, light: Tone, brix = false): string =>
+const box = (c: Colours, light: string, brix = false): string =>
   `${brix ? `<rect x="30" y="34" width="40" height="40" rx="7" fill="${c.raised}" stroke="${c.muted}" stroke-width="1.6"/>` : `<rect x="20" y="42" width="60" height="26" rx="8" fill="${c.raised}" stroke="${c.muted}" stroke-width="1.6"/>`}
   ${stroke(c.muted, brix ? 'M38 66h24' : 'M30 61h40', 1.4)}
-  <circle cx="50" cy="${brix ? 48 : 52}" r="9" fill="${c[light]}" opacity=".22"/><circle cx="50" cy="${brix ? 48 : 52}" r="4" fill="${c[light]}"/>`;
+  <circle cx="50" cy="${brix ? 48 : 52}" r="9" fill="${light}" opacity=".22"/><circle cx="50" cy="${brix ? 48 : 52}" r="4" fill="${light}"/>`;
 
 const scene = (draw: Draw): Sheet => ({ width: 100, height: 80, pixels: 480, draw });
 const waves = (c: Colours): string => stroke(c.accent, 'M40 26a14 14 0 0 1 20 0M34 19a22.5 22.5 0 0 1 32 0', 2.4);
 const cable = (c: Colours): string => stroke(c.accent, 'M80 55h8v20', 2.4);
-const rays = (c: Colours, tone: Tone): string => stroke(c[tone], 'M50 34v-8M36 37l-5-6M64 37l5-6', 2.4);
+const rays = (colour: string): string => stroke(colour, 'M50 34v-8M36 37l-5-6M64 37l5-6', 2.4);
 
 /** A page of the app in the colours of one theme, whatever the current one is. */
 function preview(p: Colours): Sheet {
@@ -91,7 +94,7 @@ const hub =
 /** Devices move from an old gateway to a new one. */
 export const migration = scene(
   (c) =>
-    `<g transform="translate(-12 8) scale(.62)">${box(c, 'muted')}</g><g transform="translate(50 8) scale(.62)">${box(c, 'ok')}</g>${stroke(c.accent, 'M43 42h13M51 37l5.5 5-5.5 5', 2.4)}`,
+    `<g transform="translate(-12 8) scale(.62)">${box(c, c.muted)}</g><g transform="translate(50 8) scale(.62)">${box(c, c.ok)}</g>${stroke(c.accent, 'M43 42h13M51 37l5.5 5-5.5 5', 2.4)}`,
 );
 
 export const setup: Family = {
@@ -104,12 +107,12 @@ export const setup: Family = {
   hautau: hub('window-closed-variant accent'),
   junghome: hub('light-switch accent'),
   // The light is orange while the gateway has no network: steady in its own, flashing while it joins another.
-  gateway_licht: scene((c) => box(c, 'warn')),
-  gateway_licht_brix: scene((c) => box(c, 'warn', true)),
-  gateway_licht_wlan: scene((c) => rays(c, 'warn') + box(c, 'warn')),
-  gateway_licht_kabel: scene((c) => box(c, 'ok') + cable(c)),
-  gateway_gefunden: scene((c) => waves(c) + box(c, 'ok') + found(c)),
-  gateway_gefunden_brix: scene((c) => waves(c) + box(c, 'ok', true) + found(c)),
+  gateway_licht: scene((c) => box(c, ORANGE)),
+  gateway_licht_brix: scene((c) => box(c, ORANGE, true)),
+  gateway_licht_wlan: scene((c) => rays(ORANGE) + box(c, ORANGE)),
+  gateway_licht_kabel: scene((c) => box(c, c.ok) + cable(c)),
+  gateway_gefunden: scene((c) => waves(c) + box(c, c.ok) + found(c)),
+  gateway_gefunden_brix: scene((c) => waves(c) + box(c, c.ok, true) + found(c)),
   step_counter: (c) => `<circle cx="12" cy="12" r="10.5" fill="${c.surface}" stroke="${c.muted}" stroke-width="2"/>`,
   step_counter_active: (c) => `<circle cx="12" cy="12" r="11.5" fill="${c.accent}"/>`,
   step_progress: stepLine('line', 'line'),

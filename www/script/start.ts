@@ -26,7 +26,7 @@ export function start(): void {
   SystemData.init();
   UXAGatewayAdmin.K2.CommandHandler = CommandHandler;
   MUI.init();
-  MUI.setTheme(storage.getItem('theme') ?? 'ovu');
+  MUI.setTheme(MUI.getTheme());
   handleErrors((message) => MNoty.error(message ?? text('unknown_error')));
   initListeners();
   initHost();
@@ -73,7 +73,12 @@ function startUI(force?: boolean): void {
   });
 }
 
-const openLogin = (): void => openScreen('login', { isSetup: true, asRoot: true, success: proceed });
+const openLogin = (): void => openScreen('login', { isSetup: true, asRoot: true, success: signedIn });
+/** The checks at the start had nobody to sign in: whoever doesn't stay logged in would never get them. */
+function signedIn(): void {
+  MStartUpHandler.update();
+  proceed();
+}
 const proceed = (): void => openScreen(setupRequired() ? 'setup' : 'dashboard');
 
 /** Whoever answers `BACK_PRESSED` may lay an overlay at once: it then stops the key here. */
@@ -97,6 +102,15 @@ function initHost(): void {
   };
 }
 
+/** Runs before whoever reads the field. Passwords stay as they are typed, also while they are shown. */
+function filterInput({ target }: Event): void {
+  if (!(target instanceof HTMLInputElement) || target.autocomplete.endsWith('password')) return;
+  // A password is never shown as markup, and it must reach its gateway as typed.
+  if (target.autocomplete.endsWith('password')) return;
+  const allowed = sanitize(target.value);
+  if (allowed !== target.value) target.value = allowed;
+}
+
 function initListeners(): void {
   const isTyped = (target: EventTarget | null): boolean => !!(target as Element | null)?.matches?.('input, textarea');
   const release = (): void => {
@@ -107,9 +121,5 @@ function initListeners(): void {
     document.addEventListener(name, (event) => isTyped(event.target) || release());
   }
   document.addEventListener('keyup', (event) => event.key === 'Enter' && release());
-  document.addEventListener('input', ({ target }) => {
-    if (!(target instanceof HTMLInputElement)) return;
-    const allowed = sanitize(target.value);
-    if (allowed !== target.value) target.value = allowed;
-  });
+  document.addEventListener('input', filterInput, { capture: true });
 }

@@ -1,6 +1,6 @@
 /** Hands what the home has to the maker's cloud, where voice assistants find it. */
 import type { GatewayInfo } from '../../script/core/records';
-import { UXAGatewayAdmin } from '../gateway';
+import { accessHashOf } from '../gateway';
 import type { CloudService } from '.';
 
 export interface SceneLink {
@@ -27,8 +27,7 @@ const NEEDED: [has: (info: GatewayInfo) => unknown, message: string][] = [
 export async function exportForVoice(service: CloudService, info: GatewayInfo, uploads: Upload[]): Promise<void> {
   const missing = NEEDED.find(([has]) => !has(info));
   if (missing) throw new Error(missing[1]);
-  const { sid, server, at, password } = info;
-  const gateway = { sid, server, at: at ?? UXAGatewayAdmin.K2.hash(String(password)) };
+  const gateway = { sid: info.sid, server: info.server, at: accessHashOf(info) };
   for (const { kind, ...content } of uploads) {
     await new Promise<void>((resolve, reject) => {
       service._doJsonRequest('POST', `/service/voice/${kind}`, null, { gateway, ...content }, (error) => {

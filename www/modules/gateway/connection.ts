@@ -104,8 +104,10 @@ export class GatewayConnection implements GatewayObject {
       timeout,
     });
     if (reply.status >= 400) throw new Error(`status ${reply.status}`);
-    // An empty file, or a gateway that said nothing: callers that change things by what is missing tell them apart.
-    return reply.text ? JSON.parse(reply.text) : undefined;
+    if (reply.text) return JSON.parse(reply.text);
+    // Files may be empty. Whoever takes silence for an empty list writes over, or leaves out, what is there.
+    if (target.startsWith('/file/')) return undefined;
+    throw new Error('empty reply');
   }
 
   /** The cloud knows the gateway's user by name and access hash; the gateway itself wants the hash alone. */

@@ -3,13 +3,16 @@ import type { Done, GatewayObject, Params } from '../../script/core/gateway';
 import type { GatewayInfo } from '../../script/core/records';
 import { UXAGatewayAdmin } from './admin';
 import { GatewayConnection } from './connection';
+import { accessHashOf } from './hash';
 
 export { UXAGatewayAdmin } from './admin';
 export { devicemanager } from './devicemanager';
+export { accessHashOf } from './hash';
 export { EventListener, startGateway1901Listener, startGatewayEventListener } from './listener';
 export { Actions, DeviceGroup, type RuleCommand, Rules, RulesManager } from './records';
 export { SecureConnection } from './secure';
 export { Systems } from './systems';
+export { CODES } from './wire';
 
 export const Admin = UXAGatewayAdmin;
 
@@ -28,8 +31,7 @@ export function resolveGateway(info: GatewayInfo): GatewayObject {
 /** The object that module-level operations use for a record's info: always the local way. */
 export function gatewayFor(info: GatewayInfo): GatewayConnection {
   const gateway = new GatewayConnection(info);
-  if (info.password) gateway.password = info.password;
-  if (info.at) gateway._at = info.at;
+  gateway._at = accessHashOf(info);
   return gateway;
 }
 

@@ -6,10 +6,9 @@ import { SystemData } from '../../modules/systemdata';
 import { calledBack } from '../core/async';
 import { CFG } from '../core/config';
 import type { Reply } from '../core/gateway';
-import type { GatewayRecord } from '../core/records';
 import { storage } from '../core/storage';
 import { busy } from '../ui/overlay';
-import { MGateway } from './gateway';
+import { MGateway, primaryGateway } from './gateway';
 
 export interface ExportParameters {
   username: string | null;
@@ -54,9 +53,7 @@ async function run({ username, password }: ExportParameters): Promise<void> {
 
 /** A web address for each action scene of the primary gateway; null where the cloud can't reach it. */
 async function sceneLinks(): Promise<SceneLinks | null> {
-  const primary = await new Promise<GatewayRecord | null>((resolve) =>
-    MGateway.getPrimary((_error, record) => resolve(record)),
-  );
+  const primary = await primaryGateway();
   const gateway = MGateway.getUXA(primary);
   if (!primary?.info.server || !primary.info._token || !gateway) return null;
   const stored = await new Promise<Reply>((resolve) =>

@@ -14,7 +14,7 @@ export const readGatewayFile = (
   timeout = TIMEOUT,
 ): Promise<[GatewayError | null, Reply]> => ask(gateway, path, null, { timeout });
 
-/** A gateway appends what it gets, so the file is cleared first, whatever becomes of that. */
+/** Gateways want a file emptied before it is written anew; whether that worked, the second answer tells. */
 export async function writeGatewayFile(
   gateway: GatewayObject,
   path: string,

@@ -1,6 +1,6 @@
 /** What kind of gateway a record is, which one is the primary, and the object through which it is asked. */
 import { CommandHandler } from '../../modules/commandhandler';
-import { resolveGateway, UXAGatewayAdmin } from '../../modules/gateway';
+import { accessHashOf, CODES, resolveGateway, UXAGatewayAdmin } from '../../modules/gateway';
 import { SystemData } from '../../modules/systemdata';
 import { CFG } from '../core/config';
 import type { Done, GatewayError, GatewayObject, Reply } from '../core/gateway';
@@ -91,7 +91,7 @@ class GatewayModelService {
   hasAlarm2 = (record: GatewayRecord): boolean => !this.isK2(record);
 
   getGatewayType(record: GatewayRecord): GatewayType | undefined {
-    return TYPES[String(record.info.hwv ?? record.info.version ?? 'E1').toUpperCase()];
+    return TYPES[String(record.info.hwv || record.info.version || 'E1').toUpperCase()];
   }
 
   /** The first gateway decides for the whole app. */
@@ -105,11 +105,11 @@ class GatewayModelService {
   }
   isKxMixMode(): boolean {
     const first = this.getFirstGw();
-    return this.isKxMode() && SystemData.getGateways(isUxa).some((record) => record.info.hwv !== first?.info.hwv);
+    return this.isKxMode() && uxaGateways().some((record) => record.info.hwv !== first?.info.hwv);
   }
 
   getFirstGw(): GatewayRecord | undefined {
-    return SystemData.getGateways(isUxa)[0];
+    return uxaGateways()[0];
   }
   getGatewayByIndex(index: number | string | undefined): GatewayRecord | undefined {
     return SystemData.getGateways((record) => String(record.index) === String(index))[0];
@@ -151,7 +151,7 @@ class GatewayModelService {
       UXAGatewayAdmin.K2.setCloudServer(info.server);
       UXAGatewayAdmin.K2.setCloudServerUrl(`https://${info.server}`);
     }
-    const at = info.at ?? (info.password ? UXAGatewayAdmin.K2.hash(info.password) : undefined);
+    const at = accessHashOf(info);
     if (at) gateway._at = at;
     if (info._token) gateway._token = info._token;
     gateway._gateway = record;
@@ -205,8 +205,9 @@ class GatewayModelService {
   get433RfmValue = (mode: string): string | undefined => MODES_433[mode];
 
   evalErrorCode(error?: { code?: string } | null): void {
-    if (error?.code === '000007') MNoty.warning(text('gatewayPwProtected'), 12000);
-    else if (error?.code === '01000C' || error?.code === '000008') MNoty.warning(text('t_info_gateway_locked'), 12000);
+    if (error?.code === CODES.password) MNoty.warning(text('gatewayPwProtected'), 12000);
+    else if (error?.code === CODES.locked || error?.code === '000008')
+      MNoty.warning(text('t_info_gateway_locked'), 12000);
   }
 
   /** Both versions need three parts, compared as numbers. */
@@ -221,6 +222,13 @@ class GatewayModelService {
 }
 
 const modelOf = (hwv: string) => Object.values(CFG.gateways).find((model) => model.version === hwv);
+
+/** All gateways of the user's, in their order. */
+export const uxaGateways = (): GatewayRecord[] => SystemData.getGateways(isUxa);
+
+/** Null without a primary, and when it can't be told which one it is. */
+export const primaryGateway = (): Promise<GatewayRecord | null> =>
+  new Promise((resolve) => MGateway.getPrimary((_error, record) => resolve(record)));
 
 /** One request as a promise that never fails: the error first, then the reply. */
 export function ask(
@@ -240,9 +248,9 @@ CommandHandler.gatewayOf = (device) => MGateway.getUXAByDevice(device);
 
 /** Notices for the error code inside a failed reply. */
 const REQUEST_NOTICES: Record<string, string> = {
-  '000003': 'invalid_pin',
-  '000007': 'gatewayPwProtected2',
-  '01000C': 't_info_unlock_gateway',
+  [CODES.pin]: 'invalid_pin',
+  [CODES.password]: 'gatewayPwProtected2',
+  [CODES.locked]: 't_info_unlock_gateway',
 };
 export const MUXARequestHandler = {
   checkErrorCode(_error: unknown, reply?: Reply | null): boolean {

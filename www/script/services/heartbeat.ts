@@ -1,9 +1,8 @@
 /** Asks every gateway how it is, every 30 s while the dashboard is in use. It carries no device states. */
-import { SystemData } from '../../modules/systemdata';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
 import type { GatewayRecord } from '../core/records';
 import { MEvents } from '../ui/events';
-import { ask, MGateway } from './gateway';
+import { ask, MGateway, uxaGateways } from './gateway';
 
 const INTERVAL = 30_000;
 
@@ -37,7 +36,7 @@ class Heartbeat {
   /** Each beat keeps its own lists and publishes them when its last gateway has answered, unless a later one began. */
   private async beat(): Promise<void> {
     const idle = (): boolean => MRemoteHandler.isRemote() || MDemoHandler.isDemo();
-    const records = SystemData.getGateways((record) => record.info.sys === 'uxa');
+    const records = uxaGateways();
     if (idle() || !records.length) return;
     const number = ++this.beats;
     const health: Health = { offline: [], locked: [], recovery: [] };

@@ -2,22 +2,23 @@
  * Several gateways as one system: the primary keeps the rules, device groups and alarm of all, the others are
  * registered on it as its secondaries. The truth is a file on each gateway, `_primary` and `_secondary` repeat it here.
  */
-import { UXAGatewayAdmin } from '../../modules/gateway';
+import { accessHashOf, CODES } from '../../modules/gateway';
 import { SystemData } from '../../modules/systemdata';
 import type { Done, GatewayError, GatewayObject, Reply } from '../core/gateway';
-import { MDemoHandler } from '../core/modes';
 import type { GatewayRecord } from '../core/records';
 import { prepareAlarm } from './alarm/preparation';
-import { ask, MGateway } from './gateway';
-import { readRole, writeRole } from './gateway-files';
+import { ask, MGateway, uxaGateways } from './gateway';
+import { type RoleFile, readRole, writeRole } from './gateway-files';
 
 type Found = [GatewayError | null, GatewayRecord | null];
 type PrimaryDone = (error: GatewayError | null, record: GatewayRecord | null) => void;
 
-const PASSWORD_NEEDED = '000007';
-const uxaGateways = (): GatewayRecord[] => SystemData.getGateways(({ info }) => info.sys === 'uxa');
 export const sameMac = (one: unknown, other: unknown): boolean =>
   String(one ?? '').toLowerCase() === String(other ?? '').toLowerCase();
+
+/** False once the demo has begun, or another configuration was loaded: its gateways have the same indexes. */
+export const isStillStored = ({ index, info }: GatewayRecord): boolean =>
+  uxaGateways().some((known) => known.index === index && sameMac(known.info.mac, info.mac));
 
 /** Many screens ask for the primary at the start: they share one search. */
 let search: Promise<Found> | null = null;
@@ -60,8 +61,7 @@ export class MGatewayExtenderHandler {
   }
 
   saveLocalGw(record: GatewayRecord, isPrimary: boolean): void {
-    // A search that ends after the demo has begun says nothing about the demo's gateways.
-    if (MDemoHandler.isDemo()) return;
+    if (!isStillStored(record)) return;
     const former = isPrimary ? SystemData.getGateways(({ info }) => !!info._primary) : [];
     for (const { info } of former) delete info._primary;
     record.info[isPrimary ? '_primary' : '_secondary'] = true;
@@ -100,14 +100,20 @@ const entryPath = (id: string | number): string => `/data/gtw/${encodeURICompone
 
 async function findPrimary(): Promise<Found> {
   const records = uxaGateways();
+  const roles: RoleFile['type'][] = [];
+  let unread: GatewayError | null = null;
   for (const record of records) {
-    const [error, role] = await readRole(MGateway.getUXA(record)!);
-    if (error?.code === PASSWORD_NEEDED) return [error, null];
-    if (role.type !== 'primary') continue;
-    handler.saveLocalGw(record, true);
-    break;
+    const [error, { type }] = await readRole(MGateway.getUXA(record)!);
+    if (error?.code === CODES.password) return [error, null];
+    if (type === 'primary') {
+      handler.saveLocalGw(record, true);
+      return assignRoles(records);
+    }
+    roles.push(type);
+    if (MGateway.isPrimaryCandidate(record)) unread ??= error;
   }
-  return assignRoles(records);
+  // A secondary has a primary. One that is only away for a moment must not lose its place, and with it the user's rules.
+  return unread && roles.includes('secondary') ? [unread, null] : assignRoles(records);
 }
 
 /** The first K3 gateway becomes the primary when there is none yet; all others become its secondaries. */
@@ -137,7 +143,8 @@ async function giveRole(
 ): Promise<[GatewayError | null, Reply?]> {
   const [unread, role] = await readRole(gateway);
   if (unread) return [unread];
-  const [error, saved] = await writeRole(gateway, { ...role, type: isPrimary ? 'primary' : 'secondary' });
+  const type = isPrimary ? 'primary' : 'secondary';
+  const [error, saved] = role.type === type ? [null, role] : await writeRole(gateway, { ...role, type });
   if (error) return [error];
   const primary = MGateway.getLocalPrimary();
   if (!isPrimary && !primary) return [null, saved];
@@ -154,7 +161,7 @@ async function register(
 ): Promise<[GatewayError | null, Reply?]> {
   const id = index ?? SystemData.getGateways((known) => sameMac(known.info.mac, info.mac))[0]?.index;
   if (id === undefined) return [null];
-  const at = info.at ?? (info.password ? UXAGatewayAdmin.K2.hash(info.password) : undefined);
+  const at = accessHashOf(info);
   const entry = { type: 'uxa', address: info.ip, ...(at && { at }), legacy: false, mac: info.mac };
   return ask(primary, entryPath(id), entry, { method: 'POST' });
 }

@@ -1,9 +1,10 @@
 /** Brings one stored gateway up to date: address, id, cloud access, firmware offers, access token and alarm. */
 import { CloudService } from '../../modules/cloudservice';
+import { CODES } from '../../modules/gateway';
 import { SystemData } from '../../modules/systemdata';
 import { CFG } from '../core/config';
 import type { GatewayObject, Reply } from '../core/gateway';
-import { MDemoHandler, MRemoteHandler } from '../core/modes';
+import { MRemoteHandler } from '../core/modes';
 import type { GatewayRecord } from '../core/records';
 import { MEvents } from '../ui/events';
 import { text } from '../ui/markup';
@@ -12,8 +13,8 @@ import { prepareAlarm } from './alarm';
 import { MKxAlarmHandler } from './alarm/older';
 import { type FirmwareOffer, findOffers } from './firmware/offers';
 import { ccVersion } from './firmware/versions';
-import { ask, MGateway } from './gateway';
-import { MGatewayExtenderHandler } from './primaries';
+import { ask, MGateway, primaryGateway } from './gateway';
+import { isStillStored, MGatewayExtenderHandler } from './primaries';
 import { MAlertSoundsHandler } from './small/sounds';
 
 /** The flag in a gateway's configuration that switches its cloud access off. */
@@ -27,9 +28,8 @@ export async function refreshGateway(
   if (ip !== record.info.ip) await moveTo(record, ip);
   const gateway = MGateway.getUXA(record)!;
   const [error, reply] = await ask(gateway, '/info');
-  if (error?.code === '000007') MNoty.warning(text('gatewayPwProtected2'));
-  // The demo may have begun meanwhile, and its gateways are others.
-  if (error || MDemoHandler.isDemo()) return;
+  if (error?.code === CODES.password) MNoty.warning(text('gatewayPwProtected2'));
+  if (error || !isStillStored(record)) return;
   takeOver(record, reply);
   // The update service may be slow or out of reach: nothing else waits for it.
   void findFirmware(record).then(offered, () => {});
@@ -43,9 +43,7 @@ async function moveTo(record: GatewayRecord, ip: string): Promise<void> {
   record.info.ip = ip;
   SystemData.saveGateway(record);
   if (!record.info._secondary) return;
-  const primary = await new Promise<GatewayRecord | null>((resolve) =>
-    MGateway.getPrimary((_error, found) => resolve(found)),
-  );
+  const primary = await primaryGateway();
   if (primary) new MGatewayExtenderHandler().saveGatewayExtender(MGateway.getUXA(primary)!, record);
 }
 
@@ -74,7 +72,7 @@ async function fetchToken(record: GatewayRecord): Promise<void> {
     new Promise((resolve) => cloud.getAccessToken(sid, isNew, (error, token) => resolve([error, token])));
   let [error, token] = await askFor(false);
   if (!error && !token) [error, token] = await askFor(true);
-  if (error || !token || MDemoHandler.isDemo()) return;
+  if (error || !token || !isStillStored(record)) return;
   record.info._token = token;
   SystemData.saveGateway(record);
 }

@@ -50,8 +50,12 @@ it.each([
 ])('cloud access with the configuration %s: %s', (cfg, expected) => expect(hasCloudAccess(cfg)).toBe(expected));
 
 describe('after the sign-in', () => {
-  it.each(['with', 'without'])('finds gateways at new addresses, %s the internet', async (internet) => {
-    if (internet === 'without') for (const name of ['account.sim', 'update.sim', 'cloud.sim']) home.removeHost(name);
+  it.each<[string, () => void]>([
+    ['with all services', () => {}],
+    ['without the internet', () => ['account.sim', 'update.sim', 'cloud.sim'].map((name) => home.removeHost(name))],
+    ['while the account service is out of order', () => home.addHost('account.sim', () => json('sorry', 503))],
+  ])('finds gateways at new addresses, %s', async (_case, prepare) => {
+    prepare();
     record('upstairs').info.ip = '10.23.42.99';
     home.gateways.upstairs.hasCloudAccess = false;
     MStartUpHandler.update();
@@ -154,6 +158,12 @@ describe('roles of several gateways', () => {
     expect(roles()).toEqual(['secondary', 'primary', undefined, 'secondary']);
     expect(records).toHaveLength(4);
     expect(home.gateways.upstairs.records.gtw.size).toBe(2);
+  });
+
+  it('stay with a primary that is only away', async () => {
+    home.removeHost(record('home').info.ip!);
+    expect(await search()).toEqual([expect.objectContaining({ code: 'FFFFFF' }), null]);
+    expect(roles()).toEqual(['primary', 'secondary', undefined, 'secondary']);
   });
 
   it('stay unknown while a gateway wants its password', async () => {

@@ -1,6 +1,5 @@
 /** After the sign-in: finds the stored gateways in the network again and brings them, and what is known of them, up to date. */
 import { UXAGatewayAdmin } from '../../modules/gateway';
-import { SystemData } from '../../modules/systemdata';
 import { CFG } from '../core/config';
 import { address } from '../core/format';
 import { MDemoHandler } from '../core/modes';
@@ -12,7 +11,7 @@ import { MAccountHandler, registeredSids } from './account';
 import { prepareAlarm } from './alarm';
 import { MCloudHandler } from './cloud';
 import { delayOffers, type FirmwareOffer, findOffers, isDelayed, resetDelay } from './firmware/offers';
-import { MGateway } from './gateway';
+import { MGateway, uxaGateways } from './gateway';
 import { MGatewayExtenderHandler } from './primaries';
 import { refreshGateway } from './refresh';
 
@@ -39,8 +38,10 @@ class StartUpHandler {
     const account = new MAccountHandler();
     const auth = account.getAuth();
     const success = (): void => findGateways(offered);
-    // Without the internet the gateways at home are there all the same; only a refused login ends it.
-    const failure = ({ status }: RequestFailure): void => void (status || success());
+    // Without the account service the gateways at home are there all the same; only a refused login ends it.
+    const failure = ({ status }: RequestFailure): void => {
+      if (status < 400 || status >= 500) success();
+    };
     if (auth) account.loginWithAuth(auth, account.isPermanentlyLoggedIn(), { success, failure }, true);
   }
 
@@ -67,7 +68,7 @@ class StartUpHandler {
     const Authorization = new MAccountHandler().getAuth();
     if (!Authorization) return;
     const known = registeredSids.list();
-    const sids = SystemData.getGateways(({ info }) => info.sys === 'uxa').map(({ info }) => info.sid);
+    const sids = uxaGateways().map(({ info }) => info.sid);
     for (const sid of sids) {
       if (!sid || known.includes(sid)) continue;
       const url = address`${CFG.links.cloudServer}/service/connectSID?sid=${sid}`;
@@ -91,7 +92,7 @@ function findGateways(offered: (gateway: GatewayRecord, offers: FirmwareOffer[])
   setTimeout(() => {
     if (MDemoHandler.isDemo()) return;
     const found = UXAGatewayAdmin.detectedGateways;
-    for (const record of SystemData.getGateways(({ info }) => info.sys === 'uxa' && !!info.mac)) {
+    for (const record of uxaGateways().filter(({ info }) => info.mac)) {
       const mac = String(record.info.mac);
       const entry = found[mac.toLowerCase()] ?? found[mac.toUpperCase()];
       if (entry) void refreshGateway(record, entry.IP, (offers) => offered(record, offers));

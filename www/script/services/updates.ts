@@ -19,26 +19,25 @@ interface Sender {
 }
 type Monitor = (message: StateMessage, sender: Sender, kind: MessageKind) => void;
 
-/** Radio types whose "STA" messages are read, and those for which a state path exists. */
-const STATE_TYPES = ['HM', 'HMFHT', 'CM', 'WR', 'IW', 'MIP', 'CL', 'F3', 'BL', 'ER', 'ERFAL'];
-const KX_TYPES = ['cm', 'hm', 'enocean', 'wr', 'iw', 'mip', 'cl', 'f3', 'bl', 'er', 'erfal'];
-const K2_PLUS_TYPES = ['hm', 'enocean'];
+/** Radio types whose state messages are read. "HMFHT" sends them too, but for the gateway alone. */
+const STATE_TYPES = ['HM', 'CM', 'WR', 'IW', 'MIP', 'CL', 'F3', 'BL', 'ER', 'ERFAL'];
 /** Their states come as one coded text. */
-const CODED_TYPES = ['hm', 'iw', 'er', 'wr'];
+const CODED_TYPES = ['HM', 'IW', 'ER', 'WR'];
 
 class UpdateHandler {
-  private state: 'closed' | 'opening' | 'open' = 'closed';
+  private isListening = false;
   private _monitor: Monitor | null = null;
   private _updateSocketError = false;
 
+  /** A listener that is open or opening stays as it is; one that could not be opened gets another try. */
   openSocket(): void {
-    if (this.state !== 'closed') return XC.debugf('Started to open a new socket with an existing one.');
-    this.state = 'opening';
+    if (this.isListening) XC.debugf('Started to open a new socket with an existing one.');
+    this.isListening = true;
     startGatewayEventListener(this._onUpdate, this._onOpen);
     startGateway1901Listener(this._onOpen);
   }
   stopSocket(done?: () => void): void {
-    this.state = 'closed';
+    this.isListening = false;
     EventListener.stop();
     EventListener.stopPort1901();
     done?.();
@@ -53,18 +52,14 @@ class UpdateHandler {
   }
 
   private readonly _onOpen = (error?: { message?: string } | null): void => {
-    if (this.state === 'closed') return;
-    if (!error) {
-      this.state = 'open';
-      return;
-    }
+    if (!error || !this.isListening) return;
     XC.debugf(`Error starting Socket: ${error.message}`, 'warn');
     if (error.message?.includes('1905')) this._updateSocketError = true;
     else MEvents.trigger(MEvents.SOCKET_OPEN_FAILED);
   };
 
   readonly _onUpdate = (received: StateMessage | null, sender: Sender, kind: MessageKind): void => {
-    if (this.state === 'closed' || !received || !isFromKnownGateway(sender)) return;
+    if (!this.isListening || !received || !isFromKnownGateway(sender)) return;
     // Console lines are plain text and belong to no device.
     const message = kind === 'K2PLUS_MESSAGE' ? received : mergeDevice({ ...received }, sender);
     this._monitor?.(message, sender, kind);
@@ -107,8 +102,8 @@ function dispatch(message: StateMessage, sender: Sender, kind: MessageKind): boo
     storeK2PlusStates(message);
     return true;
   } else if (kind === 'STA' && STATE_TYPES.includes(message.type ?? '')) {
-    if (message._ver === 'k2+') storeK2PlusStates(message);
-    else storeKxStates(message);
+    if (message._ver !== 'k2+') storeKxStates(message);
+    else if (message.type === 'HM') storeK2PlusStates(message);
   }
   return false;
 }
@@ -121,20 +116,19 @@ const store = (device: DeviceRecord, states: StateMap): void => {
 };
 
 function storeK2PlusStates(message: StateMessage): void {
-  if (!K2_PLUS_TYPES.includes(message.type?.toLowerCase() ?? '') || typeof message.state !== 'object') return;
+  if (typeof message.state !== 'object') return;
   for (const device of devicesOf(message)) store(device, message.state);
 }
 
 function storeKxStates(message: StateMessage): void {
-  const type = message.type?.toLowerCase() ?? '';
-  if (!KX_TYPES.includes(type)) return;
+  const { type = '', state, gateway } = message;
   const devices = devicesOf(message).filter(
-    (device) => type !== 'er' || message.gateway === undefined || device.info.gateway === message.gateway,
+    ({ info }) => type !== 'ER' || gateway === undefined || info.gateway === gateway,
   );
-  const isCoded = CODED_TYPES.includes(type) && typeof message.state === 'string';
-  for (const device of type === 'wr' ? devices.slice(0, 1) : devices) {
-    const states = isCoded ? Systems[type.toUpperCase()]?._handleState?.(device.info, message) : message.state;
-    if (states && typeof states === 'object') store(device, states);
+  const isCoded = typeof state === 'string' && CODED_TYPES.includes(type);
+  for (const device of type === 'WR' ? devices.slice(0, 1) : devices) {
+    const states = isCoded ? Systems[type]?._handleState?.(device.info, message) : state;
+    if (typeof states === 'object') store(device, states);
   }
 }
 

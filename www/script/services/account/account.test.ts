@@ -71,6 +71,15 @@ describe('signing in', () => {
     expect(account.getAccountAuth()).toBe('true');
   });
 
+  it('for this run only is not kept for good by its next check', async () => {
+    await login('home@example.com', 'home', { stays: true });
+    home.services.register('guest@example.com', 'guest', 'Guest');
+    await login('guest@example.com', 'guest');
+    await loginStored();
+    sessionStorage.clear();
+    expect(account.getMail()).toBe('home@example.com');
+  });
+
   it('does not come back after a logout while the stored login was being checked', async () => {
     await login('home@example.com', 'home', { stays: true });
     const checked = loginStored();

@@ -4,14 +4,14 @@ import { calledBack } from '../../core/async';
 import { BASE64 } from '../../core/base64';
 import { CFG } from '../../core/config';
 import { RequestFailure } from '../../core/operations';
-import { credentials, fittingStorage } from '../../core/storage';
+import { credentials, fittingStorage, runStorage } from '../../core/storage';
 import type { Child } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MLegacyWebserviceHandler } from './legacy';
 import { registeredSids } from './sids';
-import { MWebserviceHandler } from './webservice';
+import { MWebserviceHandler, service } from './webservice';
 
 export { MLegacyWebserviceHandler, MWebserviceHandler, registeredSids };
 
@@ -109,8 +109,7 @@ export class MAccountHandler {
       MNoty.info(text('t_error_account_privacysettings'), 9000);
       callback?.(failure);
     };
-    const service = CFG.defaults.hasLegacyWebserviceApi ? new MLegacyWebserviceHandler() : new MWebserviceHandler();
-    service.setPrivacy(choice, failed, () => callback?.());
+    service().setPrivacy(choice, failed, () => callback?.());
   }
 
   logout(): void {
@@ -124,7 +123,8 @@ export class MAccountHandler {
   getUsername = (): string | null => fittingStorage.getItem('accountUsername');
   /** "true" when the account menu opens without the password. */
   getAccountAuth = (): string | null => fittingStorage.getItem('accountAuthenticated');
-  isPermanentlyLoggedIn = (): boolean => !!credentials.get('accountAuth');
+  /** A login for this run comes before one that lasts, and must not be made to last by its next check. */
+  isPermanentlyLoggedIn = (): boolean => !!credentials.get('accountAuth') && !runStorage.getItem('accountAuth');
 
   b64EncodeUnicode = (plain: string): string => BASE64.encode(plain);
   b64DecodeUnicode = (encoded: string): string => BASE64.decode(encoded);

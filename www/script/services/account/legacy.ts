@@ -2,7 +2,7 @@
 import { CFG } from '../../core/config';
 import { send } from '../../core/operations';
 import { clientOf, type ServiceOperation } from './client';
-import { registeredSids } from './sids';
+import { registration } from './sids';
 
 const { vendorName: app, retailerID } = CFG.defaults;
 /** Somebody waits in front of a login. */
@@ -76,15 +76,7 @@ const OPERATIONS = {
     gives: nothing,
   }),
 
-  connectSID: (sid: string) => ({
-    path: `${CFG.links.cloudServer}/service/connectSID`,
-    query: { sid },
-    follow: (answer) => {
-      registeredSids.add(sid);
-      return answer;
-    },
-    fails: [],
-  }),
+  connectSID: registration(`${CFG.links.cloudServer}/service/connectSID`),
 } satisfies Record<string, (...args: never[]) => ServiceOperation>;
 
 export class MLegacyWebserviceHandler extends clientOf(OPERATIONS) {

@@ -6,8 +6,7 @@ import { XC } from '../../core/host';
 import { storage } from '../../core/storage';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { MLegacyWebserviceHandler } from './legacy';
-import { MWebserviceHandler } from './webservice';
+import { service } from './webservice';
 
 export interface PushDevice {
   name: string;
@@ -19,8 +18,6 @@ export interface PushDevice {
 
 /** The endpoint that this phone has registered. */
 export const PUSH_DEVICE_KEY = 'push_device_uuid';
-
-const service = () => (CFG.defaults.hasLegacyWebserviceApi ? new MLegacyWebserviceHandler() : new MWebserviceHandler());
 
 export const MPushHandler = {
   getToken(done: (error: unknown, token: string | null) => void): void {

@@ -1,5 +1,6 @@
 /** The gateway ids that this app has registered with the cloud for the account that is signed in. */
 import { storage } from '../../core/storage';
+import type { ServiceOperation } from './client';
 
 const KEY = 'registered_sids';
 
@@ -16,3 +17,16 @@ export const registeredSids = {
     storage.removeItem(KEY);
   },
 };
+
+/** The operation that registers one; both forms of the service have it, each at an address of its own. */
+export const registration =
+  (path: string) =>
+  (sid: string): ServiceOperation => ({
+    path,
+    query: { sid },
+    follow: (answer) => {
+      registeredSids.add(sid);
+      return answer;
+    },
+    fails: [],
+  });

@@ -3,8 +3,8 @@ import { CFG } from '../../core/config';
 import { type Envelope, envelopeOf, RequestFailure, send } from '../../core/operations';
 import { text } from '../../ui/markup';
 import { clientOf, type ServiceOperation } from './client';
-import { pushIdOf } from './legacy';
-import { registeredSids } from './sids';
+import { MLegacyWebserviceHandler, pushIdOf } from './legacy';
+import { registration } from './sids';
 
 const { vendorName: app } = CFG.defaults;
 
@@ -48,15 +48,7 @@ const OPERATIONS = {
     ...(typeof data === 'string' ? { text: data } : data && { form: data }),
   }),
 
-  connectSID: (sid: string) => ({
-    path: 'service/connectSID',
-    query: { sid },
-    follow: (answer) => {
-      registeredSids.add(sid);
-      return answer;
-    },
-    fails: [],
-  }),
+  connectSID: registration('service/connectSID'),
 } satisfies Record<string, (...args: never[]) => FileOperation>;
 
 /** The fields of a stored configuration, in the order in which they are written. */
@@ -88,6 +80,10 @@ export class MWebserviceHandler extends clientOf(OPERATIONS) {
     throw refusal(envelope.XC_ERR);
   }
 }
+
+/** The form that this edition uses, for operations that both have alike. */
+export const service = (): MLegacyWebserviceHandler | MWebserviceHandler =>
+  CFG.defaults.hasLegacyWebserviceApi ? new MLegacyWebserviceHandler() : new MWebserviceHandler();
 
 /** In the form of a failed HTTP request, as the older service would have answered. */
 function refusal(told: Envelope['XC_ERR']): RequestFailure {

@@ -154,3 +154,14 @@ it('writes no alarm rules onto a gateway that has not told which it has', async 
   await prepareAlarm(record('home'));
   expect(written).not.toHaveBeenCalled();
 });
+
+it.each([
+  ['an empty task of the older alarm', {}, []],
+  ['none that starts something', { actionids: '0102' }, ['FF']],
+])('removes %s', async (_name, content, left) => {
+  const gateway = home.gateways.home;
+  Object.assign(gateway, { alarm: { pin: '4861' }, tasks: [{ sys: 'ACTION', id: 'FF' }] });
+  gateway.tasks.push({ sys: 'GROUP', id: 'FF', active: '0', triggerids: '', actionids: '', ...content });
+  await prepareAlarm(record('home'));
+  expect(gateway.tasks.filter(({ sys }) => sys === 'GROUP').map(({ id }) => id)).toEqual(left);
+});

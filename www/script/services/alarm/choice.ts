@@ -1,11 +1,10 @@
 /** Which gateway keeps the alarm, and of which generation that is. */
-import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import { MDemoHandler } from '../../core/modes';
 import type { GatewayRecord } from '../../core/records';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { MGateway } from '../gateway';
+import { MGateway, primaryGateway, uxaGateways } from '../gateway';
 import { NO_ALARM_TASK } from './older';
 
 export interface AlarmGateway {
@@ -16,16 +15,14 @@ export interface AlarmGateway {
 
 /** The user has been told when there is none. */
 export async function findAlarmGateway(): Promise<AlarmGateway | null> {
-  const primary = await new Promise<GatewayRecord | null>((resolve) =>
-    MGateway.getPrimary((error, record) => resolve(error ? null : record)),
-  );
+  const primary = await primaryGateway();
   const found = primary ? { gateway: primary, kind: 'alarm2' as const } : await findOlder();
   if (!found && !MDemoHandler.isDemo()) MNoty.warning(text('erroralarmstate'), 3000);
   return found;
 }
 
 async function findOlder(): Promise<AlarmGateway | null> {
-  const gateways = SystemData.getGateways(({ info }) => info.sys === 'uxa');
+  const gateways = uxaGateways();
   for (const gateway of gateways) {
     const answer = await hasTask(gateway);
     if (answer === true) return { gateway, kind: 'alarm' };

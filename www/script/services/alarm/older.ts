@@ -3,6 +3,7 @@
  * handlers offer the same operations, each with one options object; a new one is made for each use.
  */
 import { SystemData } from '../../../modules/systemdata';
+import { ALARM_TASK, type Task, taskManager } from '../../../modules/taskmanager';
 import { CFG } from '../../core/config';
 import type { GatewayError, Params, Reply } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
@@ -35,7 +36,6 @@ export interface AlarmState {
   triggerids: unknown;
 }
 
-const TASK = 'FF';
 export const NO_ALARM_TASK = 'no alarm task';
 const WRONG_PIN = '010000';
 /** Stands in a gateway for the PIN that nobody has set yet. */
@@ -83,7 +83,7 @@ export class MKxAlarmHandler extends OlderAlarm {
 
   getAlarmTask({ gw, success, failure }: AlarmOptions): void {
     const found = (tasks: Reply[]): void => {
-      const task = Array.isArray(tasks) && tasks.find(({ id }) => id === TASK);
+      const task = Array.isArray(tasks) && tasks.find(({ id }) => id === ALARM_TASK);
       if (task) success?.(stateOf(task, gw));
       else failure?.(NO_ALARM_TASK);
     };
@@ -104,7 +104,7 @@ export class MKxAlarmHandler extends OlderAlarm {
   setActive(options: AlarmOptions): void {
     const { gw, pin, active } = options;
     const delay = secondsOf(gw).toString(16).toUpperCase().padStart(2, '0');
-    post(options, 'saveGroup', { id: TASK, pin, active: active ? '1' : '0', ...(active && { delay }) });
+    post(options, 'saveGroup', { id: ALARM_TASK, pin, active: active ? '1' : '0', ...(active && { delay }) });
   }
 
   selectAlarmTask(): never {
@@ -116,7 +116,7 @@ export class MKxAlarmHandler extends OlderAlarm {
     const pin = CFG.alarm.defaultPin;
     const setPin = (): void => this.setPin({ gw, pin: UNSET_PIN, newPin: pin, success, failure });
     const create = (): void => {
-      const task = { id: TASK, active: '0', pin, triggerIDs: '', actionIDs: '' };
+      const task = { id: ALARM_TASK, active: '0', pin, triggerIDs: '', actionIDs: '' };
       post({ gw, success: setPin, failure }, 'AddGroup', task);
     };
     const missing = (error: unknown, reply?: Reply): void =>
@@ -139,7 +139,7 @@ function post({ gw, success, failure }: AlarmOptions, name: string, params: Para
 const secondsOf = ({ info }: GatewayRecord): number => Number.parseInt(String(info._alarmDelay ?? ''), 16) || 0;
 
 const stateOf = (task: Reply, gw: GatewayRecord): AlarmState => ({
-  id: TASK,
+  id: ALARM_TASK,
   active: String(task.active) === '1',
   delay: secondsOf(gw),
   actionsids: task.actionids ?? null,
@@ -150,17 +150,26 @@ const stateOf = (task: Reply, gw: GatewayRecord): AlarmState => ({
 /** The screens of tasks tell the alarm task apart by this list. */
 function listAlarmTask(gw: GatewayRecord): void {
   const tasks = (gw.info.tasks ?? []) as { id: string; name: string }[];
-  if (tasks.some(({ id }) => id === TASK)) return;
-  gw.info.tasks = [...tasks, { id: TASK, name: 'Alarmtask' }];
+  if (tasks.some(({ id }) => id === ALARM_TASK)) return;
+  gw.info.tasks = [...tasks, { id: ALARM_TASK, name: 'Alarmtask' }];
   SystemData.saveGateway(gw);
 }
 
 /** A task that starts nothing is left over from before the alarm rules. */
 export async function removeEmptyAlarmTask(gw: GatewayRecord): Promise<void> {
   const gateway = MGateway.getUXA(gw)!;
-  const [error, tasks] = await ask(gateway, 'GetAll', {});
-  const task = !error && Array.isArray(tasks) && tasks.find(({ id }) => id === TASK);
-  if (!task || task.actionids || task.conditionids || task.triggerids) return;
-  const [refused] = await ask(gateway, 'DelGroup', { id: TASK, pin: CFG.alarm.defaultPin });
+  const tasks = await new Promise<Task[]>((resolve) =>
+    taskManager.getAllTasks([gateway], (_error, found) => resolve(found)),
+  );
+  const task = tasks.find(({ id }) => id === ALARM_TASK);
+  if (!task || !isEmpty(task)) return;
+  const refused = await new Promise((resolve) =>
+    taskManager.deleteTask({ ...task, alarmPin: CFG.alarm.defaultPin }, resolve),
+  );
   if (!refused) await ask(gateway, 'disableAlarmTask');
 }
+
+const isEmpty = ({ root }: Task): boolean => {
+  const [block] = root.then;
+  return !root.if.length && !block.if.length && !block.then.length;
+};

@@ -1,25 +1,26 @@
 /** Sees to it that every gateway with the current alarm has its alarm rules, and nothing left of the older alarm. */
-import { SystemData } from '../../../modules/systemdata';
 import type { GatewayError } from '../../core/gateway';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
 import type { GatewayRecord } from '../../core/records';
 import { storage } from '../../core/storage';
 import { MEvents } from '../../ui/events';
-import { MGateway } from '../gateway';
+import { MGateway, uxaGateways } from '../gateway';
 import { removeEmptyAlarmTask } from './older';
 import { MKxAlarmHandler2, missingIn, type RulesById } from './rules';
 
 /** One gateway, or all. */
 export async function prepareAlarm(record?: GatewayRecord | null): Promise<void> {
-  const all = record ? [record] : SystemData.getGateways(({ info }) => info.sys === 'uxa');
+  const all = record ? [record] : uxaGateways();
   const gateways = all.filter(MGateway.hasAlarm2);
   const cleaned = Promise.all(gateways.filter(MGateway.isKx).map(removeEmptyAlarmTask));
   const failures: GatewayError[] = [];
   for (const gateway of gateways) failures.push(...(await completeRules(gateway)));
+  await cleaned;
+  // The demo may have begun meanwhile: its gateways never answer.
+  if (MDemoHandler.isDemo()) return;
   const mayUseCloud = storage.getItem('auto_use_cloud_access') === 'true' && MRemoteHandler.isRemoteAvailable();
   if (failures.length && mayUseCloud && !MRemoteHandler.isRemote()) MRemoteHandler.toggleRemote();
-  await cleaned;
-  if (!MDemoHandler.isDemo()) MEvents.trigger(MEvents.ALARM_UPDATE);
+  MEvents.trigger(MEvents.ALARM_UPDATE);
 }
 
 /** Writes only what is missing: rules that are there hold the user's sensors and sirens. */

@@ -7,7 +7,7 @@ import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { ALARM_RULE_IDS } from '../alarm-rules';
-import { MGateway } from '../gateway';
+import { MGateway, uxaGateways } from '../gateway';
 import {
   type AlarmRule,
   addPreAlarm,
@@ -111,8 +111,7 @@ class AlarmRulesService {
     done: (errors: Record<string, GatewayError> | null, rules: Record<string, RulesById>) => void,
   ): void {
     if (MRemoteHandler.isRemote()) return done(null, {});
-    const records = gateway ? [] : SystemData.getGateways(({ info }) => info.sys === 'uxa');
-    const gateways = gateway ? [gateway] : records.map((record) => MGateway.getUXA(record)!);
+    const gateways = gateway ? [gateway] : uxaGateways().map((record) => MGateway.getUXA(record)!);
     this.rules.getAll(gateways, type, (errors, rules) => done(errors, rules as Record<string, RulesById>));
   }
 

@@ -4,10 +4,12 @@ import { homeConfig } from '../../../../simulator/config';
 import type { SimulatedGateway } from '../../../../simulator/gateway/gateway';
 import { createHome, type Home } from '../../../../simulator/home';
 import { installTestHost, type TestHost } from '../../../../simulator/test-host';
+import { reply } from '../../../../simulator/web';
 import { SystemData } from '../../../modules/systemdata';
 import { BASE64 } from '../../core/base64';
 import { CFG } from '../../core/config';
 import type { GatewayError } from '../../core/gateway';
+import { MRemoteHandler } from '../../core/modes';
 import { fittingStorage } from '../../core/storage';
 import { type Backup, MGatewayBackupHandler } from '.';
 
@@ -105,6 +107,13 @@ it('waits for a gateway that is away for a moment, and loses nothing', async () 
   expect(home.gateways.home.records.rle.size).toBe(3);
 });
 
+it('goes straight to the gateway in remote mode too: the cloud may not know it after its reset', async () => {
+  vi.spyOn(MRemoteHandler, 'isRemote').mockReturnValue(true);
+  home.removeHost('remote.cloud.sim');
+  expect(await restore('Home', { getsi: { TZ: '21' } })).toEqual([[], ['setTZ']]);
+  vi.restoreAllMocks();
+});
+
 it.each<[string, (gateway: SimulatedGateway) => void, string]>([
   ['wants its password', (gateway) => (gateway.password = 'secret-8'), '000007'],
   ['is locked', (gateway) => (gateway.isLocked = true), '01000C'],
@@ -121,7 +130,12 @@ it('takes a backup apart by generation, and none with a hole in it', async () =>
   const older = (await generate('Workshop'))!;
   expect([older.gettask, 'getall' in older]).toEqual([[], false]);
   expect(older.localscenes).toEqual({ XC_ERR: { code: '000101', msg: expect.stringContaining('failed to open') } });
-  home.gateways.upstairs.isSilent = true;
+
+  const { upstairs } = home.gateways;
+  const answer = upstairs.answer.bind(upstairs);
+  home.addHost(upstairs.ip, (request) => (request.path === '/api/rules' ? reply('', 'text/plain') : answer(request)));
+  expect(await generate('Upstairs')).toBeUndefined();
+  upstairs.isSilent = true;
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const backup = generate('Upstairs');
   await vi.advanceTimersByTimeAsync(70_000);
@@ -129,7 +143,6 @@ it('takes a backup apart by generation, and none with a hole in it', async () =>
 });
 
 it('leaves EnOcean devices out where the firmware is too old, and writes Homematic addresses as they are taken', async () => {
-  const { info } = record('Upstairs');
   const backup: Backup = {
     getstates: [
       { type: 'ENOCEAN', adr: '0189F1A0', state: {} },
@@ -137,7 +150,7 @@ it('leaves EnOcean devices out where the firmware is too old, and writes Homemat
       { type: 'EVENT', adr: '1' },
     ],
   };
-  info.firmware = '1.14.1';
+  home.gateways.upstairs.firmware = '1.14.1';
   const [failed, done] = await restore('Upstairs', backup);
   expect(failed).toEqual([{ requireFw: 'ENOCEAN', fw: '1.14.2' }]);
   expect(done).toEqual([{ addSensor: { type: 'HM', adr: 'RRRRRRRRPPPPPP01', sid: '5' } }]);

@@ -34,7 +34,8 @@ export class MGatewayBackupHandler {
   }
 
   async save(gateway: GatewayRecord, name: string, password: string, backup: Backup, done: Answer): Promise<void> {
-    const encryptedData = await this.encrypt(backup, password);
+    const encryptedData = await this.encrypt(backup, password).catch(() => null);
+    if (!encryptedData) return done('error');
     const info = infoOf(gateway);
     const hwv = gateway.info.hwv ?? '';
     const [failure, success] = outcomes(done);

@@ -1,4 +1,5 @@
 /** The connection over which a backup goes onto a gateway. It tells a refused record from a gateway that is gone. */
+import { CODES } from '../../../modules/gateway';
 import { type GatewayError, type GatewayObject, NO_ANSWER, type Params, type Reply } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { ask, MGateway } from '../gateway';
@@ -6,7 +7,6 @@ import { ask, MGateway } from '../gateway';
 export type Target = Pick<GatewayRecord, 'info'>;
 type Request = () => Promise<[GatewayError | null, Reply?]>;
 
-const PASSWORD_NEEDED = '000007';
 const REQUEST_TIMEOUT = 30_000;
 const PAUSE = 2_000;
 /** How long a gateway may be away: after its reset, and in the middle of a restore. */
@@ -21,12 +21,16 @@ export class Aborted extends Error {
 }
 
 export class RestoreSession {
+  readonly target: Target;
   readonly gateway: GatewayObject;
   readonly failed: unknown[] = [];
   readonly done: unknown[] = [];
 
-  constructor(readonly target: Target) {
-    this.gateway = MGateway.getUXA(target as GatewayRecord)!;
+  constructor({ info }: Target) {
+    this.target = { info: { ...info } };
+    this.gateway = MGateway.getUXA(this.target as GatewayRecord)!;
+    // A gateway that was reset is no longer known to the cloud: the way back must not lead through it.
+    this.gateway.setCloudAccess(false);
   }
 
   /** True when the gateway has accepted it. */
@@ -44,7 +48,7 @@ export class RestoreSession {
       await this.waitForGateway(ABSENCE_LIMIT, error);
       [error] = await request();
     }
-    if (error?.code === PASSWORD_NEEDED) throw new Aborted(error);
+    if (error?.code === CODES.password) throw new Aborted(error);
     return error;
   }
 
@@ -60,6 +64,9 @@ export class RestoreSession {
     );
     if (error) throw new Aborted(error);
     await this.waitForGateway(RESET_LIMIT);
+    // What can be restored depends on it, and the app's record may be old or lack it.
+    const [, { msv }] = await ask(this.gateway, '/info');
+    if (msv) this.target.info.firmware = msv;
   }
 
   /** The first question comes after a pause: a gateway that was just reset still answers for a moment. */
@@ -69,7 +76,7 @@ export class RestoreSession {
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
       [error] = await ask(this.gateway, 'GetSI', null, { timeout: 20_000 });
       if (!error) return;
-      if (error.code === PASSWORD_NEEDED) break;
+      if (error.code === CODES.password) break;
     }
     throw new Aborted(error!);
   }

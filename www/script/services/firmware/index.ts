@@ -82,8 +82,12 @@ class FirmwareHandler {
     skipsRestart = false,
   ): Promise<void> {
     const found = await Promise.all(parts.filter(({ toUpdate }) => toUpdate).map(withFile));
-    const ready = found.filter((part) => part !== null);
-    if (ready.length) this.runUpdate(ready, gateway, done, skipsRestart);
+    this.runUpdate(
+      found.filter((part) => part !== null),
+      gateway,
+      done,
+      skipsRestart,
+    );
   }
 
   /** `done` runs when the user has closed the dialog, or at once for a gateway that can't be updated from here. */

@@ -1,11 +1,10 @@
 /** Updates the K2+: the app brings the file, and then reads in the lines of the gateway's console what becomes of it. */
 import { CommandHandler } from '../../../modules/commandhandler';
-import { UXAGatewayAdmin } from '../../../modules/gateway';
+import { accessHashOf, UXAGatewayAdmin } from '../../../modules/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { join, Markup, text } from '../../ui/markup';
 import { MUpdateHandler } from '../updates';
 import type { FirmwareOffer } from './offers';
-import { accessHashOf } from './path';
 import type { UpdateRun } from './run';
 
 const MINUTE = 60_000;
@@ -53,7 +52,7 @@ export function startUpdateK2Plus(run: UpdateRun, parts: FirmwareOffer[], gatewa
   run.watch('stage', 4 * MINUTE);
   let last = 0;
   void UXAGatewayAdmin.K2Plus.updateFirmware({
-    data: { link: parts[0]!.link, ip, at: accessHashOf(gateway) },
+    data: { link: parts[0]!.link, ip, at: accessHashOf(gateway.info) },
     onUpdate(progress) {
       run.watch('udp', 2 * MINUTE);
       if (progress === 1) return run.log('Post file');

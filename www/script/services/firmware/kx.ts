@@ -1,12 +1,11 @@
 /** Updates gateways that flash themselves and tell their progress as a number. */
-import { UXAGatewayAdmin } from '../../../modules/gateway';
+import { accessHashOf, UXAGatewayAdmin } from '../../../modules/gateway';
 import type { FlashRequest } from '../../../modules/gateway/firmware';
 import type { GatewayRecord } from '../../core/records';
 import type { Child } from '../../ui/dom';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import type { FirmwareOffer } from './offers';
-import { accessHashOf } from './path';
 import type { UpdateRun } from './run';
 
 const SILENCE = 60_000;
@@ -40,7 +39,7 @@ export function startUpdateKx(run: UpdateRun, update: KxUpdate, gateway: Gateway
   let last = -1;
   run.watch('stateUpdate', SILENCE);
   const request: FlashRequest = {
-    data: { link: part.link, ip: gateway.info.ip ?? '', retries: RETRIES, at: accessHashOf(gateway) },
+    data: { link: part.link, ip: gateway.info.ip ?? '', retries: RETRIES, at: accessHashOf(gateway.info) },
     onUpdate(progress) {
       run.watch('stateUpdate', SILENCE);
       if (progress === last || run.ended) return;

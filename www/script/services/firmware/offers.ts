@@ -7,6 +7,7 @@ import { settings } from '../../core/settings';
 import { storage } from '../../core/storage';
 import { request } from '../../core/web';
 import { MUI } from '../../ui/mui';
+import { CC_VERSION_LENGTH } from './versions';
 
 /** One part of a firmware update: the gateway's own firmware, or that of its second chip. */
 export interface FirmwareOffer {
@@ -28,8 +29,6 @@ interface SimpleOffer {
   version?: string;
   link?: string;
 }
-
-const CC_VERSION_LENGTH = 8;
 
 /** Fails when the service can't be asked; anything that it says otherwise than in its two forms offers nothing. */
 export async function findOffers(record: GatewayRecord, ccVersion?: string | null): Promise<FirmwareOffer[]> {

@@ -6,7 +6,7 @@ import { ask } from '../gateway';
 /** The version, or the error of the gateway. */
 export type VersionAnswer = string | { error: GatewayError; code: string };
 
-const CC_VERSION_LENGTH = 8;
+export const CC_VERSION_LENGTH = 8;
 
 async function readVersion(
   ip: string,

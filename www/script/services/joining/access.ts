@@ -1,5 +1,5 @@
 /** Reading a gateway that the app doesn't know yet, and asking the user for its password until it is right. */
-import { UXAGatewayAdmin } from '../../../modules/gateway';
+import { CODES, UXAGatewayAdmin } from '../../../modules/gateway';
 import type { Reply } from '../../core/gateway';
 import type { Scope } from '../../core/scope';
 import { MInputDlg } from '../../ui/dialogs';
@@ -29,13 +29,11 @@ export interface PasswordQuestion {
   password?: string;
 }
 
-const PASSWORD_NEEDED = '000007';
-
 export function readGateway(address: string, password?: string): Promise<GatewayAnswer> {
   const { getGatewayInfos, hash } = UXAGatewayAdmin.K2;
   return new Promise((resolve) =>
     getGatewayInfos(address, password ? hash(password) : null, (answer) =>
-      resolve({ data: answer?.data, isRefused: answer?.error?.code === PASSWORD_NEEDED }),
+      resolve({ data: answer?.data, isRefused: answer?.error?.code === CODES.password }),
     ),
   );
 }

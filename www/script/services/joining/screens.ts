@@ -15,6 +15,8 @@ import { type Credentials, problemsOf, scanNetworks } from './wifi';
 const WAIT = 15;
 const MOST_WAITS = 3;
 const SECOND = 1_000;
+/** The tap that has led here would take the focus away again. */
+const FOCUS_AFTER_TAP = 100;
 
 export interface NetworkListOptions {
   /** Of the gateway, whose view counts: the phone may see other networks. */
@@ -45,7 +47,7 @@ export class NetworkListView extends View {
       .setAutoScroll(false)
       .setCallback(({ value }) => chosen(String(value)))
       .render(place);
-    const manually = { text: 'wifi_not_in_list', id: 'manual-wifi-btn', run: () => chosen('') };
+    const manually = { text: 'wifi_not_in_list', id: 'manual-wifi-btn', isQuiet: true, run: () => chosen('') };
     container.append(sheet(el('h2', null, text('choose_wifi_network_to_connect')), place, buttons(manually)));
   }
 }
@@ -66,7 +68,8 @@ export class CredentialsView extends View {
     form.addPasswordInput({ name: 'pswd', label: text('password'), enterCb: () => this.connect() });
     const connect = { text: 'wifi_connect', id: 'vantrelId-setup-kx-step3-wifi-connect', run: () => this.connect() };
     container.append(sheet(el('h2', null, text('t_enter_wifi_cred')), form.build(), buttons(connect)));
-    container.querySelector<HTMLElement>(`input[name=${ssid ? 'pswd' : 'ssid'}]`)?.focus({ preventScroll: true });
+    const first = container.querySelector<HTMLElement>(`input[name=${ssid ? 'pswd' : 'ssid'}]`);
+    this.scope.after(FOCUS_AFTER_TAP, () => first?.focus({ preventScroll: true }));
   }
 
   private connect(): void {

@@ -11,18 +11,19 @@ export const sheet = (...content: Child[]): HTMLElement => el('div', { class: 's
 export const illustration = (path: string): HTMLElement =>
   el('img', { class: 'illustration', src: MUI.icon(`gateway_einrichten/${path}.png`), alt: '' });
 
-/** The first button is what the step is for. */
+/** The first button is what the step is for, unless it is a quiet one. */
 export interface SheetButton {
   text: string;
   run: () => void;
   id?: string;
+  isQuiet?: boolean;
 }
 export function buttons(...list: (SheetButton | false | undefined)[]): HTMLElement {
   const place = el('div', { class: 'sheet-buttons' });
   for (const [index, button] of list.filter((entry) => !!entry).entries()) {
     const view = new MButtonView().setText(text(button.text)).setCallback(button.run);
     if (button.id) view.setId(button.id);
-    view.setType(index ? '' : 'blue').render(place);
+    view.setType(index || button.isQuiet ? '' : 'blue').render(place);
   }
   return place;
 }

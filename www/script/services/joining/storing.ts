@@ -4,10 +4,9 @@ import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { MEvents } from '../../ui/events';
-import { MGateway } from '../gateway';
+import { MGateway, uxaGateways } from '../gateway';
 import { MGatewayExtenderHandler, sameMac } from '../primaries';
 
-const uxaGateways = (): GatewayRecord[] => SystemData.getGateways(({ info }) => info.sys === 'uxa');
 const storedWith = (mac: unknown): GatewayRecord | undefined =>
   mac ? uxaGateways().find(({ info }) => sameMac(info.mac, mac)) : undefined;
 

@@ -6,6 +6,13 @@ import { MGateway } from '../gateway';
 
 /** Without an error the gateway has accepted the change, and the records say so too. */
 type Finished = (error?: GatewayError | string | null) => void;
+type LanDevice = [
+  name: string,
+  room: number | undefined,
+  info: DeviceInfo,
+  done: Finished,
+  extra?: Partial<DeviceInfo>,
+];
 type Operation = 'addGateway' | 'updateGateway' | 'deleteGateway' | 'addDevice' | 'updateDevice';
 
 export class MIpDeviceHandler {
@@ -42,31 +49,24 @@ export class MIpDeviceHandler {
     });
   }
 
-  addDevice(
-    name: string,
-    room: number | undefined,
-    info: DeviceInfo,
-    done: Finished,
-    extra?: Partial<DeviceInfo>,
-  ): void {
-    this.ask('addDevice', info, done, (id) => {
-      if (!id) return done('No id');
-      SystemData.addDevice({ name, room, info: this.stored(info, id, extra) });
-      done();
-    });
+  addDevice(...device: LanDevice): void {
+    this.keepDevice('addDevice', device);
   }
-
-  updateDevice(
-    name: string,
-    room: number | undefined,
-    info: DeviceInfo,
-    done: Finished,
-    extra?: Partial<DeviceInfo>,
-  ): void {
-    this.ask('updateDevice', info, done, (id) => {
+  updateDevice(...device: LanDevice): void {
+    this.keepDevice('updateDevice', device);
+  }
+  private keepDevice(operation: Operation, [name, room, info, done, extra]: LanDevice): void {
+    this.ask(operation, info, done, (id) => {
       if (!id) return done('No id');
-      const device = { name, room, info: this.stored(info, id, extra) };
-      const known = SystemData.findDevices('id', id).find((one) => one.info.gateway === this._uxaGwInfo.index);
+      const gateway = this._uxaGwInfo.index;
+      const device = {
+        name,
+        room,
+        info: Object.assign(info, { id, sys: 'uxa', common_type: 'dev', gateway }, extra),
+      };
+      // Learned codes have ids too, given by another gateway than the one that sends them.
+      const isSame = (one: DeviceRecord): boolean => one.info.gateway === gateway && one.info.mod === info.mod;
+      const known = SystemData.findDevices('id', id).find(isSame);
       if (known) SystemData.saveDevice({ ...known, ...device });
       else SystemData.addDevice(device);
       done();
@@ -81,10 +81,6 @@ export class MIpDeviceHandler {
     const operation = this._sys[name] as GatewaySystem['addDevice'];
     if (!operation) return done(`no ${name}`);
     operation(this._uxa, subject, (error, _reply, id) => (error ? done(error) : next(id)));
-  }
-
-  private stored(info: DeviceInfo, id: string, extra?: Partial<DeviceInfo>): DeviceInfo {
-    return Object.assign(info, { id, sys: 'uxa', common_type: 'dev', gateway: this._uxaGwInfo.index }, extra);
   }
 }
 

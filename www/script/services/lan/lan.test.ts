@@ -27,6 +27,8 @@ it('keeps hubs and their devices as the gateway has them', async () => {
   const info = { sys: 'uxa', type: 'fritz', address: '10.0.0.9', common_type: 'gtw', gateway: 1 };
   await wait((done) => handler.createGateway('Hub', info, done));
   const [hub] = SystemData.getGateways(({ name }) => name === 'Hub', true);
+  // The primary gave the same id to learned codes that this gateway sends.
+  SystemData.addDevice({ name: 'Remote', info: { sys: 'uxa', type: 'CODE', id: '1', gateway: 1 } });
   const device = { sys: '', mod: 'fritz', type: 'switch', gid: hub!.info.id };
   await wait((done) => handler.addDevice('Plug', 2, device, done, { _target: 'light' }));
   const stored = (): DeviceRecord | undefined => SystemData.getDevices(({ info: { mod } }) => mod === 'fritz')[0];
@@ -37,6 +39,7 @@ it('keeps hubs and their devices as the gateway has them', async () => {
   });
   await wait((done) => handler.updateDevice('Lamp', 3, { ...stored()!.info }, done));
   expect(stored()).toMatchObject({ name: 'Lamp', room: 3 });
+  expect(SystemData.findDevices('id', '1').map(({ name }) => name)).toContain('Remote');
 
   home.gateways.home.isLocked = true;
   expect(await wait((done) => handler.deleteGateway(hub!, done))).toMatchObject({ code: '01000C' });

@@ -5,7 +5,7 @@ import type { DeviceRecord } from '../../core/records';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
-import { MGateway } from '../gateway';
+import { MGateway, primaryGateway } from '../gateway';
 
 export interface CodeEntry {
   key: string;
@@ -53,9 +53,7 @@ export class MCodeUxaDevHandler {
 
 async function store(send: (gateway: GatewayObject, finished: Done) => void): Promise<Parameters<Saved>> {
   const [error, id] = await busy(null, async () => {
-    const primary = await new Promise<GatewayObject | null>((resolve) =>
-      MGateway.getPrimary((failed, record) => resolve(failed ? null : MGateway.getUXA(record))),
-    );
+    const primary = MGateway.getUXA(await primaryGateway());
     if (!primary) return [null, null] as Parameters<Saved>;
     return new Promise<Parameters<Saved>>((resolve) =>
       send(primary, (refused, _reply, given) => resolve([refused, given ?? null])),

@@ -8,7 +8,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
-import { ask, MGateway } from '../gateway';
+import { ask, MGateway, uxaGateways } from '../gateway';
 import { type GatewayDevice, isSupported, recordOf } from './records';
 
 const NOTHING_PAUSE = 1000;
@@ -24,8 +24,7 @@ export class MGatewayDevicesSyncHandler {
     if (MDemoHandler.isDemo()) return done?.();
     XC.debugf('sync started');
     this._newDevicesAdded = false;
-    const gateways = SystemData.getGateways(({ info }) => info.sys === 'uxa');
-    await Promise.all(gateways.map((gateway) => this.syncGateway(gateway, room).then(done)));
+    await Promise.all(uxaGateways().map((gateway) => this.syncGateway(gateway, room).then(done)));
     if (!this._newDevicesAdded) return;
     await teachInEnded();
     MNoty.success(text('cm_sync_new_devices'));

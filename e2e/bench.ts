@@ -1,0 +1,272 @@
+/**
+ * Measures what users feel in a large home. Each figure compares two measurements of one run, so it says the same on
+ * any machine: `npm run bench`.
+ */
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { gzipSync } from 'node:zlib';
+import type { Browser, CDPSession, Page } from 'playwright-core';
+import { buildIfStale } from '../shell/build';
+import { startShell } from '../shell/shell';
+import { homeConfig } from '../simulator/config';
+import { SimulatedDevice } from '../simulator/gateway/device';
+import { createHome, type Home } from '../simulator/home';
+import { launch, SIZES } from './browser';
+
+const LARGE = 500;
+const SMALL = 10;
+const ROUNDS = 7;
+const SCRIPTS = fileURLToPath(new URL('../dist/assets/', import.meta.url));
+
+interface App {
+  page: Page;
+  client: CDPSession;
+  home: Home;
+  lamps: SimulatedDevice[];
+  close(): Promise<void>;
+}
+
+// The app in a home of any size
+
+/** Every third lamp can be dimmed. */
+const lampData = (index: number) => ({
+  type: 'IT',
+  data: index % 3 ? 'switch' : 'dimmer',
+  address: `${(0x1a00000 + index).toString(16).toUpperCase()}.0`,
+});
+
+async function openApp(browser: Browser, count: number): Promise<App> {
+  const lamps = Array.from({ length: count }, (_, index) => lampData(index));
+  const devices = lamps.map((lamp, index) => ({
+    index: index + 1,
+    name: `Lamp ${index + 1}`,
+    room: (index % 6) + 1,
+    order: index,
+    info: { sys: 'uxa', gateway: 1, ...lamp },
+  }));
+  const documents = await mkdtemp(join(tmpdir(), 'bench-'));
+  const stored = {
+    system: JSON.stringify({ ...homeConfig(['home']), devices }),
+    eulaAccepted: 'true',
+    whatsnew: '9999',
+  };
+  await mkdir(join(documents, 'private'));
+  await writeFile(join(documents, 'private', 'storage.json'), JSON.stringify({ ...stored, confirmedAlarmHint: '-1' }));
+  const home = createHome({ isFurnished: true });
+  const shell = await startShell({ documents, home });
+  const context = await browser.newContext({ viewport: SIZES.phone, hasTouch: true, isMobile: true });
+  const page = await context.newPage();
+  await page.addInitScript(prepare);
+  await page.goto(shell.url);
+  await usableAfter(page);
+  const client = await context.newCDPSession(page);
+  await client.send('Performance.enable');
+  return {
+    page,
+    client,
+    home,
+    lamps: lamps.map((lamp) => new SimulatedDevice({ ...lamp, sid: '' }, {}, () => ({}))),
+    async close() {
+      await context.close();
+      await shell.close();
+      await rm(documents, { recursive: true, force: true });
+    },
+  };
+}
+
+/** Runs in the page before the app: a signed-in user, and a note of when the dashboard can be used. */
+function prepare(): void {
+  // tsx notes the names of functions with a helper that pages don't have.
+  Reflect.set(window, '__name', (value: unknown) => value);
+  sessionStorage.setItem('accountAuth', btoa('home@example.com:home'));
+  const watch = new MutationObserver(() => {
+    if (!document.querySelector('#dashboard .tile')) return;
+    watch.disconnect();
+    requestAnimationFrame(() => setTimeout(() => Reflect.set(window, 'usable', performance.now())));
+  });
+  watch.observe(document, { childList: true, subtree: true });
+}
+
+const usableAfter = async (page: Page): Promise<number> =>
+  (await page.waitForFunction(() => Reflect.get(window, 'usable') as number)).jsonValue();
+
+// What is measured
+
+const median = (values: number[]): number => values.sort((one, other) => one - other)[values.length >> 1] ?? 0;
+
+/** Milliseconds from the start of the page. */
+async function startTime({ page }: App): Promise<number> {
+  await page.reload();
+  return usableAfter(page);
+}
+
+async function openAllDevices({ page }: App): Promise<void> {
+  await page.locator('#dashboard .tile').nth(1).tap();
+  await page.locator('#devicetype-list .tile').first().waitFor();
+  await page.waitForTimeout(400);
+}
+
+/** Milliseconds until the list of all devices is laid out: by the app, and by the browser alone. */
+async function listTimes({ page }: App): Promise<[app: number, browser: number]> {
+  const times = await page.evaluate(() => {
+    const timed = (run: () => void): number => {
+      const start = performance.now();
+      run();
+      document.body.getBoundingClientRect();
+      return performance.now() - start;
+    };
+    const copy = (node: Node): Node => {
+      if (!(node instanceof Element)) return document.createTextNode(node.textContent ?? '');
+      const made = document.createElementNS(node.namespaceURI, node.tagName.toLowerCase());
+      for (const { name, value } of node.attributes) made.setAttribute(name, value);
+      for (const child of node.childNodes) made.append(copy(child));
+      return made;
+    };
+    const tile = document.querySelector('#devicetype-list .tile');
+    const app = timed(() => {
+      for (const type of ['touchstart', 'touchend']) tile?.dispatchEvent(new Event(type, { bubbles: true }));
+    });
+    const page = document.querySelector('#device-list') as Element;
+    const browser = timed(() => {
+      const same = copy(page);
+      page.after(same);
+    });
+    page.nextElementSibling?.remove();
+    return [app, browser] as [number, number];
+  });
+  await page.locator('#device-list .nav.left .icon-btn').tap();
+  await page.waitForTimeout(400);
+  return times;
+}
+
+/** Milliseconds of work in the page for each of so many state messages. */
+async function messageTime({ page, client, home, lamps }: App, count: number): Promise<number> {
+  const work = async (): Promise<number> => {
+    const { metrics } = await client.send('Performance.getMetrics');
+    return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0);
+  };
+  const before = await work();
+  for (let index = 0; index < count; index++) toggle(home, lamps[index % lamps.length] as SimulatedDevice);
+  await page.waitForTimeout(1500);
+  return ((await work()) - before) / count;
+}
+
+function toggle(home: Home, lamp: SimulatedDevice): void {
+  const { dimmerState, switchState } = lamp.states;
+  lamp.set(
+    lamp.about.data === 'dimmer'
+      ? { dimmerState: dimmerState ? 0 : 80 }
+      : { switchState: switchState === 'on' ? 'off' : 'on' },
+  );
+  home.gateways.home.report(lamp);
+}
+
+/** Frames in a second: at rest, and while the list is scrolled and its lamps are switched. */
+async function frames({ page, home, lamps }: App): Promise<[rest: number, scrolling: number]> {
+  const count = (step: number): Promise<number> =>
+    page.evaluate(
+      (pixels) =>
+        new Promise<number>((resolve) => {
+          const list = document.querySelector('.device-list') as Element;
+          const end = performance.now() + 1000;
+          let drawn = 0;
+          const next = (now: number): void => {
+            list.scrollTop += pixels;
+            drawn++;
+            if (now < end) requestAnimationFrame(next);
+            else resolve(drawn);
+          };
+          requestAnimationFrame(next);
+        }),
+      step,
+    );
+  const rest = await count(0);
+  let index = 0;
+  const switching = setInterval(() => toggle(home, lamps[index++ % 40] as SimulatedDevice), 10);
+  const scrolling = await count(20);
+  clearInterval(switching);
+  return [rest, scrolling];
+}
+
+/** Kilobytes, compressed: what the start loads, and all scripts of the app in one language. */
+async function scriptSizes({ page }: App): Promise<[start: number, all: number]> {
+  const loaded = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
+  const sizeOf = async (names: string[]): Promise<number> => {
+    const files = await Promise.all(names.map((name) => readFile(join(SCRIPTS, name))));
+    return files.reduce((sum, file) => sum + gzipSync(file).length, 0) / 1024;
+  };
+  const scripts = (await readdir(SCRIPTS)).filter((name) => name.endsWith('.js'));
+  const started = scripts.filter((name) => loaded.some((address) => address.endsWith(`/${name}`)));
+  const otherLanguages = scripts.filter((name) => /^(de|en|es|fr|it|ro)-/.test(name) && !started.includes(name));
+  return [await sizeOf(started), await sizeOf(scripts.filter((name) => !otherLanguages.includes(name)))];
+}
+
+// The figures
+
+function report(
+  name: string,
+  measured: number,
+  compared: number,
+  unit: string,
+  isGood?: (ratio: number) => boolean,
+): void {
+  const ratio = measured / compared;
+  const isMissed = isGood && !isGood(ratio);
+  if (isMissed) process.exitCode = 1;
+  const values = `${measured.toFixed(2)} to ${compared.toFixed(2)} ${unit}`;
+  console.log(`${isMissed ? 'MISSED' : isGood ? 'ok    ' : '      '} ${ratio.toFixed(2)}  ${name} (${values})`);
+}
+const atMost =
+  (limit: number) =>
+  (ratio: number): boolean =>
+    ratio <= limit;
+
+async function main(): Promise<void> {
+  if (!process.env.NB) await buildIfStale();
+  const browser = await launch();
+  const [large, small] = [await openApp(browser, LARGE), await openApp(browser, SMALL)];
+  try {
+    const starts: [number[], number[]] = [[], []];
+    for (let round = 0; round < ROUNDS; round++) {
+      starts[0].push(await startTime(large));
+      starts[1].push(await startTime(small));
+    }
+    report(`start with ${LARGE} devices against ${SMALL}`, median(starts[0]), median(starts[1]), 'ms', atMost(2));
+    report('scripts of the start against all', ...(await scriptSizes(large)), 'KB');
+
+    await openAllDevices(large);
+    await openAllDevices(small);
+    const lists: [number, number][] = [];
+    for (let round = 0; round < ROUNDS; round++) lists.push(await listTimes(large));
+    const [app, alone] = [median(lists.map(([time]) => time)), median(lists.map(([, time]) => time))];
+    report(`list of ${LARGE} devices against the browser alone`, app, alone, 'ms', atMost(2));
+
+    for (const { page } of [large, small]) await page.locator('#devicetype-list .tile').first().tap();
+    const messages: [few: number[], many: number[], inSmall: number[]] = [[], [], []];
+    for (let round = 0; round < ROUNDS; round++) {
+      messages[0].push(await messageTime(large, 100));
+      messages[1].push(await messageTime(large, 1000));
+      messages[2].push(await messageTime(small, 1000));
+    }
+    const [few, many, manyInSmall] = messages.map(median) as [number, number, number];
+    report('each of 1,000 state messages against each of 100', many, few, 'ms', atMost(1.2));
+    report(`a state message with ${LARGE} devices against ${SMALL}`, many, manyInSmall, 'ms', atMost(1.5));
+
+    const [rest, scrolling] = await frames(large);
+    report(
+      'frames while scrolling and switching against rest',
+      scrolling,
+      rest,
+      'per second',
+      (ratio) => ratio >= 0.95,
+    );
+  } finally {
+    await large.close();
+    await small.close();
+    await browser.close();
+  }
+}
+
+await main();

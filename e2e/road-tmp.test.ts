@@ -1,0 +1,126 @@
+/** The first roads through the whole system: a finger on a phone, the shell, and the simulated home. */
+import type { Browser, Page } from 'playwright-core';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type Shell, startShell } from '../shell/shell';
+import { homeConfig } from '../simulator/config';
+import { createHome, type Home } from '../simulator/home';
+import { launch, SIZES } from './browser';
+
+const EVIL = '<img src=x onerror=alert(1)>';
+
+let browser: Browser;
+let home: Home;
+let shell: Shell;
+let page: Page;
+const errors: string[] = [];
+
+beforeAll(async () => {
+  browser = await launch();
+  return () => browser.close();
+});
+beforeEach(async () => {
+  errors.length = 0;
+  home = createHome({ isFurnished: true });
+  shell = await startShell({ home, app: "/tmp/road-dist" });
+  const context = await browser.newContext({ viewport: SIZES.phone, hasTouch: true, isMobile: true });
+  page = await context.newPage();
+  page.setDefaultTimeout(15_000);
+  page.on('pageerror', (error) => errors.push(String(error.stack)));
+  page.on('dialog', (dialog) => {
+    errors.push(dialog.message());
+    void dialog.dismiss();
+  });
+  await page.clock.install();
+  await page.goto(shell.url);
+});
+afterEach(async () => {
+  await page.context().close();
+  await shell.close();
+  expect(errors).toEqual([]);
+});
+
+/** What lies on top comes last in the page. */
+const tap = (text: string): Promise<void> => page.getByText(text, { exact: true }).last().tap();
+const shown = (text: string): Promise<void> => page.getByText(text).last().waitFor();
+const stored = (key: string): Promise<string | null> => page.evaluate((name) => localStorage.getItem(name), key);
+
+/** The app begins anew with these records. */
+async function startWith(system: object): Promise<void> {
+  await page.evaluate((text) => localStorage.setItem('system', text), JSON.stringify(system));
+  await page.reload();
+}
+
+async function signIn(): Promise<void> {
+  const [account] = home.services.accounts;
+  await page.fill('input[name=mail]', account!.mail);
+  await page.fill('input[name=pswd]', account!.password);
+  await tap('Login');
+  await tap('Close');
+  await tap('OK');
+}
+
+test('a new user accepts, signs in and switches a lamp, and the row shows what the gateway reports', async () => {
+  const config = homeConfig();
+  config.devices![0]!.name = EVIL;
+  await startWith(config);
+  await tap('Accept');
+  await signIn();
+  await tap('Rooms');
+  await tap('Living room');
+
+  const gateway = home.gateways.home;
+  const lamp = gateway.devices[0]!;
+  const button = page.getByRole('switch', { name: EVIL });
+  const isOn = (on: boolean) => expect.poll(() => button.getAttribute('aria-checked')).toBe(String(on));
+  await isOn(false);
+  await button.tap();
+  await isOn(true);
+  expect(lamp.states.switchState).toBe('on');
+  lamp.set({ switchState: 'off' });
+  gateway.report(lamp);
+  await isOn(false);
+
+  home.removeHost(gateway.ip);
+  // A second tap right after the first would not count.
+  await page.clock.runFor(500);
+  await button.tap();
+  await shown(`The device "${EVIL}" could not be reached`);
+  await isOn(false);
+});
+
+test('the demo shows a home of its own, asks no gateway, and leaves the records as they were', async () => {
+  const asked = Object.values(home.gateways).map((gateway) => vi.spyOn(gateway, 'answer'));
+  const { gateways } = homeConfig();
+  await startWith({ gateways, qrcodes: [{ index: 1, name: 'Lamp', vendor: 'eltako', code: 'A1' }] });
+  const before = await stored('system');
+  await tap('Accept');
+  await tap('Start demo');
+  await tap('Close');
+
+  await tap('Rooms');
+  await shown('Gästezimmer');
+  expect(await page.locator('#room-list li[role=button]').count()).toBe(9);
+  await page.keyboard.press('Escape');
+  await tap('Devices');
+  await tap('All devices');
+  await expect.poll(() => page.locator('.device-row').count()).toBe(38);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await page.locator('.menu-trigger').tap();
+  await tap('Add device');
+  await tap('Garten');
+  await shown('Function not available in demo mode');
+  await page.clock.runFor(40_000);
+  for (const gateway of asked) expect(gateway).not.toHaveBeenCalled();
+
+  await page.getByRole('button', { name: 'Exit demo mode' }).first().tap();
+  await tap('yes');
+  await shown('Start demo');
+  expect(await stored('system')).toBe(before);
+
+  await tap('Start demo');
+  await shown('Rooms');
+  await page.reload();
+  await shown('Start demo');
+  expect(await stored('system')).toBe(before);
+});

@@ -1,0 +1,94 @@
+/** A new gateway, from its box to the dashboard, with a finger on a phone. The clock of the page is moved on. */
+import type { Browser, Page } from 'playwright-core';
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type Shell, startShell } from '../shell/shell';
+import { createHome, type Home } from '../simulator/home';
+import { GATEWAYS, HOME_WIFI } from '../simulator/household';
+import { launch, SIZES } from './browser';
+
+const SECOND = 1000;
+
+let browser: Browser;
+let home: Home;
+let shell: Shell;
+let page: Page;
+let errors: string[];
+
+beforeAll(async () => {
+  browser = await launch();
+  return () => browser.close();
+});
+beforeEach(async () => {
+  errors = [];
+  home = createHome({ patience: 100 });
+  shell = await startShell({ home });
+  const context = await browser.newContext({ viewport: SIZES.phone, hasTouch: true, isMobile: true });
+  page = await context.newPage();
+  page.on('pageerror', (error) => errors.push(String(error.stack)));
+  await page.clock.install();
+  await page.goto(shell.url);
+  await tap('Accept');
+  const [account] = home.services.accounts;
+  await page.fill('input[name=mail]', account!.mail);
+  await page.fill('input[name=pswd]', account!.password);
+  await tap('Login');
+});
+afterEach(async () => {
+  await page.context().close();
+  await shell.close();
+  expect(errors).toEqual([]);
+});
+
+const tap = (name: string): Promise<void> => page.getByText(name, { exact: true }).last().tap();
+const see = (words: string): Promise<void> => page.getByText(words).last().waitFor();
+
+/** From the model to the moment at which the gateway tries the Wi-Fi password. */
+async function connectWith(password: string): Promise<void> {
+  await tap('UXA Gateway K3');
+  await tap('Next');
+  await see('access point mode');
+  await tap('Next');
+  await home.joinWifi(home.gateways.new.accessPointName, '');
+  await tap('Search Gateway');
+  await see(GATEWAYS.new.mac);
+  await tap('Next');
+  await tap(HOME_WIFI.ssid);
+  await page.fill('input[name=pswd]', password);
+  await tap('Connect to Wi-Fi');
+  await wait();
+}
+async function wait(): Promise<void> {
+  await see('Please wait');
+  await page.clock.runFor(16 * SECOND);
+}
+
+/** The light is steady: the phone goes home, finds the gateway there, and the app is ready. */
+async function finish(): Promise<void> {
+  await tap('no');
+  await see(HOME_WIFI.ssid);
+  await tap('Next');
+  await see(GATEWAYS.new.ip);
+  await tap('Next');
+  await page.waitForSelector('#dashboard');
+  expect(await page.locator('#setup').count()).toBe(0);
+  const stored = await page.evaluate(() => JSON.parse(localStorage.getItem('system') ?? '{}'));
+  expect(stored.gateways).toMatchObject([{ name: GATEWAYS.new.name, info: { ip: GATEWAYS.new.ip, hwv: 'C3' } }]);
+}
+
+test('straight through', async () => {
+  await connectWith(HOME_WIFI.password);
+  await finish();
+});
+
+test('with a wrong Wi-Fi password first', async () => {
+  await connectWith('not-the-password');
+  for (const _ of [2, 3]) {
+    await tap('yes');
+    await wait();
+  }
+  await tap('yes');
+  await see('check the Wi-Fi password');
+  await tap('OK');
+  await connectWith(HOME_WIFI.password);
+  await finish();
+});

@@ -1,0 +1,117 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { homeConfig } from '../../../../simulator/config';
+import { createHome, type Home } from '../../../../simulator/home';
+import { installTestHost, type TestHost } from '../../../../simulator/test-host';
+import { SystemData } from '../../../modules/systemdata';
+import { APP } from '../../core/app';
+import { credentials, storage } from '../../core/storage';
+import { MAccountHandler } from '../../services/account';
+import { loadTexts } from '../../texts';
+import { MUI } from '../../ui/mui';
+import { MViewPage } from '../../ui/viewpage';
+import { masked } from './masking';
+import { MFactoryResetView } from './reset';
+import { MContactSupportView } from './support';
+import { configuration } from './support-data';
+import { mailAddress } from './support-mail';
+
+let home: Home;
+let host: TestHost;
+
+beforeAll(() => loadTexts('en'));
+beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+  home = createHome({ patience: 0 });
+  host = installTestHost(home);
+  MUI.init();
+  SystemData.save(homeConfig(['home', 'workshop']));
+});
+afterEach(() => host.close());
+
+const find = <E extends HTMLElement = HTMLElement>(selector: string): E => document.querySelector<E>(selector)!;
+const press = (target: Element): boolean => target.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+const notice = (): string | null | undefined => document.querySelector('.noty-text')?.textContent;
+
+describe('the mail to the support', () => {
+  it.each<[string, unknown, string]>([
+    ['members of any depth', { list: [{ PWD: 'S3CRET', _token: 'S3CRET', newpin: 'S3CRET' }], name: 'Home' }, 'Home'],
+    ['a login in an address', { url: 'http://admin:S3CRET@10.0.0.5/live' }, '10.0.0.5/live'],
+    ['an address in a message', 'no answer: http://10.0.0.5/cmd?XC_FNC=GetSI&at=S3CRET', 'GetSI'],
+    ['the login of a camera', '/live.cgi?usr=S3CRET&pwd=S3CRET&size=2', 'size=2'],
+    ['a record as JSON', { data: JSON.stringify({ pin: 'S3CRET', delay: 30 }) }, 'delay'],
+    ['a radio key', { IWK: 'S3CRET', sid: '01' }, '"sid":"01"'],
+  ])('carries no secret in %s', (_place, value, kept) => {
+    const text = JSON.stringify(masked(value));
+    expect(text).not.toContain('S3CRET');
+    expect(text).toContain(kept);
+  });
+
+  it('carries no secret of the configuration, which stays as it is', () => {
+    const [gateway] = SystemData.getGateways();
+    SystemData.saveGateway({ ...gateway!, name: 'A&B', info: { ...gateway!.info, password: 'S3CRET' } });
+    SystemData.load().qrcodes.push({ index: 1, name: 'Valve', vendor: 'hmip', code: 'S3CRET' });
+    const text = JSON.stringify(configuration());
+    expect(text).toContain('"name":"AB"');
+    expect(text).toContain('"name":"Valve"');
+    expect(text).not.toContain('S3CRET');
+    expect(SystemData.getGateways()[0]).toMatchObject({ name: 'A&B', info: { password: 'S3CRET' } });
+  });
+
+  it('arrives whole, with the signs that the support reads as words', () => {
+    const gateways = [{ type: '/info', gw: '10.0.0.5', res: { a: 'b=c' } }];
+    const { searchParams } = new URL(mailAddress({ message: 'Fan & lamp = #1?', ticket: '123', app: {}, gateways }));
+    expect(searchParams.get('subject')).toBe('Support Email von TALVORIN OVU [#123]');
+    const body = searchParams.get('body');
+    expect(body).toMatch(/^Fan _and_ lamp = #1\?\n/);
+    expect(body).toContain('{"a":"b_equals_c"}');
+    expect(body?.match(/Not attached/g)).toHaveLength(2);
+  });
+
+  it('is written only with a message and a ticket number, and tells what each gateway answers', async () => {
+    new MViewPage({ id: 'support', view: new MContactSupportView(), asRoot: true });
+    await vi.waitFor(() => expect(document.querySelector('.overlay-info')).toBeNull());
+    const link = find<HTMLAnchorElement>('.link-button');
+    const follow = (message: string, ticket: string): boolean => {
+      find<HTMLTextAreaElement>('textarea').value = message;
+      find<HTMLInputElement>('input[name=ticket]').value = ticket;
+      return link.dispatchEvent(new Event('click', { cancelable: true }));
+    };
+    expect([follow('', ''), notice()]).toEqual([false, MUI.text('t_error_message')]);
+    expect([follow('Hi', '12a'), notice()]).toEqual([false, MUI.text('invalid_ticket_no')]);
+    expect(follow('Hi', '12345678901')).toBe(false);
+    press(document.querySelectorAll('.attachments .switch-btn')[1]!);
+    await vi.waitFor(() => {
+      expect(follow('Hi', '1234567890')).toBe(true);
+      const asked = new URL(link.href).searchParams.get('body')?.match(/[\d.]+: \S+/g) ?? [];
+      expect(asked).toHaveLength(20);
+      expect(asked).toEqual(expect.arrayContaining(['10.23.42.20: GetAll', '10.23.42.22: GetTask']));
+    });
+  });
+});
+
+it('resets the app only with the password and a yes', async () => {
+  const restart = vi.spyOn(APP, 'restart').mockImplementation(() => {});
+  await new Promise<unknown>((success) =>
+    new MAccountHandler().loginWithCredentials('home@example.com', 'home', true, { success }, true),
+  );
+  SystemData.saveGateway({ ...SystemData.getGateways()[0]!, info: { sys: 'uxa', password: 'secret' } });
+  for (const key of ['eulaAccepted', 'whatsnew']) storage.setItem(key, 1);
+  new MViewPage({ id: 'factory-reset', view: new MFactoryResetView(), asRoot: true });
+  const reset = (password: string): void => {
+    find<HTMLInputElement>('input[name=password]').value = password;
+    press(find('#resetBtn'));
+  };
+  const http = vi.spyOn(home, 'http');
+  reset('');
+  expect([notice(), http.mock.calls.length]).toEqual([MUI.text('t_error_password'), 0]);
+  reset('wrong');
+  await vi.waitFor(() => expect(notice()).toBe(MUI.text('t_info_wrong_pw')));
+  reset('home');
+  await vi.waitFor(() => expect(find('.dialog')).not.toBeNull());
+  expect(storage.getItem('eulaAccepted')).toBe('1');
+  press(find('.dialog .btn.blue'));
+  expect(Object.keys(localStorage)).toEqual(['whatsnew']);
+  expect(credentials.keys()).toEqual(['accountEmail']);
+  await vi.waitFor(() => expect(restart).toHaveBeenCalledOnce(), 3000);
+});

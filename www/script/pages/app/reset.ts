@@ -1,0 +1,64 @@
+/** Takes everything off the app that the user has set up in it. The account's password is the key to that. */
+import { SystemData } from '../../../modules/systemdata';
+import { storage } from '../../core/storage';
+import { View } from '../../core/view';
+import { MAccountHandler } from '../../services/account';
+import { MConfirmDlg } from '../../ui/dialogs';
+import { MFormBuilder } from '../../ui/forms';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
+import { restartApp } from './restart';
+
+/** The last ones are no longer written, and lie there since older versions. */
+const STORED = (
+  'system scenes eulaAccepted theme language weatherData delayedUpdates isInRemote errorLog viewedBackupInfo ' +
+  'push_device_uuid pct14_data auto_use_cloud_access ' +
+  'multiGatewayActivated multi_gateway_configs showMultiGatewayOnInit'
+).split(' ');
+const PAUSE = 300;
+
+export class MFactoryResetView extends View {
+  private readonly account = new MAccountHandler();
+  private readonly form = new MFormBuilder();
+
+  render(container: HTMLElement): void {
+    this.form
+      .addCaption(text('attention'), 'strong mt-4')
+      .addCaption(text('factory-reset-info'))
+      .addPasswordInput({ name: 'password', label: text('password'), placeholder: text('required').toString() })
+      .addButton('resetBtn', text('app_reset'), 'red', () => void this.check())
+      .appendTo(container);
+  }
+
+  private async check(): Promise<void> {
+    const password = this.form.getValue('password');
+    if (!password) return MNoty.warning(text('t_error_password'));
+    const problem = await busy(null, () => this.logIn(password));
+    if (this.scope.ended) return;
+    if (problem) MNoty.warning(text(problem));
+    else this.scope.after(PAUSE, ask);
+  }
+
+  /** The result is what keeps the user from it. */
+  private logIn(password: string): Promise<string | null> {
+    return new Promise((resolve) => {
+      const success = (): void => resolve(null);
+      const failure = ({ status }: { status: number }): void => resolve(status ? 't_info_wrong_pw' : 'login_fail_inet');
+      this.account.loginWithCredentials(this.account.getMail() ?? '', password, false, { success, failure }, true);
+    });
+  }
+}
+
+function ask(): void {
+  const buttons = { okText: text('yes'), cancelText: text('no') };
+  new MConfirmDlg({ body: text('t_warn_app_reset'), ...buttons, callback: reset }).show();
+}
+
+function reset(): void {
+  // The gateways' passwords lie apart from their records, and go with them.
+  SystemData.reset();
+  new MAccountHandler().logout();
+  for (const key of STORED) storage.removeItem(key);
+  restartApp();
+}

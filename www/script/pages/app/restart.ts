@@ -1,0 +1,11 @@
+/** Lets the app begin anew, in another language or with nothing stored. */
+import { APP } from '../../core/app';
+import { MOverlay } from '../../ui/overlay';
+
+/** By then the host has put away what the app gave it to store. */
+const DELAY = 1500;
+
+export function restartApp(): void {
+  MOverlay.set({ spin: true, force: true });
+  setTimeout(() => APP.restart(), DELAY);
+}

@@ -1,0 +1,56 @@
+/** What a new version brings, shown once after the update. */
+import { APP } from '../../core/app';
+import { CFG } from '../../core/config';
+import { XC } from '../../core/host';
+import { storage } from '../../core/storage';
+import { View } from '../../core/view';
+import { el } from '../../ui/dom';
+import { MFormBuilder } from '../../ui/forms';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { MPageHandler } from '../../ui/pages';
+import { loadPage } from '../../ui/webpage';
+import { buttonLink } from '../links';
+
+export class MWhatsNew extends View {
+  /** `closed` is told only when the user closes the page with its button. */
+  constructor(private readonly closed: () => void = () => {}) {
+    super();
+  }
+
+  render(container: HTMLElement): void {
+    const url = `./whatsnew/${MUI.text('lang') === 'de' ? 'de' : 'en'}/whatsnew.html`;
+    loadPage({ url }).then(
+      this.scope.guard((page: DocumentFragment) => this.draw(container, page)),
+      this.scope.guard(() => MPageHandler.back()),
+    );
+  }
+
+  override onDestroy(): void {
+    storage.setItem('whatsnew', Number(APP.version.replaceAll('.', '')));
+  }
+
+  private draw(container: HTMLElement, page: DocumentFragment): void {
+    if (!page.textContent?.trim()) return;
+    const form = new MFormBuilder().addInfo(text('t_info_detailed_changelog'), undefined, true);
+    if (CFG.links.changelog) form.addCustomElement(changelogLink(CFG.links.changelog));
+    form.addButton('close', text('close'), null, () => {
+      MPageHandler.back();
+      this.closed();
+    });
+    container.append(el('article', { class: 'page-text' }, page));
+    form.appendTo(container);
+  }
+}
+
+function changelogLink(url: string): HTMLElement {
+  const link = buttonLink(text('changelog'), url);
+  // Android's web view would open the page in place of the app.
+  if (XC.type === 'Android') {
+    link.addEventListener('click', (event) => {
+      event.preventDefault();
+      XC.callHost('SYSTEM', 'loadUrl', { url });
+    });
+  }
+  return link;
+}

@@ -1,0 +1,160 @@
+/** The alarm tile of both dashboards: its picture follows the alarm of the gateways, and a tap leads to arming it. */
+import { Actions, Rules } from '../../../modules/gateway';
+import { SystemData } from '../../../modules/systemdata';
+import { ALARM_TASK, type Task, taskManager } from '../../../modules/taskmanager';
+import { CFG } from '../../core/config';
+import type { Reply } from '../../core/gateway';
+import { MDemoHandler, MRemoteHandler } from '../../core/modes';
+import type { GatewayRecord } from '../../core/records';
+import type { Scope } from '../../core/scope';
+import { type AlarmRule, type AlarmState, findAlarmGateway, MKxAlarmHandler2 } from '../../services/alarm';
+import { MGateway, uxaGateways } from '../../services/gateway';
+import { MEvents } from '../../ui/events';
+import { join, text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
+import { openScreen } from '../../ui/routes';
+import { refusedInDemo } from '../adding';
+import { repairRecords } from './repair';
+
+export const UNKNOWN = 'icons/undefined.png';
+const WATCHDOG = 30_000;
+const NOTICE = 8000;
+
+type Records = Record<string, Reply>;
+
+export interface AlarmPicture {
+  show(icon: string): void;
+  spin(): void;
+}
+
+export class AlarmTile {
+  /** The primary's alarm rules of the last reading. */
+  private rules: Record<string, AlarmRule> | null = null;
+  /** One reading at a time; what changed meanwhile is read afterwards. */
+  private reading: object | null = null;
+  private isStale = false;
+
+  constructor(
+    private readonly scope: Scope,
+    private readonly picture: AlarmPicture,
+  ) {
+    const { ALARM_UPDATE, ALARM_ACTIVATED, ALARM_DEACTIVATED } = MEvents;
+    scope.add(MEvents.on(ALARM_UPDATE, () => this.update()));
+    scope.add(MEvents.on(ALARM_ACTIVATED, () => picture.show('dashboard/alarm_active.png')));
+    scope.add(MEvents.on(ALARM_DEACTIVATED, () => picture.show('dashboard/alarm_inactive.png')));
+  }
+
+  /** The tile has just been drawn. Rules that can't be read are told only now, not at every change. */
+  start(): void {
+    if (MDemoHandler.isDemo()) return;
+    this.picture.spin();
+    this.update(true);
+  }
+
+  update(isStart = false): void {
+    if (MDemoHandler.isDemo()) return;
+    if (this.reading) {
+      this.isStale = true;
+      return;
+    }
+    const reading = {};
+    this.reading = reading;
+    const finish = this.scope.guard((icon: string) => {
+      if (this.reading !== reading) return;
+      cancel();
+      this.reading = null;
+      this.picture.show(icon);
+      if (this.isStale) this.update();
+    });
+    const cancel = this.scope.after(WATCHDOG, () => finish(UNKNOWN));
+    this.isStale = false;
+    this.read(isStart).then(finish, () => finish(UNKNOWN));
+  }
+
+  private async read(isStart: boolean): Promise<string> {
+    const { hasAlarm, hasAlarm2 } = CFG.defaults;
+    if (!hasAlarm && !hasAlarm2 && !hasK2Plus()) return UNKNOWN;
+    this.rules = hasAlarm2 && !MRemoteHandler.isRemote() && !hasK2Plus() ? await readRules(isStart) : null;
+    const found = await findAlarmGateway();
+    if (!found) return UNKNOWN;
+    return found.kind === 'alarm' ? olderIcon(found.gateway) : currentIcon(found.gateway, this.rules);
+  }
+
+  /** Arming, after a look whether the gateways answer at all. */
+  async open(): Promise<void> {
+    if (refusedInDemo()) return;
+    const { hasAlarm, hasAlarm2 } = CFG.defaults;
+    const kind = await busy(null, async () => {
+      const tasks = await readTasks();
+      if (!tasks || !(hasAlarm || hasAlarm2)) return 'failed';
+      if (!hasK2Plus() && !tasks.some(({ id }) => id === ALARM_TASK)) return hasAlarm2 ? 'alarm2' : 'failed';
+      return (await findAlarmGateway())?.kind;
+    });
+    if (this.scope.ended) return;
+    if (kind === 'failed') MNoty.warning(text('erroralarmstate'), 3000);
+    else if (kind === 'alarm') openScreen('alarm');
+    else if (kind) openScreen('alarm-selection', MGateway.getLocalPrimary() ?? MGateway.getFirstGw(), this.rules);
+  }
+}
+
+const hasK2Plus = (): boolean => SystemData.getGateways(({ info }) => (info.hwv ?? info.version) === 'EA').length > 0;
+
+/** The alarm rules of the primary. On the way, all its rules and scenes are looked through for gateways that are gone. */
+async function readRules(isStart: boolean): Promise<Record<string, AlarmRule> | null> {
+  const [failed, primary] = await new Promise<[unknown, GatewayRecord | null]>((resolve) =>
+    MGateway.getPrimary((error, record) => resolve([error, record])),
+  );
+  if (failed && isStart) MNoty.warning(text('errorgettingtasks'));
+  const gateway = MGateway.getUXA(primary);
+  const rules = gateway && (await records((done) => new Rules().getRulesbyGw(gateway, null, done)));
+  if (!rules || !Object.keys(rules).length) {
+    if (isStart) MNoty.warning(text('erroralarmstate'));
+    return null;
+  }
+  if (isStart) {
+    const scenes = await records((done) => new Actions().getActionsByGw(gateway, done));
+    void repairRecords(gateway, rules, scenes ?? {});
+  }
+  const alarm = Object.entries(rules).filter(([, { type }]) => type === 'alarm');
+  return alarm.length ? (Object.fromEntries(alarm) as Record<string, AlarmRule>) : null;
+}
+
+const records = (read: (done: (error: unknown, found?: Records) => void) => void): Promise<Records | null> =>
+  new Promise((resolve) => read((error, found) => resolve(error ? null : (found ?? null))));
+
+const olderIcon = (gw: GatewayRecord): Promise<string> =>
+  new Promise((resolve) =>
+    MGateway.getAlarmHandler(gw).getIcon({
+      gw,
+      success: resolve,
+      failure: () => resolve('dashboard/alarm_disconnect.png'),
+    }),
+  );
+
+async function currentIcon(gateway: GatewayRecord, rules: Record<string, AlarmRule> | null): Promise<string> {
+  const [failed, state] = await new Promise<[Record<string, true>, AlarmState]>((resolve) =>
+    MKxAlarmHandler2.getAlarmState(gateway, (...answer) => resolve(answer as never), false, rules),
+  );
+  const [address] = Object.keys(failed);
+  if (address !== undefined) tellFailure(gateway, address);
+  return MKxAlarmHandler2.getAlarmIcon(address === undefined ? [state] : []);
+}
+
+/** Older firmware doesn't know the alarm rules. */
+function tellFailure(gateway: GatewayRecord, address: string): void {
+  const minimum = gateway.info.hwv === 'CA' ? '1.0.23' : '1.21.0';
+  const where = ` IP: ${address}`;
+  if (MGateway.checkMinFwVersion(minimum, gateway)) MNoty.warning(join(text('t_error_alarm_status'), where), NOTICE);
+  else MNoty.info(join(text('t_error_alarm_status_fw_required', minimum), where), NOTICE);
+}
+
+/** The tasks of all gateways; null when none of them answers. One that is off must not keep the alarm from the user. */
+async function readTasks(): Promise<Task[] | null> {
+  const readOne = (record: GatewayRecord): Promise<Task[] | null> =>
+    new Promise((resolve) =>
+      taskManager.getAllTasks([MGateway.getUXA(record)!], (error, tasks) => resolve(error ? null : tasks)),
+    );
+  const answers = await Promise.all(uxaGateways().map(readOne));
+  return answers.some(Boolean) ? answers.flatMap((tasks) => tasks ?? []) : null;
+}

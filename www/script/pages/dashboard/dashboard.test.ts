@@ -1,0 +1,256 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { CommandHandler } from '../../../modules/commandhandler';
+import { devicemanager } from '../../../modules/gateway';
+import { SystemData } from '../../../modules/systemdata';
+import type { Done, GatewayObject, Reply } from '../../core/gateway';
+import { XC } from '../../core/host';
+import { MDemoHandler, MRemoteHandler } from '../../core/modes';
+import { RequestFailure } from '../../core/operations';
+import type { GatewayInfo } from '../../core/records';
+import { views } from '../../core/registry';
+import { runStorage, storage } from '../../core/storage';
+import { View } from '../../core/view';
+import { storedDevice } from '../../devices/testing';
+import '../../screens';
+import { MAccountHandler } from '../../services/account';
+import { MGateway } from '../../services/gateway';
+import { MHeartbeat } from '../../services/heartbeat';
+import { MStartUpHandler } from '../../services/startup';
+import { start } from '../../start';
+import { loadTexts } from '../../texts';
+import { MEvents } from '../../ui/events';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { MPageHandler } from '../../ui/pages';
+import { addRoutes, openScreen } from '../../ui/routes';
+import { MViewPage } from '../../ui/viewpage';
+import { addDevice } from '../adding';
+import { offered } from '../entries';
+import { openAccount } from './account';
+import { menuEntries } from './entries';
+
+/** What the gateways answer to each request; an error where there is nothing. */
+let answers: Record<string, Reply | undefined>;
+let requests: [ip: string, target: string, params: unknown][];
+const later = [
+  'account task-list scene-list heating-schedules add-group alarm alarm-selection lock-gateway',
+  'MSimpleTaskListView MSimpleScenesListView MCalendarView',
+];
+
+const gatewayAt = (ip: string): GatewayObject =>
+  ({
+    _ip: ip,
+    getStates: () => {},
+    _executeRequest(target, params, _options, done) {
+      requests.push([ip, target, params]);
+      const answer = answers[target];
+      if (answer) done(null, answer);
+      else done({ code: 'FFFFFF', msg: '', message: '' });
+    },
+  }) as Partial<GatewayObject> as GatewayObject;
+
+class Simple extends View {
+  render(container: HTMLElement): void {
+    container.append('simple');
+  }
+  hideStopButton = (): this => this;
+}
+
+beforeAll(async () => {
+  await loadTexts('en');
+  addRoutes(Object.fromEntries(later[0]!.split(' ').map((name) => [name, () => {}])));
+  views.register(Object.fromEntries(later[1]!.split(' ').map((name) => [name, Simple])));
+  // Under the test's clock nobody waits for a script.
+  await import('../lists/pages');
+});
+beforeEach(() => {
+  vi.useFakeTimers();
+  storage.setItem('eulaAccepted', true);
+  storage.setItem('whatsnew', 9999);
+  storage.setItem('confirmedAlarmHint', -1);
+  runStorage.setItem('accountAuth', 'Basic aG9tZTpob21l');
+  answers = {};
+  requests = [];
+  vi.spyOn(XC, 'callHost').mockReturnValue(undefined);
+  vi.spyOn(MStartUpHandler, 'update').mockReturnValue(undefined);
+  vi.spyOn(MGateway, 'getUXA').mockImplementation((record) => (record ? gatewayAt(record.info.ip ?? '') : null));
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  MHeartbeat.stop();
+  MDemoHandler._isDemo = false;
+});
+
+function open(gateways: Partial<GatewayInfo>[] = [{ hwv: 'C3', _primary: true }], size = [390, 844]): void {
+  [window.innerWidth, window.innerHeight] = size as [number, number];
+  SystemData.save({});
+  for (const [index, info] of gateways.entries()) {
+    SystemData.addGateway(`G${index}`, { sys: 'uxa', ip: `10.0.0.${index}`, ...info });
+  }
+  start();
+}
+const pass = (milliseconds = 300): Promise<unknown> => vi.advanceTimersByTimeAsync(milliseconds);
+const press = (element?: Element | null): void =>
+  void element?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+const named = (name: string): HTMLElement | undefined =>
+  [...document.querySelectorAll<HTMLElement>('button, [role=button]')].find(
+    (element) => element.textContent?.trim().toLowerCase() === name.toLowerCase() && !element.closest('[inert]'),
+  );
+const shownText = (selector: string): string | undefined =>
+  [...document.querySelectorAll(selector)].at(-1)?.textContent ?? undefined;
+const exits = () => vi.mocked(XC.callHost).mock.calls.filter(([, name]) => name === 'exit');
+
+describe('the back key', () => {
+  const pressBack = async (): Promise<void> => {
+    XC._handleBackButton();
+    await pass();
+  };
+
+  it('closes the menu, then asks once, and leaves the app when the user says so', async () => {
+    open();
+    press(document.querySelector('.menu-trigger'));
+    expect(document.querySelector('.menu-open')).not.toBeNull();
+    await pressBack();
+    expect(document.querySelector('.menu-open')).toBeNull();
+    for (const answer of ['No', 'Yes']) {
+      await pressBack();
+      await pressBack();
+      expect(document.querySelectorAll('.dialog')).toHaveLength(1);
+      expect(exits()).toHaveLength(0);
+      press(named(answer));
+      await pass();
+    }
+    expect(exits()).toHaveLength(1);
+  });
+
+  it('leaves other pages alone', async () => {
+    open();
+    new MViewPage({ id: 'above', view: new Simple() });
+    await pressBack();
+    expect(MPageHandler.list()).toEqual(['dashboard']);
+    expect(document.querySelector('.dialog')).toBeNull();
+  });
+});
+
+describe('the menu', () => {
+  const keys = (): string[] => offered(menuEntries).map(({ key }) => key);
+
+  it.each<[string, string[], boolean, boolean]>([
+    ['a brix alone', ['E2'], false, false],
+    ['a K2+ before a K3', ['EA', 'C3'], true, false],
+    ['a K3', ['C3'], true, true],
+  ])('offers %s what it can do', (_case, models, schedules, groups) => {
+    open(models.map((hwv) => ({ hwv })));
+    expect([keys().includes('heating_schedules'), keys().includes('add_group')]).toEqual([schedules, groups]);
+  });
+
+  it('follows the gateways, and stays open when an entry is refused', async () => {
+    open([{ hwv: 'E2', _cloudAccessActive: true }]);
+    const added = SystemData.addGateway('New', { sys: 'uxa', hwv: 'C3' });
+    MEvents.trigger(MEvents.GATEWAY_ADDED, added.index);
+    press(document.querySelector('.menu-trigger'));
+    vi.spyOn(MRemoteHandler, 'isRemote').mockReturnValue(true);
+    press(named('Heating schedules'));
+    expect(document.querySelector('.menu-open')).not.toBeNull();
+    expect(shownText('.noty')).toContain('cloud access');
+    press(named('Account'));
+    expect(document.querySelector('.menu-open')).toBeNull();
+  });
+});
+
+it('asks for the room of a new device in the order of the rooms, and begins with a room when there is none', async () => {
+  open();
+  addDevice();
+  await vi.waitFor(() => expect(MPageHandler.list()).toEqual(['dashboard', 'room-list', 'room-create']));
+  MPageHandler.back(1);
+  for (const [name, order] of Object.entries({ C: 3, A: 1, B: 2 })) SystemData.addRoom({ name, type: 'other', order });
+  addDevice();
+  expect([...document.querySelectorAll('.dialog .list-item')].map((row) => row.textContent)).toEqual(['A', 'B', 'C']);
+});
+
+it.each<[string, Record<string, string>, boolean, string, unknown]>([
+  ['the login without one', { accountAuth: '' }, true, 'login', expect.anything()],
+  ['the password first when that is wanted', {}, true, 'account-authorize', expect.anything()],
+  ['the account itself', { accountAuthenticated: 'true' }, true, 'account', { title: 'Alex Home', replaces: false }],
+  ['the login after a refusal', { accountAuthenticated: 'true' }, false, 'login', expect.anything()],
+])('leads to the account: %s', async (_case, stored, isKnown, screen, options) => {
+  const opened = vi.fn();
+  for (const name of ['login', 'account', 'account-authorize']) addRoutes({ [name]: (given) => opened(name, given) });
+  for (const [key, value] of Object.entries({ accountAuthenticated: '', accountUsername: 'Alex Home', ...stored })) {
+    runStorage.setItem(key, value);
+  }
+  vi.spyOn(MAccountHandler.prototype, 'checkCredentials').mockImplementation((_auth, done) =>
+    isKnown ? done(null, { account: 'a@home', name: 'Alex' }) : done(new RequestFailure(401, '')),
+  );
+  openAccount();
+  expect(opened).toHaveBeenCalledExactlyOnceWith(screen, options);
+});
+
+describe('gateways in recovery mode', () => {
+  const two = [{ hwv: 'C3', _primary: true }, { hwv: 'C1' }];
+  const restarts = () => requests.filter(([, target]) => target === '/restart').map(([ip]) => ip);
+  const found = (offline = 0): void => {
+    vi.spyOn(MHeartbeat, 'getOfflineGateways').mockReturnValue(SystemData.getGateways().slice(0, offline));
+  };
+  const confirm = async (): Promise<void> => {
+    vi.spyOn(MHeartbeat, 'getRecoveryModeGateways').mockReturnValue(SystemData.getGateways());
+    MEvents.trigger(MEvents.HEARTBEAT_RECOVERY_TRUE);
+    MEvents.trigger(MEvents.HEARTBEAT_RECOVERY_TRUE);
+    expect(document.querySelectorAll('.dialog')).toHaveLength(1);
+    press(named('OK'));
+    await pass(10);
+  };
+
+  it('are waited for until all of them answer again', async () => {
+    answers['/restart'] = {};
+    open(two);
+    await confirm();
+    expect(restarts()).toEqual(['10.0.0.0', '10.0.0.1']);
+    expect(shownText('.overlay-text')).toContain('60');
+    await pass(1000);
+    expect(shownText('.overlay-text')).toContain('59');
+    found(1);
+    MEvents.trigger(MEvents.HEARTBEAT_RECOVERY_FALSE);
+    expect(shownText('.overlay-text')).toContain('59');
+    found(0);
+    MEvents.trigger(MEvents.HEARTBEAT_RECOVERY_FALSE);
+    expect(shownText('.overlay-text')).toBe('Gateways has been detected');
+    await pass(2500);
+    expect(document.querySelector('.inactive-overlay')).toBeNull();
+  });
+
+  it('are left when the first refuses, until the next heartbeat', async () => {
+    const warning = vi.spyOn(MNoty, 'warning');
+    open(two);
+    await confirm();
+    expect(restarts()).toEqual(['10.0.0.0']);
+    expect(warning).toHaveBeenCalledWith(text('request_error'));
+    await pass();
+    await confirm();
+    expect(restarts()).toHaveLength(2);
+  });
+});
+
+it('reads the states of silent devices after a pause, and lets the host go on', async () => {
+  open();
+  const [gateway] = SystemData.getGateways();
+  const blind = (index?: number) => storedDevice({ type: 'DY2', gateway: index });
+  const [lost, known] = [blind(999), blind(gateway?.index)];
+  const read = (_gateway: unknown, _info: unknown, done: Done): void => done(null, {});
+  vi.spyOn(devicemanager, 'getSystem').mockReturnValue({ _getCurrentState: read, _handleState: () => ({ pos: 40 }) });
+  const done = vi.fn();
+  XC.applicationResume(done);
+  await pass();
+  expect(done).toHaveBeenCalledTimes(1);
+  expect([lost, known].map(({ index }) => CommandHandler.getCurrentState(`${index}:pos`))).toEqual(['?', 40]);
+});
+
+it('begins anew when it is opened again, and ends what it had started', async () => {
+  open();
+  MDemoHandler._isDemo = true;
+  openScreen('dashboard');
+  expect(MPageHandler.list()).toEqual(['dashboard']);
+  MEvents.trigger(MEvents.BACK_PRESSED);
+  expect(document.querySelectorAll('.dialog')).toHaveLength(1);
+});

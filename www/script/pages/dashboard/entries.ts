@@ -1,0 +1,100 @@
+/** All entries of the dashboards: the menu's, and the tiles and tabs, which phones and tablets share. */
+import { SystemData } from '../../../modules/systemdata';
+import { CFG } from '../../core/config';
+import { MDemoHandler } from '../../core/modes';
+import type { View } from '../../core/view';
+import { MGateway } from '../../services/gateway';
+import { MUI } from '../../ui/mui';
+import { addDevice, addGroup, addRoom } from '../adding';
+import { type Entry, makeView } from '../entries';
+import { cameraList } from '../lists/cameras';
+import { openAccount } from './account';
+import { UNKNOWN } from './alarm';
+import { favoritesList } from './favorites';
+import { askToLeaveDemo } from './header';
+
+/** A brix has no heating schedules. */
+const hasSchedules = (): boolean =>
+  !CFG.menu.hideHeatingSchedules && SystemData.getGateways(({ info }) => info.hwv !== 'E2').length > 0;
+const hasGroups = (): boolean => CFG.defaults.hasDeviceGroups && MGateway.isKxMode() && MGateway.hasPrimaryCandidates();
+
+export const menuEntries: Entry[] = [
+  { key: 'account', icon: 'settings/account.png', needs: 'account', opens: openAccount },
+  { key: 'tasks', icon: 'menu/tasks.png', opens: 'task-list', notIn: 'remote' },
+  { key: 'scenes', icon: 'menu/scenes.png', opens: 'scene-list', notIn: 'remote' },
+  {
+    key: 'heating_schedules',
+    icon: 'menu/heating_schedules.png',
+    opens: 'heating-schedules',
+    when: hasSchedules,
+    notIn: 'demo remote',
+  },
+  { key: 'settings', icon: 'menu/settings.png', opens: 'settings', notIn: 'remote' },
+  { key: 'add_rooms', icon: 'menu/add_rooms.png', needs: 'room-list', opens: addRoom, notIn: 'remote' },
+  { key: 'add_device', icon: 'menu/add_devices.png', needs: 'add-device', opens: () => addDevice(), notIn: 'remote' },
+  { key: 'add_group', icon: 'menu/groups.png', needs: 'add-group', opens: addGroup, when: hasGroups, notIn: 'remote' },
+  {
+    key: 'exit_demo_menu',
+    icon: 'settings/logout.png',
+    opens: askToLeaveDemo,
+    when: () => MDemoHandler.isDemo(),
+    notIn: 'remote',
+  },
+];
+
+const simpleScenes = async (): Promise<View> =>
+  (await makeView<View & { hideStopButton(): View }>('MSimpleScenesListView')).hideStopButton();
+
+const shared: Record<string, Omit<Entry, 'key'>> = {
+  home: { icon: 'dashboard/home.png' },
+  rooms: { icon: 'dashboard/rooms.png', opens: 'room-list' },
+  devices: { icon: 'dashboard/devices.png', opens: 'devicetype-list' },
+  tasks: {
+    icon: 'dashboard/tasks.png',
+    needs: 'MSimpleTaskListView',
+    shows: () => makeView('MSimpleTaskListView'),
+    page: { id: 'task-list', icon: 'menu/tasks.png' },
+    notIn: 'demo',
+  },
+  scenes: {
+    icon: 'dashboard/scenes.png',
+    needs: 'MSimpleScenesListView',
+    shows: simpleScenes,
+    page: { id: 'scenes-list', icon: 'menu/scenes.png' },
+    notIn: 'demo',
+  },
+  calendar: {
+    icon: 'dashboard/calendar.png',
+    needs: 'MCalendarView',
+    shows: () => makeView('MCalendarView'),
+    notIn: 'demo',
+  },
+  sensors: {
+    icon: 'dashboard/sensor.png',
+    shows: async () => new (await import('../lists/sensors')).MSensorOverviewView(),
+  },
+  /** Opened by the tile itself, which knows the alarm's state. */
+  alarm: { icon: UNKNOWN, needs: 'alarm-selection' },
+  favorites: { icon: 'dashboard/favorites.png', shows: favoritesList },
+  cam: {
+    icon: 'dashboard/cams.png',
+    shows: cameraList,
+    page: { id: 'cam-list', icon: 'dashboard/cams.png' },
+    when: () => !CFG.dashboard.hideCams,
+  },
+  settings: {
+    icon: 'dashboard/settings.png',
+    opens: 'settings',
+    when: () => CFG.dashboard.hideCams,
+    notIn: 'remote',
+  },
+};
+const entries = (keys: string): Entry[] => keys.split(' ').map((key) => ({ ...shared[key]!, key }));
+
+export const phoneTabs = entries('home sensors favorites calendar');
+export const tiles = (): Entry[] =>
+  entries(
+    MUI.device === 'phone'
+      ? 'rooms devices tasks scenes alarm cam settings'
+      : 'rooms devices tasks scenes calendar sensors alarm favorites cam',
+  );

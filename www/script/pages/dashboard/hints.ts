@@ -1,0 +1,69 @@
+/** What the user is told once after the dashboard has opened, one thing after another. */
+import type { ModulesInfo } from '../../../modules/cloudservice';
+import { APP } from '../../core/app';
+import { promised } from '../../core/async';
+import { CFG } from '../../core/config';
+import { MDemoHandler } from '../../core/modes';
+import type { Scope } from '../../core/scope';
+import { storage } from '../../core/storage';
+import { MAccountHandler } from '../../services/account';
+import { MCloudConnection, MCloudHandler } from '../../services/cloud';
+import { MConfirmDlg } from '../../ui/dialogs';
+import { text } from '../../ui/markup';
+import { hasRoute, openScreen } from '../../ui/routes';
+
+const ALARM_HINT = 'confirmedAlarmHint';
+const SOMFY_HINT = 'dont_show_somfy_hint';
+const PAUSE = 500;
+/** Only the key's presence counts. */
+const CONFIRMED = -1;
+
+/** Who leaves the news with the back key is told no more at this start. */
+export function showHints(scope: Scope): void {
+  const next = scope.guard(() => hintAtAlarm(scope));
+  if (hasNews()) openScreen('whatsnew', next);
+  else next();
+}
+
+/** Versions are compared as numbers without their points. */
+function hasNews(): boolean {
+  if (!CFG.defaults.hasWhatsNew || !hasRoute('whatsnew')) return false;
+  const shown = Number.parseInt(storage.getItem('whatsnew') ?? '', 10);
+  return !(Number.parseInt(APP.version.replaceAll('.', ''), 10) <= shown);
+}
+
+function hintAtAlarm(scope: Scope): void {
+  const next = (): void => void hintAtSomfy(scope);
+  if (storage.getItem(ALARM_HINT) !== null) return next();
+  if (MDemoHandler.isDemo()) return;
+  const callback = (): void => {
+    storage.setItem(ALARM_HINT, CONFIRMED);
+    next();
+  };
+  const hint = new MConfirmDlg({
+    title: text('attention'),
+    body: text('t_info_check_alarm'),
+    noCancel: true,
+    callback,
+  });
+  scope.after(PAUSE, () => hint.show());
+}
+
+/** A connection that fails to answer counts as none: nobody asked for this check. */
+async function hintAtSomfy(scope: Scope): Promise<void> {
+  if (!new MAccountHandler().getAuth() || storage.getItem(SOMFY_HINT) !== null) return;
+  if (!CFG.cloudConnections.some(({ type }) => type === 'somfy')) return;
+  const modules = await promised<ModulesInfo>((done) => new MCloudHandler().getModulesInfo(done)).catch(() => null);
+  if (!modules) return;
+  const connections = await new Promise<unknown[] | null>((resolve) =>
+    new MCloudConnection('somfy', modules.somfy?.domain).executeRequest('info', null, resolve),
+  );
+  if (!connections?.length || scope.ended) return;
+  new MConfirmDlg({
+    title: text('somfy_cloud_header_notification'),
+    body: text('somfy_cloud_notification'),
+    noCancel: true,
+    rememberButton: true,
+    remberCallback: () => storage.setItem(SOMFY_HINT, CONFIRMED),
+  }).show();
+}

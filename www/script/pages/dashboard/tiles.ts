@@ -1,0 +1,40 @@
+/** The tiles of a dashboard. One of them shows the alarm, as soon as the app has its screens. */
+import type { Scope } from '../../core/scope';
+import { el } from '../../ui/dom';
+import { MTileView } from '../../ui/widgets';
+import { type Entry, type Offered, offered } from '../entries';
+import { AlarmTile } from './alarm';
+
+export class DashboardTiles {
+  private readonly view = new MTileView<Offered>(true);
+
+  constructor(
+    private readonly scope: Scope,
+    private readonly entries: Entry[],
+    private readonly chosen: (entry: Offered) => void,
+  ) {}
+
+  render(container: HTMLElement): this {
+    const entries = offered(this.entries);
+    const place = el('div', { class: 'dashboard-tiles' });
+    this.view.setTiles(entries).render(place);
+    container.append(place);
+    const index = entries.findIndex(({ key }) => key === 'alarm');
+    const alarm = index < 0 ? null : this.addAlarm(index);
+    this.view.setCallback((entry) => (entry.key === 'alarm' ? void alarm?.open() : this.chosen(entry)));
+    return this;
+  }
+
+  mark(entry: Offered): void {
+    this.view.setActiveTile(String(entry.text));
+  }
+
+  private addAlarm(index: number): AlarmTile {
+    const alarm = new AlarmTile(this.scope, {
+      show: (icon) => this.view.removeSpinner(index, icon),
+      spin: () => this.view.setSpinner(index),
+    });
+    alarm.start();
+    return alarm;
+  }
+}

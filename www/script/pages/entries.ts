@@ -1,0 +1,66 @@
+/** What menus, tiles and tabs lead to: one row per entry, whatever it is drawn as. */
+import { type ViewClass, views } from '../core/registry';
+import type { View } from '../core/view';
+import { type Markup, text } from '../ui/markup';
+import { MPageHandler } from '../ui/pages';
+import { hasRoute, openScreen } from '../ui/routes';
+import { MViewPage } from '../ui/viewpage';
+import { refusedInDemo, refusedInRemote } from './adding';
+import type { Stage } from './columns';
+
+export interface Entry {
+  /** Names the entry, and its text in the language tables. */
+  key: string;
+  icon: string;
+  /** The screen that it opens, or what it does. */
+  opens?: string | (() => unknown);
+  /** In place of that, a view that is shown beside the entry, or on a page of its own. */
+  shows?: () => View | Promise<View>;
+  page?: { id: string; icon: string };
+  /** The screen or view that it can't do without: what doesn't exist isn't offered. */
+  needs?: string;
+  when?: () => boolean;
+  /** Where it is refused with a notice. */
+  notIn?: 'demo' | 'remote' | 'demo remote';
+}
+export type Offered<E extends Entry = Entry> = E & { text: Markup };
+
+export const offered = <E extends Entry>(entries: E[]): Offered<E>[] =>
+  entries
+    .filter((entry) => exists(entry) && (entry.when?.() ?? true))
+    .map((entry) => ({ ...entry, text: text(entry.key) }));
+
+function exists({ opens, needs }: Entry): boolean {
+  const name = needs ?? opens;
+  return typeof name !== 'string' || hasRoute(name) || views.has(name);
+}
+
+/** False when the entry is refused in the app's present mode. With a stage, its view is shown there. */
+export function open(entry: Entry, stage?: Stage): boolean {
+  const { opens, shows, notIn = '' } = entry;
+  if (notIn.includes('remote') && refusedInRemote()) return false;
+  if (notIn.includes('demo') && refusedInDemo()) return false;
+  if (typeof opens === 'string') openScreen(opens);
+  else opens?.();
+  if (shows && stage) present(shows(), stage);
+  else if (shows) void openPage(entry, shows);
+  return true;
+}
+
+export function present(view: View | Promise<View>, stage: Stage): void {
+  if (view instanceof Promise) void stage.showLoaded(view);
+  else stage.show(view);
+}
+
+async function openPage({ key, icon, page }: Entry, shows: () => View | Promise<View>): Promise<void> {
+  const { id, icon: pageIcon } = page ?? { id: key, icon };
+  if (MPageHandler.has(id)) return;
+  const view = await shows();
+  if (!MPageHandler.has(id)) new MViewPage({ id, view, icon: pageIcon, title: text(key) });
+}
+
+/** A view that another layer has registered. */
+export async function makeView<V extends View = View>(name: string): Promise<V> {
+  const Made = (await views.load(name)) as ViewClass<V>;
+  return new Made();
+}

@@ -1,0 +1,183 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { CommandHandler } from '../../../modules/commandhandler';
+import { SystemData } from '../../../modules/systemdata';
+import type { GatewayObject } from '../../core/gateway';
+import { MDemoHandler } from '../../core/modes';
+import type { DeviceRecord, SceneRecord } from '../../core/records';
+import { views } from '../../core/registry';
+import { View } from '../../core/view';
+import '../../devices';
+import { emptyHome, storedDevice } from '../../devices/testing';
+import { MCloudHandler } from '../../services/cloud';
+import { MGateway } from '../../services/gateway';
+import { loadTexts } from '../../texts';
+import { MEvents } from '../../ui/events';
+import { MUI } from '../../ui/mui';
+import { MPageHandler } from '../../ui/pages';
+import { MViewPage } from '../../ui/viewpage';
+import { MDevicesListView } from './devices';
+import { type Selection, selectDevices } from './selection';
+
+beforeAll(() => loadTexts());
+beforeEach(() => {
+  vi.useFakeTimers();
+  emptyHome({ _primary: true });
+  MUI.init();
+  vi.spyOn(CommandHandler, 'getStatesForDevices').mockReturnValue();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  MDemoHandler._isDemo = false;
+});
+
+const open = (view: View, id = 'list', asRoot = true): MViewPage => new MViewPage({ id, view, asRoot });
+const titles = (): (string | null)[] =>
+  [...MPageHandler.current()!.view.querySelectorAll('.device-row-title, .scene')].map((row) => row.textContent);
+const message = (name: string): string | undefined =>
+  [...document.querySelectorAll('.device-row')]
+    .find((row) => row.querySelector('.device-row-title')?.textContent === name)
+    ?.querySelector('.device-row-message')
+    ?.textContent?.trim();
+const settled = (): Promise<unknown> => vi.advanceTimersByTimeAsync(300);
+
+it.each<[string, Selection, string[]]>([
+  ['a room or a group', { room: 3, group: 'light' }, ['Socket', 'Lamp']],
+  ['a group alone', { group: 'light' }, ['Lamp']],
+  ['all', { all: true }, ['Socket', 'Lamp', 'Roomless']],
+  ['nothing', {}, []],
+])('selects %s', (_case, selection, expected) => {
+  storedDevice({ data: 'switch' }, 'Socket', 3);
+  storedDevice({ data: 'dimmer' }, 'Lamp', 5);
+  storedDevice({ data: 'switch' }, 'Roomless');
+  expect(selectDevices(selection).map(({ name }) => name)).toEqual(expected);
+});
+
+describe('favourites', () => {
+  class SceneRow extends View {
+    constructor(private readonly scene: SceneRecord) {
+      super();
+    }
+    render(container: HTMLElement): void {
+      container.append(
+        Object.assign(document.createElement('p'), { className: 'scene', textContent: this.scene.name }),
+      );
+    }
+  }
+  const favorites = (): MDevicesListView => new MDevicesListView().filterByFavorite(true).showScenes(true);
+
+  it('come in one sequence, without the action scenes that the gateway has no more', async () => {
+    views.register({ MSimpleSceneListItemView: SceneRow });
+    storedDevice({ _isFav: true }, 'New');
+    storedDevice({ _isFav: true, _favOrder: 3 }, 'Third');
+    storedDevice({ _isFav: true, _favOrder: 0 }, 'Device');
+    SystemData.addScene({ name: 'Scene', _isFav: true, _favOrder: 1 });
+    const gateway = MGateway.getLocalPrimary()!.index;
+    SystemData.updateAction({ id: 7, gateway, name: 'Action', fav: true, _favOrder: 2 });
+    SystemData.updateAction({ id: 8, gateway, name: 'Deleted', fav: true, _favOrder: 4 });
+    SystemData.updateAction({ id: 9, gateway, name: 'Plain', fav: false });
+    vi.spyOn(MGateway, 'getUXA').mockReturnValue({
+      _executeRequest: (_path, _params, _options, done) => done(null, { 7: [], 9: [], 12: { notification: {} } }),
+    } as GatewayObject);
+    open(favorites());
+    await settled();
+    expect(titles()).toEqual(['Device', 'Scene', 'Action', 'Third', 'New']);
+  });
+});
+
+describe('states', () => {
+  const cloudDevice = (module: string, id: string): DeviceRecord =>
+    storedDevice({ sys: 'cloudservice', module, id, connection: 'c' }, id);
+
+  it('come from one cloud after another', async () => {
+    const asked: string[] = [];
+    const answers: (() => void)[] = [];
+    vi.spyOn(MCloudHandler.prototype, 'getModuleStates').mockImplementation((module, done) => {
+      asked.push(module);
+      answers.push(() => done(null, { c: { there: { states: { state: 'on' } }, bulb: { states: { state: 'off' } } } }));
+    });
+    const [there, gone, bulb] = [
+      cloudDevice('netatmo', 'there'),
+      cloudDevice('netatmo', 'gone'),
+      cloudDevice('hue', 'bulb'),
+    ];
+    CommandHandler.setState(`${gone!.index}:state`, 'old');
+    open(new MDevicesListView().showAll(true));
+    expect(asked).toEqual(['netatmo']);
+    answers[0]!();
+    await settled();
+    expect(asked).toEqual(['netatmo', 'hue']);
+    answers[1]!();
+    await settled();
+    const states = [there, gone, bulb].map((device) => CommandHandler.getCurrentState(`${device!.index}:state`));
+    expect(states).toEqual(['on', '?', 'off']);
+    expect(['there', 'gone'].map(message)).toEqual([undefined, MUI.text('device_offline')]);
+  });
+
+  it('of drives that tell nothing are asked for one by one, and not in the demo', async () => {
+    const sent: string[] = [];
+    vi.spyOn(MGateway, 'getUXA').mockImplementation(
+      (record) =>
+        (record ?? null) &&
+        ({
+          _executeRequest: (name, params, _options, done) => {
+            sent.push(`${name} ${params?.type} ${params?.adr}`);
+            setTimeout(() => done(null, {}), 10);
+          },
+          getStates: (_handler, _options, done) => {
+            sent.push('states');
+            done(null, {});
+          },
+        } as GatewayObject),
+    );
+    const { index } = MGateway.getFirstGw()!;
+    storedDevice({ type: 'ER', address: '1', gateway: index });
+    storedDevice({ type: 'ER', address: '2', gateway: 99 });
+    storedDevice({ type: 'ER', address: '3', gateway: index });
+    const list = new MDevicesListView().showAll(true);
+    open(list);
+    list.refreshStates();
+    await settled();
+    expect(sent).toEqual(['refreshSC ER 1', 'refreshSC ER 3', 'states']);
+    MDemoHandler._isDemo = true;
+    list.refreshStates();
+    await settled();
+    expect(sent).toHaveLength(3);
+  });
+
+  it('reach the rows that are seen, whatever happens in the lists below them', async () => {
+    const device = storedDevice({ type: 'IT', data: 'switch' }, 'Lamp', 1);
+    const icon = (): string | undefined =>
+      MPageHandler.current()!
+        .view.querySelector<HTMLImageElement>('.device-row-icon')
+        ?.src.replace(/^.*icons\//, '');
+    const turn = (state: string): void => CommandHandler.setState(`${device.index}:switchState`, state);
+    const below = new MDevicesListView().filterByRoom(1);
+    open(below);
+    open(new MDevicesListView().showAll(true), 'above', false);
+    below.recreate();
+    turn('on');
+    const on = icon();
+    turn('off');
+    expect(icon()).not.toBe(on);
+    MPageHandler.back();
+    turn('on');
+    expect(icon()).toBe(on);
+    await settled();
+    turn('off');
+    expect(icon()).not.toBe(on);
+  });
+});
+
+it('notes what changes while another page covers it, and shows it when it is seen again', async () => {
+  const list = new MDevicesListView().showAll(true).setEmptyInfo({ title: 'Nothing' });
+  list.scope.add(MEvents.on(MEvents.DEVICE_ADDED, () => list.recreate()));
+  open(list);
+  expect(document.querySelector('.empty-list-view')?.textContent).toBe('Nothing');
+  open(new MDevicesListView(), 'above', false);
+  const device = storedDevice({}, 'Lamp');
+  MEvents.trigger(MEvents.DEVICE_ADDED, device.index);
+  MPageHandler.back();
+  await settled();
+  expect(titles()).toEqual(['Lamp']);
+});

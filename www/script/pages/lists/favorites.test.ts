@@ -1,0 +1,54 @@
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { SystemData } from '../../../modules/systemdata';
+import { View } from '../../core/view';
+import { emptyHome, storedDevice } from '../../devices/testing';
+import { loadTexts } from '../../texts';
+import { MUI } from '../../ui/mui';
+import { MPageHandler } from '../../ui/pages';
+import { MViewPage } from '../../ui/viewpage';
+import { MFavoriteSettingsView } from './favorites';
+
+class Plain extends View {
+  render(): void {}
+}
+
+beforeAll(() => loadTexts());
+beforeEach(() => {
+  vi.useFakeTimers();
+  emptyHome({ hwv: 'EA' });
+  MUI.init();
+  new MViewPage({ id: 'settings', view: new Plain(), asRoot: true });
+});
+afterEach(() => vi.useRealTimers());
+
+const press = async (selector: string, place = 0): Promise<void> => {
+  const target = [...document.querySelectorAll(selector)].at(place);
+  target?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  await vi.advanceTimersByTimeAsync(600);
+};
+const items = (): (string | null)[] => [...document.querySelectorAll('.item .text')].map((item) => item.textContent);
+
+it('marks at once, and keeps the order only when it is saved', async () => {
+  const room = SystemData.addRoom({ name: 'Attic', type: 'other' });
+  const lamp = storedDevice({ _isFav: true, _favOrder: 0 }, 'Lamp', room.index);
+  const fan = storedDevice({}, 'Fan');
+  new MViewPage({ id: 'favorites', view: new MFavoriteSettingsView() });
+  await press('#add-device');
+  await press('.dialog .list-item');
+  await press('.dialog footer button', -1);
+  expect([items(), fan.info._isFav, fan.info._favOrder]).toEqual([['Lamp (Attic)', 'Fan'], true, undefined]);
+  await press('.item .drag-icon');
+  await press('#save');
+  expect([lamp, fan].map(({ index }) => SystemData.getDevice(index)?.info._favOrder)).toEqual([1, 0]);
+  expect(MPageHandler.current()?.name).toBe('settings');
+});
+
+it('asks before it removes one, and says when none is left', async () => {
+  const lamp = storedDevice({ _isFav: true }, 'Lamp');
+  new MViewPage({ id: 'favorites', view: new MFavoriteSettingsView() });
+  await press('.item');
+  expect(document.querySelector('.dialog')?.textContent).toContain(MUI.text('confirm_remove_favorite'));
+  await press('.dialog footer button', -1);
+  expect([lamp.info._isFav, items()]).toEqual([false, []]);
+  expect(document.querySelector('#favorites')?.textContent).toContain(MUI.text('no_favorites'));
+});

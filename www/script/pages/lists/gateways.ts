@@ -1,0 +1,132 @@
+/** The home gateways and the LAN hubs behind them, each with its own screen. */
+import { SystemData } from '../../../modules/systemdata';
+import type { GatewayRecord } from '../../core/records';
+import { View } from '../../core/view';
+import { MGatewayDetailViewFactory } from '../../devices/gateways/detail';
+import { MEvents } from '../../ui/events';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
+import { MPageHandler } from '../../ui/pages';
+import { MViewPage } from '../../ui/viewpage';
+import { MEmptyListView, MMenuListView } from '../../ui/widgets';
+import { Columns } from '../columns';
+import { drawTiles } from './tiles';
+
+const HOME = 'settings/gateway.png';
+const HUBS = new Map([
+  ['alpha', 'moehlenhoff'],
+  ['fritz', 'fritzbox'],
+  ['hautau', 'hautau'],
+  ['junghome', 'junghome'],
+]);
+
+function picturePath({ sys, hwv, type }: GatewayRecord['info']): string | undefined {
+  if (sys === 'uxa' && hwv) return HOME;
+  const hub = HUBS.get(sys === 'alpha2' ? 'alpha' : sys === 'uxa' ? (type ?? '') : '');
+  return hub && `gateway_einrichten/${hub}.png`;
+}
+
+export const MGatewayIconFactory = {
+  get(record: GatewayRecord): string | undefined {
+    const path = picturePath(record.info);
+    return path && MUI.icon(path);
+  },
+};
+
+interface GatewayEntry {
+  text: string;
+  icon?: string;
+  value: number;
+}
+const entries = (): GatewayEntry[] =>
+  SystemData.getGateways(({ info }) => info.sys !== 'cloudservice', true).map((record) => ({
+    text: record.name,
+    icon: picturePath(record.info),
+    value: record.index,
+  }));
+
+const noGateway = (add: () => void): MEmptyListView =>
+  new MEmptyListView().setDescription(text('no_gateway')).setCallback(add);
+
+export class MGatewayListView extends View {
+  /** `add` is what the empty list offers. */
+  constructor(private readonly add: () => void = () => {}) {
+    super();
+  }
+
+  render(container: HTMLElement): void {
+    const draw = (): void => drawTiles(container, entries(), noGateway(this.add), ({ value }) => this.open(value));
+    draw();
+    const { GATEWAY_ADDED, GATEWAY_EDITED, GATEWAY_DELETED } = MEvents;
+    this.scope.add(MEvents.on(GATEWAY_ADDED, GATEWAY_EDITED, GATEWAY_DELETED, draw));
+  }
+
+  private open(index: number): void {
+    const found = this.scope.guard((view: View | null) => {
+      if (!view || MPageHandler.has('gateway-detail')) return;
+      new MViewPage({ id: 'gateway-detail', icon: HOME, title: text('gateways'), view });
+    });
+    void MGatewayDetailViewFactory.getView(index, found);
+  }
+}
+
+export class MTabletGatewayListView extends View {
+  private readonly columns = new Columns(this.scope);
+  private menu = new MMenuListView<GatewayEntry>();
+  private chosen = 0;
+
+  constructor(private readonly add: () => void = () => {}) {
+    super();
+  }
+
+  render(container: HTMLElement): void {
+    this.columns.render(container);
+    this.drawFirst();
+    this.scope.add(MEvents.on(MEvents.GATEWAY_ADDED, MEvents.GATEWAY_DELETED, () => this.drawFirst()));
+  }
+  override onResume(): void {
+    this.columns.onResume();
+  }
+  override canDestroy(): boolean {
+    return this.columns.current?.canDestroy?.() ?? true;
+  }
+
+  private drawFirst(): void {
+    this.chosen = 0;
+    this.columns.show(null);
+    const [first] = this.drawMenu();
+    if (first) this.open(first.value);
+    else noGateway(this.add).render(this.columns.menu);
+  }
+
+  /** Drawn again with every choice, so that changed names show. */
+  private drawMenu(): GatewayEntry[] {
+    const gateways = entries();
+    this.columns.menu.replaceChildren();
+    this.menu = new MMenuListView<GatewayEntry>().setList(gateways).render(this.columns.menu);
+    this.menu.setActiveFocus(this.chosen).setCallback(({ value }, index) => this.choose(value, index));
+    return gateways;
+  }
+
+  private choose(gateway: number, index: number): void {
+    if (!this.canDestroy()) {
+      this.menu.setActiveFocus(this.chosen);
+      return;
+    }
+    this.chosen = index;
+    this.open(gateway);
+  }
+
+  private open(gateway: number): void {
+    const { chosen } = this;
+    const found = this.scope.guard((view: View | null) => {
+      // A hub's home gateway is asked first: meanwhile the user may have chosen another.
+      if (this.chosen !== chosen) return;
+      this.drawMenu();
+      this.columns.show(view);
+      if (!view) MNoty.info(text('to implement'));
+    });
+    void MGatewayDetailViewFactory.getView(gateway, found);
+  }
+}

@@ -1,0 +1,72 @@
+/** The devices by their kind: tiles that lead to a page each on phones, a menu beside the list on tablets. */
+import { View } from '../../core/view';
+import { type GroupEntry, MDeviceGroupListFactory } from '../../devices/gateways/groups';
+import { MEvents } from '../../ui/events';
+import { text } from '../../ui/markup';
+import { MViewPage } from '../../ui/viewpage';
+import { MEmptyListView, MMenuListView } from '../../ui/widgets';
+import { addDevice } from '../adding';
+import { Columns } from '../columns';
+import { cameraList } from './cameras';
+import { MDevicesListView } from './devices';
+import { drawTiles } from './tiles';
+
+const noDevices = (): MEmptyListView =>
+  new MEmptyListView().setDescription(text('no_devices')).setCallback(() => addDevice());
+
+const listOf = (group: string): MDevicesListView =>
+  group === 'cam' ? cameraList() : new MDevicesListView().filterByGroup(group);
+
+/** A page of devices; there is one at a time. */
+export const openDeviceList = (view: View): MViewPage =>
+  new MViewPage({ id: 'device-list', icon: 'menu/devices.png', title: text('devices'), view });
+
+export class MPhoneDeviceListView extends View {
+  render(container: HTMLElement): void {
+    const draw = (): void =>
+      drawTiles(container, MDeviceGroupListFactory.getListElements(), noDevices(), ({ type }) =>
+        openDeviceList(listOf(type)),
+      );
+    draw();
+    this.scope.add(MEvents.on(MEvents.DEVICE_ADDED, MEvents.DEVICE_DELETED, draw));
+  }
+}
+
+export class MTabletDeviceListView extends View {
+  private readonly columns = new Columns(this.scope);
+
+  render(container: HTMLElement): void {
+    this.columns.render(container);
+    this.draw();
+    this.scope.add(MEvents.on(MEvents.DEVICE_ADDED, () => this.draw()));
+    this.scope.add(MEvents.on(MEvents.DEVICE_DELETED, () => this.draw(this.shown)));
+  }
+  override onResume(): void {
+    this.columns.onResume();
+  }
+
+  private shown = '';
+
+  private draw(active = ''): void {
+    const groups = MDeviceGroupListFactory.getListElements();
+    this.columns.menu.replaceChildren();
+    if (!groups.length) {
+      this.columns.show(null);
+      noDevices().render(this.columns.menu);
+      return;
+    }
+    new MMenuListView<GroupEntry & { value: string }>()
+      .setList(groups.map((group) => ({ ...group, value: group.type })))
+      .setCallback(({ type }) => {
+        this.shown = type;
+        this.columns.show(listOf(type));
+      })
+      .setActive(
+        Math.max(
+          0,
+          groups.findIndex(({ type }) => type === active),
+        ),
+      )
+      .render(this.columns.menu);
+  }
+}

@@ -1,0 +1,52 @@
+/** What the screens for putting things into an order share: the list with its arrows, and the places told from it. */
+import { View } from '../../core/view';
+import { fill } from '../../ui/dom';
+import { MFormBuilder } from '../../ui/forms';
+import { text } from '../../ui/markup';
+import { MPageHandler } from '../../ui/pages';
+import { MSortableListView } from '../../ui/sortable';
+import { type Item, MEmptyListView } from '../../ui/widgets';
+
+export interface OrderItem extends Item {
+  text: string;
+  value: string | number;
+}
+export type PlaceOf = (value: string | number) => number;
+
+export abstract class OrderView extends View {
+  private list?: MSortableListView;
+
+  /** What is sorted, in the present order. */
+  protected abstract items(): OrderItem[];
+  /** An entry was tapped beside its arrows. */
+  protected abstract open(value: string, type?: string): void;
+  /** Writes the places into the records; what isn't in the list has the place -1. */
+  protected abstract store(placeOf: PlaceOf): void;
+
+  saveOrder(): void {
+    if (!this.list) return;
+    const values = this.list.getValues();
+    this.store((value) => values.indexOf(String(value)));
+  }
+
+  protected orderList(): MSortableListView {
+    this.list = new MSortableListView().setList(this.items()).setCallback((value, type) => this.open(value, type));
+    return this.list;
+  }
+
+  /** A whole screen: the list, or why there is none; what can be added; and the button that saves. */
+  protected drawScreen(container: HTMLElement, nothing: string, adding: Record<string, () => void> = {}): void {
+    const form = new MFormBuilder();
+    const list = this.orderList().setLabel(text('order'));
+    form.addView(this.items().length ? list : new MEmptyListView().setDescription(text(nothing)));
+    const add = Object.entries(adding);
+    if (add.length) form.beginInline();
+    for (const [key, run] of add) form.addButton(key.replace('_', '-'), text(key), '', run);
+    form.endInline().addButton('save', text('save'), 'blue', () => {
+      this.saveOrder();
+      MPageHandler.back();
+    });
+    container.classList.add('caps', 'order-screen');
+    fill(container, form.build());
+  }
+}

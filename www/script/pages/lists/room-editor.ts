@@ -1,0 +1,119 @@
+/** Creates a room, or changes it: name, picture, the order of its devices, and its removal. */
+import { SystemData } from '../../../modules/systemdata';
+import { CFG } from '../../core/config';
+import type { RoomRecord } from '../../core/records';
+import { View } from '../../core/view';
+import { MGateway } from '../../services/gateway';
+import { MConfirmDlg } from '../../ui/dialogs';
+import { MEvents } from '../../ui/events';
+import { MFormBuilder } from '../../ui/forms';
+import { type Markup, text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
+import { MPageHandler } from '../../ui/pages';
+import { hasRoute, openScreen } from '../../ui/routes';
+import { addGroupTo, roomIcon } from '../adding';
+import { MSortDevicesListView } from './device-order';
+import { roomOf } from './room-devices';
+
+/** The kinds of rooms, and the names of those that are called otherwise. */
+const KINDS = (
+  'babyroom bathroom bedroom childroom diningroom floor garage hobby kitchen livingroom office wash guestroom garden ' +
+  'pool other'
+).split(' ');
+const NAMES: Record<string, string> = { wash: 'washroom', other: 'otherroom' };
+
+const LONGEST_NAME = 40;
+const DOUBLE_SAVE = 500;
+const NOTICE = 9000;
+
+export class MRoomView extends View {
+  private readonly form = new MFormBuilder();
+  private readonly room?: RoomRecord;
+  private readonly devices?: MSortDevicesListView;
+  private readonly deletion = new MConfirmDlg({
+    body: text('room_delete_confirmation'),
+    callback: () => this.delete(),
+  });
+  private skipped = 1;
+  private lastSave = Number.NEGATIVE_INFINITY;
+
+  /** Without an index the room is new. */
+  constructor(private readonly index?: number) {
+    super();
+    this.room = roomOf(index);
+    if (this.room) this.devices = new MSortDevicesListView(this.room.index);
+  }
+
+  /** How many pages below its own belong to the room, and go with it on phones. */
+  setSkipAmountOnDelete(count: number): this {
+    this.skipped = count;
+    return this;
+  }
+
+  render(container: HTMLElement): void {
+    const { form, room, devices } = this;
+    const kinds = KINDS.map((type) => ({ value: type, text: text(NAMES[type] ?? type), icon: roomIcon({ type }) }));
+    form.addInputText({ name: 'name', label: text('room_name'), value: room?.name });
+    form.addSelect({ name: 'type', label: text('icon'), list: kinds, value: room?.type });
+    if (room && devices) {
+      this.addActions(devices, room.index);
+      form.addView({ render: (place: HTMLElement) => this.show(devices, place) });
+      form.beginInline();
+    }
+    form.addButton('btn-save', text('save'), 'blue', () => this.save());
+    if (room) form.addButton('btn-dele', text('delete_room'), 'red', () => this.confirmDeletion());
+    form.appendTo(container);
+  }
+
+  private addActions(devices: MSortDevicesListView, room: number): void {
+    const icon = 'icons/add.png';
+    if (hasRoute('add-device')) {
+      devices.addButton({ text: text('add_device'), icon, clbk: () => openScreen('add-device', room) });
+    }
+    if (hasRoute('add-group') && CFG.defaults.hasDeviceGroups && MGateway.hasPrimaryCandidates()) {
+      devices.addButton({ text: text('add_group'), icon, clbk: () => void addGroupTo(room) });
+    }
+  }
+
+  private save(): void {
+    const now = performance.now();
+    if (now - this.lastSave < DOUBLE_SAVE) return;
+    this.lastSave = now;
+    const typed = this.form.getValue('name');
+    const type = this.form.getValue('type');
+    const problems = this.check(typed, type);
+    if (problems.length) return MNoty.warnings(problems);
+    const name = typed.trim();
+    const { room } = this;
+    if (room) {
+      SystemData.saveRoom(Object.assign(room, { name, type }));
+      this.devices?.saveOrder();
+      MEvents.trigger(MEvents.ROOM_EDITED, room.index);
+    } else MEvents.trigger(MEvents.ROOM_ADDED, SystemData.addRoom({ name, type }).index);
+    if (MUI.device === 'phone') MPageHandler.back();
+  }
+
+  private check(name: string, type: string): Markup[] {
+    const isTaken = SystemData.getRooms((room) => room.name === name && room.index !== this.index).length > 0;
+    const rules: [broken: boolean, message: Markup][] = [
+      [!name.trim(), text('validation_error_name_required')],
+      [name.length > LONGEST_NAME, text('t_validate_room_length')],
+      [name.includes('.'), text('t_validate_dot', text('room'))],
+      [!type, text('validation_error_icon_required')],
+      [isTaken, text('validation_error_name_duplicate')],
+    ];
+    return rules.filter(([broken]) => broken).map(([, message]) => message);
+  }
+
+  private confirmDeletion(): void {
+    const hasDevices = SystemData.getDevices(({ room }) => room === this.index).length > 0;
+    if (hasDevices) MNoty.warning(text('t_error_remove_all_dev'), NOTICE);
+    else this.deletion.show();
+  }
+  private delete(): void {
+    SystemData.deleteRooms(({ index }) => index === this.index);
+    MEvents.trigger(MEvents.ROOM_DELETED, this.index);
+    if (MUI.device === 'phone') MPageHandler.back(this.skipped);
+  }
+}

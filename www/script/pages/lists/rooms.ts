@@ -1,0 +1,77 @@
+/** The rooms: tiles that lead to a page each on phones, a menu beside the room's devices on tablets. */
+import type { RoomRecord } from '../../core/records';
+import { View } from '../../core/view';
+import { MEvents } from '../../ui/events';
+import { text } from '../../ui/markup';
+import { openScreen } from '../../ui/routes';
+import { MEmptyListView, MMenuListView } from '../../ui/widgets';
+import { refusedInRemote, roomIcon, roomsInOrder } from '../adding';
+import { Columns } from '../columns';
+import { MRoomDevicesView, openRoom } from './room-devices';
+import { MRoomView } from './room-editor';
+import { drawTiles } from './tiles';
+
+const { ROOM_ADDED, ROOM_EDITED, ROOM_DELETED } = MEvents;
+export const ROOM_CHANGES = [ROOM_ADDED, ROOM_EDITED, ROOM_DELETED];
+
+interface RoomEntry {
+  text: string;
+  icon: string;
+  value: number;
+  room: RoomRecord;
+}
+const entries = (): RoomEntry[] =>
+  roomsInOrder().map((room) => ({ text: room.name, icon: roomIcon(room), value: room.index, room }));
+
+const noRooms = (add: () => void): MEmptyListView =>
+  new MEmptyListView().setDescription(text('no_rooms')).setCallback(add);
+
+export class MPhoneRoomListView extends View {
+  render(container: HTMLElement): void {
+    const add = (): void => openScreen('room-create');
+    const draw = (): void => drawTiles(container, entries(), noRooms(add), ({ room }) => openRoom(room));
+    draw();
+    this.scope.add(MEvents.on(...ROOM_CHANGES, draw));
+  }
+}
+
+export class MTabletRoomListView extends View {
+  private readonly columns = new Columns(this.scope);
+  private chosen?: number;
+
+  render(container: HTMLElement): void {
+    this.columns.render(container);
+    this.draw();
+    this.scope.add(MEvents.on(...ROOM_CHANGES, () => this.draw()));
+  }
+  override onResume(): void {
+    this.columns.onResume();
+  }
+
+  showAddRoom(): void {
+    if (!refusedInRemote()) this.columns.show(new MRoomView());
+  }
+  showEditRoom(): void {
+    if (this.chosen !== undefined && !refusedInRemote()) this.columns.show(new MRoomView(this.chosen));
+  }
+
+  private draw(): void {
+    const rooms = entries();
+    this.chosen = undefined;
+    this.columns.menu.replaceChildren();
+    if (!rooms.length) {
+      this.columns.show(null);
+      noRooms(() => this.showAddRoom()).render(this.columns.menu);
+      return;
+    }
+    new MMenuListView<RoomEntry>()
+      .setList(rooms)
+      .setCallback(({ value }) => {
+        this.chosen = value;
+        this.columns.show(new MRoomDevicesView(value));
+      })
+      .setSubCallback(({ value }) => this.columns.show(new MRoomView(value)))
+      .setActive(0)
+      .render(this.columns.menu);
+  }
+}

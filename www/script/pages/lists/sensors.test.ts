@@ -1,0 +1,60 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { CommandHandler } from '../../../modules/commandhandler';
+import type { DeviceInfo, DeviceRecord } from '../../core/records';
+import '../../devices';
+import { emptyHome, storedDevice } from '../../devices/testing';
+import { loadTexts } from '../../texts';
+import { MUI } from '../../ui/mui';
+import { MPageHandler } from '../../ui/pages';
+import { MViewPage } from '../../ui/viewpage';
+import { MSensorOverviewView } from './sensors';
+
+beforeAll(() => loadTexts());
+beforeEach(() => {
+  emptyHome();
+  MUI.init();
+  vi.spyOn(CommandHandler, 'getStatesForDevices').mockReturnValue();
+});
+
+const tiles = (): string[] =>
+  [...MPageHandler.current()!.view.querySelectorAll<HTMLImageElement>('.tile img')].map((image) =>
+    image.src.replace(/^.*icons\/|\.png$/g, ''),
+  );
+function tell(fields: Partial<DeviceInfo>, states: Record<string, string | boolean>, name = 'Sensor'): DeviceRecord {
+  const device = storedDevice(fields, name);
+  CommandHandler.setStates(device, states);
+  return device;
+}
+const open = (): MViewPage => new MViewPage({ id: 'sensors', view: new MSensorOverviewView(), asRoot: true });
+
+it('shows the kinds that the home has, and which of them are alarmed', () => {
+  tell({ data: 'window' }, { state: 'tilted' });
+  tell({ data: 'door' }, { state: 'tilted' });
+  tell({ data: 'motion' }, { state: 'ok' });
+  tell({ data: 'smoke', sys: 'cloudservice' }, { state: 'smoke' });
+  tell({ mod: 'hautau', type: 'drive' }, { state: 'open' });
+  tell({ mod: 'hautau', type: 'temperature' }, {});
+  tell({ data: 'dimmer' }, { lowbat: true }, 'Lamp');
+  tell({ data: 'switch' }, { error: 'sabotage' });
+  open();
+  expect(tiles()).toEqual(['window/open', 'door/closed', 'motion/ok', 'smoke/ok', 'temp/ok', 'battery', 'warning']);
+});
+
+it('has no tile for windows when only a drive could open them', () => {
+  tell({ mod: 'hautau', type: 'drive', _target: 'window' }, { state: 'open' });
+  open();
+  expect(document.querySelector('.empty-list-view')?.textContent).toContain(MUI.text('no_devices'));
+});
+
+it('follows the sensors, and lists the devices behind a tile', async () => {
+  const door = tell({ data: 'door' }, { state: 'closed' });
+  tell({ data: 'dimmer' }, { lowbat: true }, 'Lamp');
+  open();
+  expect(tiles()).toEqual(['door/closed', 'battery']);
+  CommandHandler.setState(`${door.index}:state`, 'open');
+  await vi.waitFor(() => expect(tiles()).toEqual(['door/open', 'battery']));
+  const battery = document.querySelectorAll('.tile')[1]!;
+  battery.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  const rows = [...MPageHandler.current()!.view.querySelectorAll('.device-row-title')];
+  expect(rows.map((row) => row.textContent)).toEqual(['Lamp']);
+});

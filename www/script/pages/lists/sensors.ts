@@ -1,0 +1,147 @@
+/** What the home's sensors say at a glance: one tile per kind, and one for each trouble that devices have. */
+import { CommandHandler } from '../../../modules/commandhandler';
+import { SystemData } from '../../../modules/systemdata';
+import { groupBy } from '../../core/format';
+import { MDemoHandler } from '../../core/modes';
+import type { DeviceRecord, SceneRecord, StateValue } from '../../core/records';
+import type { Scope } from '../../core/scope';
+import { View } from '../../core/view';
+import { MDeviceGroupFactory } from '../../devices/classification/groups';
+import { MStateFactory } from '../../devices/classification/states';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { MEmptyListView } from '../../ui/widgets';
+import { addDevice } from '../adding';
+import { MDevicesListView } from './devices';
+import { openDeviceList } from './groups';
+import { isOnTopPage } from './shown';
+import { drawTiles } from './tiles';
+
+interface Kind {
+  kind: string;
+  text: string;
+  picture: string;
+  /** The picture while one of the sensors reports one of the values. */
+  alarm?: string;
+  values?: string;
+}
+const KINDS: Kind[] = [
+  { kind: 'window', text: 'windows', picture: 'closed', alarm: 'open', values: 'open opened tilted' },
+  { kind: 'door', text: 'doors', picture: 'closed', alarm: 'open', values: 'open opened' },
+  { kind: 'motion', text: 'motion_alarm', picture: 'ok', alarm: 'motion', values: 'motion alert alarm on' },
+  { kind: 'smoke', text: 'smoke_alarm', picture: 'ok', alarm: 'smoke', values: 'smoke alert alarm emergency warning' },
+  { kind: 'water', text: 'water_sensor', picture: 'ok', alarm: 'error', values: 'moist water' },
+  { kind: 'co2', text: 'co2_sensor', picture: 'middle' },
+  { kind: 'temp', text: 'temperature', picture: 'ok' },
+  { kind: 'brightness', text: 'brightness', picture: 'on' },
+  { kind: 'weatherstation', text: 'weatherstation', picture: 'ok' },
+];
+const WATCHED = ['window', 'door', 'motion', 'smoke', 'water', 'weatherstation'];
+
+/** Some devices tell a trouble as a state of its own, others as their error. */
+const TROUBLES = [
+  { state: 'lowbat', error: 'low_bat', icon: 'icons/battery.png' },
+  { state: 'timeout', error: 'timeout', icon: 'icons/timeout.png' },
+  { state: 'sabotage', error: 'sabotage', icon: 'icons/warning.png' },
+];
+type Trouble = (typeof TROUBLES)[number];
+
+interface SensorTile {
+  text: string;
+  icon: string;
+  devicetype: string;
+  list: () => MDevicesListView;
+}
+
+const stateOf = (device: DeviceRecord, name: string): StateValue =>
+  CommandHandler.getCurrentState(`${device.index}:${name}`);
+
+/** The drives of this vendor know their own position; they are no sensors. */
+const isSensor = ({ info }: DeviceRecord | SceneRecord): boolean => {
+  const { mod, type } = Object(info) as DeviceRecord['info'];
+  return mod !== 'hautau' || type === 'temperature';
+};
+
+const hasTrouble = ({ state, error }: Trouble) => {
+  return (device: DeviceRecord): boolean => {
+    const told = stateOf(device, state);
+    return (
+      (told === true || told === 'true' || stateOf(device, 'error') === error) &&
+      MDeviceGroupFactory.hasListView(device)
+    );
+  };
+};
+
+function isAlarmed(device: DeviceRecord, values: string[]): boolean {
+  return device.info.sys !== 'cloudservice' && values.includes(String(stateOf(device, MStateFactory.get(device))));
+}
+
+function sensorTiles(devices: DeviceRecord[]): SensorTile[] {
+  const groups = groupBy(devices.filter(isSensor), (device) => MDeviceGroupFactory.get(device) ?? '');
+  return KINDS.flatMap(({ kind, text: key, picture, alarm, values = '' }) => {
+    const sensors = groups[kind];
+    if (!sensors) return [];
+    const isAlarm = alarm && sensors.some((device) => isAlarmed(device, values.split(' ')));
+    const list = (): MDevicesListView => new MDevicesListView(isSensor).filterByGroup(kind);
+    const icon = `icons/${kind}/${isAlarm ? alarm : picture}.png`;
+    return [{ text: MUI.text(key), icon, devicetype: kind, list }];
+  });
+}
+
+function troubleTiles(devices: DeviceRecord[]): SensorTile[] {
+  return TROUBLES.filter((trouble) => devices.some(hasTrouble(trouble))).map((trouble) => ({
+    text: MUI.text(`status_${trouble.state}`),
+    icon: trouble.icon,
+    devicetype: trouble.state,
+    list: () => new MDevicesListView().showDevices(SystemData.getDevices(hasTrouble(trouble))),
+  }));
+}
+
+export class MSensorOverviewView extends View {
+  private container!: HTMLElement;
+  private watching?: Scope;
+  private drawn?: string;
+  private isWaiting = false;
+
+  render(container: HTMLElement): void {
+    this.container = container;
+    this.recreate();
+  }
+  override onResume(): void {
+    this.recreate();
+  }
+
+  recreate(): void {
+    if (this.scope.ended || !isOnTopPage(this.container)) return;
+    this.watching?.end();
+    this.watching = this.scope.child();
+    CommandHandler.clearSubscribers();
+    const watched = SystemData.getDevices(
+      (device) => isSensor(device) && WATCHED.includes(MDeviceGroupFactory.get(device) ?? ''),
+    );
+    const changed = (): void => this.drawSoon();
+    this.watching.add(CommandHandler.subscribeForStateOnDevices(MStateFactory.getAllStateNames(), watched, changed));
+    this.draw();
+    if (!MDemoHandler.isDemo()) CommandHandler.getStatesForLocations(SystemData.getRooms(), true);
+  }
+
+  /** A gateway tells many states at once: they are drawn together. */
+  private drawSoon(): void {
+    if (this.isWaiting) return;
+    this.isWaiting = true;
+    requestAnimationFrame(() => {
+      this.isWaiting = false;
+      if (!this.scope.ended) this.draw();
+    });
+  }
+
+  private draw(): void {
+    const devices = SystemData.getDevices();
+    const tiles = [...sensorTiles(devices), ...troubleTiles(devices)];
+    const look = JSON.stringify(tiles);
+    if (look === this.drawn) return;
+    this.drawn = look;
+    const empty = new MEmptyListView().setDescription(text('no_devices')).setCallback(() => addDevice());
+    drawTiles(this.container, tiles, empty, ({ list }) => openDeviceList(list()));
+  }
+}

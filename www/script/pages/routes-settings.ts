@@ -1,0 +1,64 @@
+/** The pages of the settings, of the weather and of the app itself. None of them is needed before somebody opens it. */
+import { APP } from '../core/app';
+import type { View } from '../core/view';
+import { text } from '../ui/markup';
+import { MPageHandler } from '../ui/pages';
+import { addRoutes, type OpenScreen } from '../ui/routes';
+import { MViewPage } from '../ui/viewpage';
+
+// biome-ignore lint/suspicious/noExplicitAny: the arguments are those of the route.
+type LoadView = (...args: any[]) => Promise<View>;
+
+const pages: Record<string, [icon: string, title: string, load: LoadView]> = {
+  settings: ['menu/settings.png', 'settings', async () => new (await import('./settings/list')).MSettingsListView()],
+  'gateway-select': [
+    'settings/gateway.png',
+    'gateway',
+    async (chosen) => new (await import('./settings/gateway-tiles')).MUxaGatewayListView().setOnTileClick(chosen),
+  ],
+  'settings-theme': [
+    'settings/theme.png',
+    'theme',
+    async () => new (await import('./settings/theme')).MSettingsThemeView(),
+  ],
+  'setting-weather': [
+    'settings/weather.png',
+    'weather',
+    async () => new (await import('./weather/place')).MSettingsWeatherView(),
+  ],
+  forecast: [
+    'settings/weather.png',
+    'weather',
+    async () => new (await import('./weather/forecast')).MWeatherForecastView(),
+  ],
+  'lang-settings': [
+    'settings/lang.png',
+    'language',
+    async () => new (await import('./app/language')).MLangSettingsView(),
+  ],
+  about: ['settings/about.png', 'about', async () => new (await import('./app/texts')).MAboutView()],
+  privacy: ['settings/privacy.png', 'privacy', async () => new (await import('./app/texts')).MPrivacyView()],
+  imprint: ['settings/imprint.png', 'imprint', async () => new (await import('./app/texts')).MImprintView()],
+  'factory-reset': [
+    'settings/reset.png',
+    'factory-reset',
+    async () => new (await import('./app/reset')).MFactoryResetView(),
+  ],
+  support: [
+    'settings/support.png',
+    'contact_support',
+    async () => new (await import('./app/support')).MContactSupportView(),
+  ],
+  whatsnew: ['settings/about.png', 'whatsnew', async (next) => new (await import('./app/whatsnew')).MWhatsNew(next)],
+};
+
+async function open(id: string, ...args: unknown[]): Promise<void> {
+  const [icon, title, load] = pages[id]!;
+  const view = await load(...args);
+  // An impatient user may have tapped twice while the script was loaded.
+  if (!MPageHandler.has(id)) new MViewPage({ id, icon, title: text(title, APP.version), view });
+}
+
+addRoutes(
+  Object.fromEntries(Object.keys(pages).map((id): [string, OpenScreen] => [id, (...args) => open(id, ...args)])),
+);

@@ -1,0 +1,56 @@
+/** Which gateway, or which hub on the LAN, the user wants to add. */
+import { CFG } from '../../core/config';
+import { MGateway } from '../../services/gateway';
+import { MSelectDlg } from '../../ui/dialogs';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { hasRoute, openScreen } from '../../ui/routes';
+
+interface Kind {
+  text: string;
+  value: string;
+  icon: string;
+}
+
+const HOME = 'settings/gateway.png';
+const picture = (name: string): string => `gateway_einrichten/${name}.png`;
+const alpha = (value: string, name: string): Kind => ({ text: name, value, icon: picture('moehlenhoff') });
+
+const uxa: Kind = { text: 'Vantrel Uxa Gateway', value: 'uxa', icon: HOME };
+const fritz: Kind = { text: 'FRITZ!Box', value: 'fritz', icon: picture('fritzbox') };
+const jungHome: Kind = { text: 'JUNG HOME', value: 'junghome', icon: picture('junghome') };
+const moehlenhoff = alpha('alpha', 'Möhlenhoff Alpha 2');
+/** The same hub under the names of other makers. */
+const alphas = [
+  alpha('brix', 'Brix Fußbodenheizung'),
+  alpha('rehau', 'Rehau NEA Smart'),
+  alpha('blanke-systems', 'Blanke Systems Active'),
+];
+
+function kinds(): Kind[] {
+  if (CFG.devices.IPDevices) return CFG.devices.IPDevices;
+  const hautau = { text: MUI.text('hautau_gw'), value: 'hautau', icon: picture('hautau') };
+  return MGateway.isKxMode()
+    ? [uxa, fritz, moehlenhoff, ...alphas, hautau, jungHome]
+    : [uxa, moehlenhoff, { ...jungHome, text: 'JungHome', icon: HOME }, ...alphas, hautau];
+}
+
+const isAlpha = (value: string): boolean => [moehlenhoff, ...alphas].some((kind) => kind.value === value);
+const routeOf = (value: string): string => (value === 'uxa' ? 'setup' : `add-${isAlpha(value) ? 'alpha' : value}`);
+
+export function chooseGatewayToAdd(): void {
+  const offered = kinds().filter(({ value }) => hasRoute(routeOf(value)));
+  new MSelectDlg(offered).setTitle(text('gateway_selection')).setCallback(add).show();
+}
+
+function add(value: string): void {
+  if (value === 'uxa') addHomeGateway();
+  else openScreen(routeOf(value), kinds().find((kind) => kind.value === value)?.text);
+}
+
+/** Further gateways are set up in the way of the first one's model. */
+function addHomeGateway(): void {
+  const { hwv } = MGateway.getFirstGw()?.info ?? {};
+  const model = Object.entries(CFG.gateways).find(([, { version }]) => version === hwv)?.[0];
+  if (model) openScreen('setup', model);
+}

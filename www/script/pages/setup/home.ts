@@ -1,0 +1,83 @@
+/** The last steps for Wi-Fi gateways: the gateway comes into the home's network, is found there and stored. */
+import type { FoundGateway } from '../../../modules/gateway/wire';
+import { SystemData } from '../../../modules/systemdata';
+import { CFG } from '../../core/config';
+import {
+  buttons,
+  findByMac,
+  HomeNetworkView,
+  illustration,
+  isOwnRouter,
+  JoiningView,
+  searching,
+  sheet,
+  storeGateway,
+} from '../../services/joining';
+import { el } from '../../ui/dom';
+import { text } from '../../ui/markup';
+import { busy } from '../../ui/overlay';
+import type { MSetupPage } from './page';
+import { pictureFor, SetupStep } from './step';
+
+export class KxStepView4 extends SetupStep {
+  render(container: HTMLElement): void {
+    const { page } = this;
+    page.showPrevBtn(false);
+    const failed = (): void => page.restart();
+    const joined = (): void => void page.nextStep();
+    this.show(new JoiningView({ failure: 'setup_k3_step_4_failed', failed, joined }), container);
+  }
+}
+
+export class KxStepView5 extends SetupStep {
+  render(container: HTMLElement): void {
+    const { page } = this;
+    page.showPrevBtn(false);
+    this.show(new HomeNetworkView(page.ssid, () => page.nextStep()), container);
+  }
+}
+
+export class KxStepView6 extends SetupStep {
+  constructor(
+    page: MSetupPage,
+    private readonly found?: FoundGateway,
+  ) {
+    super(page);
+  }
+
+  render(container: HTMLElement): void {
+    this.page.showPrevBtn(false);
+    if (this.found) this.succeed(container, this.found);
+    else void this.search(container);
+  }
+
+  private async search(container: HTMLElement): Promise<void> {
+    const { page, scope } = this;
+    const isAtHome = (entry: FoundGateway): boolean => !isOwnRouter(entry);
+    const found = await busy(searching(), () => findByMac(scope, page.gateway?.MAC ?? '', isAtHome), page.area);
+    if (scope.ended) return;
+    if (found) return this.succeed(container, found);
+    container.append(
+      sheet(
+        illustration(pictureFor(page, 'gateway_licht')),
+        el('p', null, text('setup_k3_step_4_failed')),
+        buttons({ text: 'restartSetup', id: 'restart-setup-btn', run: () => page.restart() }),
+      ),
+    );
+  }
+
+  private succeed(container: HTMLElement, found: FoundGateway): void {
+    const { page } = this;
+    container.append(
+      sheet(
+        illustration(pictureFor(page, 'gateway_gefunden')),
+        el('p', null, text('setup_k3_step_6_header')),
+        el('strong', null, found.IP),
+        buttons({ text: 'next', id: 'vantrelId-setup-kx-step6-nextBtn', run: () => page.finish() }),
+      ),
+    );
+    if (page._setupBackup) return;
+    const info = SystemData.getK3Info({ ...found, SERVER: CFG.links.cloudAccessServer });
+    storeGateway(found.NAME, { ...info, ...(page.gwPwd && { password: page.gwPwd }) });
+  }
+}

@@ -1,0 +1,128 @@
+/** The weather of the next days: a box for each, and the chosen day every three hours. */
+import { pathPart } from '../../core/format';
+import { View } from '../../core/view';
+import { type ForecastEntry, MWeatherHandler } from '../../services/weather';
+import { el } from '../../ui/dom';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { busy } from '../../ui/overlay';
+import { tap } from '../../ui/touch';
+import { picture } from '../../ui/widgets';
+
+const DAYS = 5;
+/** A day has an entry every three hours. */
+const COLUMNS = 8;
+const STEP = 3;
+const WEEKDAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
+/** What the three lines of values are. */
+const LINES = [
+  ['icons/temp/stateless.png', 'temperature'],
+  ['dashboard/weather/humidity.png', 'humidity'],
+  ['dashboard/weather/wind.png', 'wind'],
+] as const;
+
+type Days = [date: string, entries: ForecastEntry[]][];
+
+export class MWeatherForecastView extends View {
+  private readonly top = el('div', { class: 'forecast-top' });
+  private readonly hours = el('div', { class: 'forecast-hours' });
+
+  render(container: HTMLElement): void {
+    const view = el('div', { class: 'forecast' });
+    container.append(view);
+    void busy(null, loadDays, container).then((days) => {
+      if (days) this.draw(view, days);
+      else view.append(el('p', { class: 'text-center' }, text('request_error')));
+    });
+  }
+
+  private draw(view: HTMLElement, days: Days): void {
+    const boxes = el('div', { class: 'forecast-days', role: 'tablist' });
+    view.append(this.top, boxes, this.hours);
+    boxes.append(...days.map(([date, entries]) => this.dayBox(boxes, date, entries)));
+    if (days[0]) this.choose(boxes, boxes.firstElementChild, days[0][1]);
+  }
+
+  private dayBox(boxes: HTMLElement, date: string, entries: ForecastEntry[]): HTMLElement {
+    const highest = Math.max(...entries.map(({ main }) => main.temp_max));
+    const lowest = Math.min(...entries.map(({ main }) => main.temp_min));
+    const box = el(
+      'div',
+      { class: 'forecast-day' },
+      el('strong', null, text(WEEKDAYS[new Date(date).getUTCDay()]!)),
+      symbolOf(middleOf(entries)),
+      el('span', null, `${Math.round(highest)}°C`),
+      el('span', { class: 'lowest' }, `${Math.round(lowest)}°C`),
+    );
+    tap(box, () => this.choose(boxes, box, entries), { pressed: 'pressed' });
+    box.setAttribute('role', 'tab');
+    return box;
+  }
+
+  private choose(boxes: HTMLElement, chosen: Element | null, entries: ForecastEntry[]): void {
+    for (const box of boxes.children) {
+      box.classList.toggle('active', box === chosen);
+      box.ariaSelected = String(box === chosen);
+    }
+    const middle = middleOf(entries);
+    this.top.replaceChildren(
+      symbolOf(middle),
+      el(
+        'div',
+        null,
+        el('strong', null, `${rounded(middle.main.temp)}°C`),
+        el('span', null, middle.weather[0]?.description),
+        el('span', null, `Wind ${windOf(middle)}`),
+      ),
+    );
+    this.hours.replaceChildren(...rowsOf(entries));
+  }
+}
+
+async function loadDays(): Promise<Days | null> {
+  const days = await new Promise<Record<string, ForecastEntry[]> | null>((resolve) =>
+    new MWeatherHandler().getForecast(resolve),
+  );
+  return days && Object.entries(days).slice(0, DAYS);
+}
+
+const middleOf = (entries: ForecastEntry[]): ForecastEntry => entries[Math.floor(entries.length / 2)]!;
+const rounded = (value: number): number => Math.round(value * 10) / 10;
+const windOf = ({ wind }: ForecastEntry): string => `${rounded(wind?.speed ?? 0)} m/s`;
+
+function symbolOf({ weather: [sky] }: ForecastEntry): HTMLElement {
+  const symbol = picture(`dashboard/weather/${pathPart(sky?.icon)}.png`);
+  symbol.alt = sky?.description ?? '';
+  return symbol;
+}
+
+/** Each row begins with what its values are. The first day begins when it is asked for: its hours before are empty. */
+function rowsOf(entries: ForecastEntry[]): HTMLElement[] {
+  const missing = Math.max(0, COLUMNS - entries.length);
+  const columns = Array.from({ length: COLUMNS }, (_, index) => hourColumn(index * STEP, entries[index - missing]));
+  const perRow = MUI.device === 'phone' ? COLUMNS / 2 : COLUMNS;
+  const rows = [];
+  for (let first = 0; first < COLUMNS; first += perRow) {
+    const labels = LINES.map(([icon, label]) => {
+      const image = picture(icon);
+      image.alt = MUI.text(label);
+      return image;
+    });
+    const bar = el('div', { class: 'forecast-lines' }, ...labels);
+    rows.push(el('div', { class: 'forecast-row' }, bar, ...columns.slice(first, first + perRow)));
+  }
+  return rows;
+}
+
+function hourColumn(hour: number, entry?: ForecastEntry): HTMLElement {
+  const values = entry
+    ? [`${rounded(entry.main.temp)}°C`, `${rounded(entry.main.humidity)}%`, windOf(entry)]
+    : LINES.map(() => '-');
+  return el(
+    'div',
+    { class: 'forecast-hour' },
+    el('small', null, `${hour} Uhr`),
+    entry ? symbolOf(entry) : el('span', { class: 'picture' }),
+    ...values.map((value) => el('span', null, value)),
+  );
+}

@@ -1,0 +1,170 @@
+/** The place whose weather the dashboards show: a town that is searched by its name, or a pair of coordinates. */
+import { XC } from '../../core/host';
+import { MValidator } from '../../core/validator';
+import { View } from '../../core/view';
+import { coordinatesOf, MWeatherHandler, type Places, type WeatherRecord } from '../../services/weather';
+import { MSelectDlg } from '../../ui/dialogs';
+import { el } from '../../ui/dom';
+import { MFormBuilder } from '../../ui/forms';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
+import { MPageHandler } from '../../ui/pages';
+import { outsideLink } from '../links';
+
+type Way = 'city' | 'geo';
+type Town = Places['geonames'][number];
+
+const GEONAMES = 'https://www.geonames.org/';
+const SPECIAL_CHARACTERS = /[!@#$%^&*()_+\-=[\]{};':"\\|.<>/?]/;
+/** German states as the place search names them. */
+const STATES: Record<string, string> = {
+  bremen: 'HB',
+  hamburg: 'HH',
+  berlin: 'BE',
+  saarland: 'SL',
+  'schleswig holstein': 'SH',
+  thuringa: 'TH',
+  saxony: 'SN',
+  'rhineland palatine': 'RP',
+  'saxony-anhalt': 'ST',
+  hesse: 'HE',
+  'mecklenburg western pomerania': 'MV',
+  brandenburg: 'BB',
+  'north rhine-westphalia': 'NW',
+  'baden-württemberg': 'BW',
+  'lower saxony': 'NI',
+  bavaria: 'BY',
+};
+
+export class MSettingsWeatherView extends View {
+  private readonly weather = new MWeatherHandler();
+  private readonly place = el('div', { class: 'weather-place' });
+  private form = new MFormBuilder();
+
+  render(container: HTMLElement): void {
+    const ways = [
+      { value: 'city', text: text('location') },
+      { value: 'geo', text: text('byGeographicCoordinates') },
+    ];
+    const value: Way = coordinatesOf(this.weather.getLocation()) ? 'geo' : 'city';
+    new MFormBuilder()
+      .addSelect({
+        name: 'locationHelper',
+        label: text('locationHelp'),
+        list: ways,
+        value,
+        callback: (way: Way) => this.draw(way),
+      })
+      .appendTo(container);
+    container.append(this.place);
+    this.draw(value);
+  }
+
+  private draw(way: Way): void {
+    this.form.clear();
+    this.form = new MFormBuilder();
+    const stored = this.weather.getLocation();
+    const coordinates = coordinatesOf(stored);
+    if (way === 'city') this.addTown(coordinates ? '' : stored);
+    else this.addCoordinates(...(coordinates ?? []));
+    this.form.appendTo(this.place);
+  }
+
+  // By name
+
+  private addTown(value: string): void {
+    const source = el('small', { class: 'hint' }, 'powered by ', outsideLink('GeoNames', GEONAMES));
+    this.form
+      .addInputText({ name: 'location', label: text('location'), value, legend: source })
+      .addButton('btn-save', text('save'), 'blue', () => void this.saveTown());
+  }
+
+  private async saveTown(): Promise<void> {
+    const location = this.form.getValue('location');
+    if (refused(checkTown(location))) return;
+    if (SPECIAL_CHARACTERS.test(location)) return MNoty.warning(text('validation_error_special_chars'));
+    const [name = '', country = ''] = location.split(',').map((part) => part.trim());
+    const [reading, places] = await busy(null, async () => [
+      await this.test(location),
+      await this.search(name, country.toUpperCase()),
+    ]);
+    if (this.scope.ended) return;
+    if (places?.totalResultsCount) this.choose(places.geonames, !!reading);
+    else MNoty.warning(text('validation_error_no_result_match_city_CountryCode'));
+  }
+
+  private choose(towns: Town[], hasWeather: boolean): void {
+    const entries = towns.map((town) => ({ text: describe(town), value: town }));
+    new MSelectDlg(entries)
+      .setCallback(({ name, countryCode, lat, lng }) => {
+        const city = `${name},${countryCode.toUpperCase()}`;
+        if (hasWeather) this.save(`${lat},${lng}`, city);
+        else MNoty.warning(text('t_error_weather'));
+      })
+      .show();
+  }
+
+  // By coordinates
+
+  private addCoordinates(latitude = '', longitude = ''): void {
+    this.form
+      .addInputText({ name: 'lat', label: text('label_lat'), value: latitude })
+      .addInputText({ name: 'long', label: text('label_long'), value: longitude })
+      .addButton('get-gps', text('gpsLocation'), null, () => void this.locate())
+      .addButton('btn-save', text('save_coordinates'), 'blue', () => void this.saveCoordinates());
+  }
+
+  private async locate(): Promise<void> {
+    const { form } = this;
+    const { latitude, longitude } = await XC.ask('locationservice', 'getCurrentLocation').catch(() => ({}) as never);
+    if (this.scope.ended) return;
+    if (latitude === undefined || longitude === undefined) MNoty.warning(text('t_err_gps_coordinates'), 5000);
+    else form.setValue('lat', latitude).setValue('long', longitude);
+  }
+
+  private async saveCoordinates(): Promise<void> {
+    const latitude = this.form.getValue('lat').trim();
+    const longitude = this.form.getValue('long').trim();
+    if (refused(checkCoordinates(latitude, longitude))) return;
+    const location = `${latitude},${longitude}`;
+    const reading = await busy(null, () => this.test(location));
+    if (this.scope.ended) return;
+    if (reading) this.save(location);
+    else MNoty.warning(text('t_error_weather'));
+  }
+
+  private test(location: string): Promise<WeatherRecord | null> {
+    return new Promise((resolve) => this.weather.testLocation(location, resolve));
+  }
+  private search(name: string, country: string): Promise<Places | null> {
+    return new Promise((resolve) => this.weather._callGeoNamesApi(name, country, resolve));
+  }
+  private save(location: string, city?: string): void {
+    this.weather.saveLocation(location, city);
+    MPageHandler.back();
+  }
+}
+
+const describe = ({ name, countryCode, adminName1, lat, lng }: Town): string =>
+  `${name}, ${countryCode}, ${STATES[adminName1?.toLowerCase()] ?? 'DE'} (${lat}, ${lng})`;
+
+type Rule = [isBroken: boolean, message: string];
+
+const checkTown = (location: string): Rule[] => [
+  [!location, 'validation_error_name_required'],
+  [!location.includes(','), 'validation_error_city_countryCode'],
+];
+
+const checkCoordinates = (latitude: string, longitude: string): Rule[] => [
+  [!latitude || !longitude, 't_error_fill_lat_long'],
+  [!!latitude && !MValidator.validateRange(latitude, -90, 90), 'lat_out_of_bound'],
+  [!!longitude && !MValidator.validateRange(longitude, -180, 180), 'long_out_of_bound'],
+];
+
+/** Tells everything that is wrong at once. */
+function refused(rules: Rule[]): boolean {
+  const broken = rules.filter(([isBroken]) => isBroken);
+  if (broken.length) MNoty.warnings(broken.map(([, message]) => text(message)));
+  return broken.length > 0;
+}

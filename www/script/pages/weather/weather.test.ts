@@ -1,0 +1,101 @@
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { createHome, type Home } from '../../../../simulator/home';
+import { installTestHost, type TestHost } from '../../../../simulator/test-host';
+import { json } from '../../../../simulator/web';
+import { storage } from '../../core/storage';
+import { View } from '../../core/view';
+import { loadTexts } from '../../texts';
+import { MEvents } from '../../ui/events';
+import { MUI } from '../../ui/mui';
+import { MPageHandler } from '../../ui/pages';
+import { MViewPage } from '../../ui/viewpage';
+import { MWeatherForecastView } from './forecast';
+import { MSettingsWeatherView } from './place';
+
+class Plain extends View {
+  render(): void {}
+}
+
+let home: Home;
+let host: TestHost;
+
+beforeAll(() => loadTexts('en'));
+beforeEach(() => {
+  localStorage.clear();
+  home = createHome({ patience: 0 });
+  host = installTestHost(home);
+  MUI.init();
+  new MViewPage({ id: 'start', view: new Plain(), asRoot: true });
+});
+afterEach(() => host.close());
+
+const find = <E extends HTMLElement = HTMLElement>(selector: string): E => document.querySelector<E>(selector)!;
+const texts = (selector: string): string[] =>
+  [...document.querySelectorAll(selector)].map((element) => element.textContent ?? '');
+const press = (target: Element): boolean => target.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+const openPlace = (): void => void new MViewPage({ id: 'setting-weather', view: new MSettingsWeatherView() });
+const stored = () => ['weatherLocation', 'weatherCity', 'weatherData'].map((key) => storage.getItem(key));
+function save(fields: Record<string, string>): void {
+  for (const [name, value] of Object.entries(fields)) find<HTMLInputElement>(`input[name=${name}]`).value = value;
+  press(find('#btn-save'));
+}
+
+it('stores a town that was found with its whole name, and nothing of the test', async () => {
+  const http = vi.spyOn(home, 'http');
+  const town = { name: 'Biel/Bienne', countryCode: 'ch', adminName1: 'Bern', lat: '47.13', lng: '7.25' };
+  home.addHost('places.sim', () => json({ totalResultsCount: 1, geonames: [town] }));
+  const told = vi.fn();
+  const handle = MEvents.on(MEvents.WEATHER_UPDATED, told);
+  openPlace();
+  save({ location: 'Berlin, de' });
+  await vi.waitFor(() => expect(texts('.dialog .list-item')).toEqual(['Biel/Bienne, ch, DE (47.13, 7.25)']));
+  const asked = http.mock.calls.map(([{ url }]) => decodeURIComponent(url));
+  expect(asked).toEqual([expect.stringContaining('q=Berlin, de&'), expect.stringContaining('country=DE&')]);
+  expect(stored()).toEqual([null, null, null]);
+  press(find('.dialog .list-item'));
+  handle.off();
+  expect(stored()).toEqual(['47.13,7.25', 'Biel/Bienne,CH', null]);
+  expect(told).toHaveBeenCalledOnce();
+  expect(MPageHandler.list()).toEqual(['start']);
+});
+
+it('stores coordinates in place of a town', async () => {
+  storage.setItem('weatherLocation', '50.11,8.68');
+  openPlace();
+  storage.setItem('weatherCity', 'Vienna,AT');
+  save({ lat: '90', long: '-180' });
+  await vi.waitFor(() => expect(stored()).toEqual(['90,-180', null, null]));
+});
+
+it.each([
+  ['Frankfurt,DE', { location: '' }, ['validation_error_name_required', 'validation_error_city_countryCode']],
+  ['Frankfurt,DE', { location: 'Baden-Baden,DE' }, ['validation_error_special_chars']],
+  ['1,2', { lat: '', long: '180.1' }, ['t_error_fill_lat_long', 'long_out_of_bound']],
+  ['1,2', { lat: '90.5', long: '0' }, ['lat_out_of_bound']],
+])('beginning with %s, refuses %j', (location, fields, keys) => {
+  const http = vi.spyOn(home, 'http');
+  storage.setItem('weatherLocation', location);
+  openPlace();
+  save(fields);
+  expect(find('.noty-text').textContent).toBe(keys.map((key) => MUI.text(key)).join(''));
+  expect(http).not.toHaveBeenCalled();
+});
+
+it('shows five days, the first of them from its present hour on', async () => {
+  const entry = (dt_txt: string, temp: number) => ({
+    dt_txt,
+    main: { temp, temp_min: temp - 7, temp_max: temp, humidity: 50 },
+    weather: [{ icon: '../01d', description: 'sun' }],
+  });
+  const later = [2, 3, 4, 5, 6].map((day) => entry(`2026-06-0${day} 00:00:00`, 20));
+  const list = [entry('2026-06-01 18:00:00', 21.44), entry('2026-06-01 21:00:00', 21.5), ...later];
+  home.addHost('weather.sim', () => json({ list }));
+  vi.stubEnv('TZ', 'America/Los_Angeles');
+  new MViewPage({ id: 'forecast', view: new MWeatherForecastView() });
+  await vi.waitFor(() => expect(texts('.forecast-day')).toHaveLength(5));
+  vi.unstubAllEnvs();
+  expect(texts('.forecast-day')[0]).toBe('Mon22°C14°C');
+  expect(texts('.forecast-day strong')).toEqual(['Mon', 'Tue', 'Wed', 'Thu', 'Fri']);
+  expect(texts('.forecast-hour').slice(5)).toEqual(['15 Uhr---', '18 Uhr21.4°C50%0 m/s', '21 Uhr21.5°C50%0 m/s']);
+  expect(find('.forecast-day img').getAttribute('src')).toBe(MUI.icon('dashboard/weather/01d.png'));
+});
