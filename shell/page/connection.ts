@@ -72,8 +72,9 @@ export class Connection {
 
 const GONE: Reply = { error: 'The program has ended.', close: 1 };
 
-/** A browser closes only windows of a program. A tab shows an empty page, since nothing in the app works any more. */
+/** A browser closes only windows of a program. A tab is emptied, with all that listens in it: nothing works any more. */
 function leave(): void {
   window.close();
-  if (!window.closed) location.replace('about:blank');
+  document.open();
+  document.close();
 }

@@ -105,8 +105,6 @@ function initHost(): void {
 /** Runs before whoever reads the field. Passwords stay as they are typed, also while they are shown. */
 function filterInput({ target }: Event): void {
   if (!(target instanceof HTMLInputElement) || target.autocomplete.endsWith('password')) return;
-  // A password is never shown as markup, and it must reach its gateway as typed.
-  if (target.autocomplete.endsWith('password')) return;
   const allowed = sanitize(target.value);
   if (allowed !== target.value) target.value = allowed;
 }
