@@ -17,7 +17,7 @@ import { launch, SIZES } from './browser';
 
 const LARGE = 500;
 const SMALL = 10;
-const ROUNDS = 7;
+const ROUNDS = 5;
 const SCRIPTS = fileURLToPath(new URL('../dist/assets/', import.meta.url));
 
 interface App {
@@ -143,14 +143,19 @@ async function listTimes({ page }: App): Promise<[app: number, browser: number]>
 
 /** Milliseconds of work in the page for each of so many state messages. */
 async function messageTime({ page, client, home, lamps }: App, count: number): Promise<number> {
-  const work = async (): Promise<number> => {
-    const { metrics } = await client.send('Performance.getMetrics');
-    return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0);
+  /** Of one second that begins with so many messages. */
+  const work = async (messages: number): Promise<number> => {
+    const before = await client.send('Performance.getMetrics');
+    for (let index = 0; index < messages; index++) toggle(home, lamps[index % lamps.length] as SimulatedDevice);
+    await page.waitForTimeout(1000);
+    const after = await client.send('Performance.getMetrics');
+    const [from, to] = [before, after].map(
+      ({ metrics }) => metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0,
+    ) as [number, number];
+    return 1000 * (to - from);
   };
-  const before = await work();
-  for (let index = 0; index < count; index++) toggle(home, lamps[index % lamps.length] as SimulatedDevice);
-  await page.waitForTimeout(1500);
-  return ((await work()) - before) / count;
+  const idle = await work(0);
+  return ((await work(count)) - idle) / count;
 }
 
 function toggle(home: Home, lamp: SimulatedDevice): void {
@@ -224,7 +229,7 @@ const atMost =
     ratio <= limit;
 
 async function main(): Promise<void> {
-  if (!process.env.NB) await buildIfStale();
+  await buildIfStale();
   const browser = await launch();
   const [large, small] = [await openApp(browser, LARGE), await openApp(browser, SMALL)];
   try {
@@ -254,14 +259,11 @@ async function main(): Promise<void> {
     report('each of 1,000 state messages against each of 100', many, few, 'ms', atMost(1.2));
     report(`a state message with ${LARGE} devices against ${SMALL}`, many, manyInSmall, 'ms', atMost(1.5));
 
-    const [rest, scrolling] = await frames(large);
-    report(
-      'frames while scrolling and switching against rest',
-      scrolling,
-      rest,
-      'per second',
-      (ratio) => ratio >= 0.95,
-    );
+    const drawn: [number, number][] = [];
+    for (let round = 0; round < ROUNDS; round++) drawn.push(await frames(large));
+    const [rest, scrolling] = [median(drawn.map(([count]) => count)), median(drawn.map(([, count]) => count))];
+    const isSmooth = (ratio: number): boolean => ratio >= 0.95;
+    report('frames while scrolling and switching against rest', scrolling, rest, 'per second', isSmooth);
   } finally {
     await large.close();
     await small.close();

@@ -119,8 +119,25 @@ test('the demo shows a home of its own, asks no gateway, and leaves the records 
   expect(await stored('system')).toBe(before);
 
   await tap('Start demo');
-  await shown('Rooms');
+  await shown('Cams');
   await page.reload();
   await shown('Start demo');
   expect(await stored('system')).toBe(before);
+});
+
+test('a gateway that never answers holds nobody up', async () => {
+  await startWith(homeConfig());
+  await tap('Accept');
+  await signIn();
+  home.gateways.home.isSilent = true;
+  await page.locator('.menu-trigger').tap();
+  await tap('Add device');
+  await tap('Kitchen');
+  await tap('Home');
+  const spinner = page.locator('.overlay-info');
+  await spinner.waitFor();
+  await spinner.waitFor({ state: 'detached' });
+  await shown('Failed to retrieve the system information');
+  await page.keyboard.press('Escape');
+  await expect.poll(() => page.locator('.page').count()).toBe(1);
 });

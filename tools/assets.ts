@@ -6,7 +6,7 @@ import type { Plugin } from 'vite';
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url));
 const PICTURES = join(ROOT, '.cache/pictures');
-const SHIPPED = ['about', 'eula', 'help', 'imprint', 'privacy', 'whatsnew', 'fonts', 'sounds'];
+const SHIPPED = ['about', 'eula', 'help', 'imprint', 'privacy', 'whatsnew', 'sounds'];
 
 export function assetsPlugin(): Plugin {
   let output = join(ROOT, 'dist');

@@ -7,17 +7,7 @@ import { LANGUAGES, type Rows, readTables, tableOf } from './texts';
 const TABLES = new URL('../www/script/texts/tables/', import.meta.url).pathname;
 const rows = readTables();
 
-/** Looked up by purpose without a text: the code compares the key itself. */
-const WITHOUT_TEXT = ['mixed'];
-/** A key that is written out where a text is asked for: text('…'), MUI.text("…"). */
-const ASKED = /\b(?:text|MUI\.text)\(\s*'([^'\n]+)'/g;
-const PLACES = /\{\d+\}|%(?:service%|setting%|type|reaction|[dsp]\d?)/g;
-
-function sources(folder: string): string[] {
-  return readdirSync(folder, { recursive: true, encoding: 'utf8' })
-    .filter((file) => file.endsWith('.ts') && !/\.test\.ts$|^gallery/.test(file))
-    .map((file) => join(folder, file));
-}
+const PLACES = /\{\w+\}|%(?:service%|setting%|sunrise%|sunset%|type|reaction|fw|[dsp]\d?)|%|@/g;
 
 test('each key stands in one table', () => {
   const seen = new Map<string, string>();
@@ -31,18 +21,14 @@ test('each key stands in one table', () => {
   expect(twice).toEqual([]);
 });
 
-test('every key that the code names has an English and a German text', () => {
-  const script = new URL('../www/script', import.meta.url).pathname;
-  const missing = new Set<string>();
-  for (const file of sources(script)) {
-    for (const [, key = ''] of readFileSync(file, 'utf8').matchAll(ASKED)) {
-      const row = rows[key];
-      if (!WITHOUT_TEXT.includes(key) && (!row || typeof row[0] !== 'string' || typeof row[1] !== 'string')) {
-        missing.add(`${key} (${file.slice(script.length + 1)})`);
-      }
-    }
-  }
-  expect([...missing]).toEqual([]);
+/** That a key stands in a table at all is checked by the compiler: see `TextKey`. */
+test('every key has an English and a German text', () => {
+  /** Versions of a model that the German catalogs don't tell apart, and a caption broken for the tiles of phones. */
+  const free = ['eltako_futh65_from', 'eltako_futh65_till', 'factory-reset-phone'];
+  const missing = Object.keys(rows).filter(
+    (key) => typeof rows[key]![0] !== 'string' || typeof rows[key]![1] !== 'string',
+  );
+  expect(missing.sort()).toEqual(free);
 });
 
 test('every place to fill stands in all languages', () => {

@@ -61,7 +61,8 @@ async function keepAwake(on: boolean): Promise<void> {
 
 /** The browser drops the lock of a hidden page. */
 document.addEventListener('visibilitychange', () => {
-  if (awake && document.visibilityState === 'visible') void keepAwake(true);
+  // The page may be hidden again before it gets the lock; then there is a next time.
+  if (awake && document.visibilityState === 'visible') keepAwake(true).catch(() => {});
 });
 
 function chooseFile(): Promise<File | null> {

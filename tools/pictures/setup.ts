@@ -111,6 +111,7 @@ export const setup: Family = {
   gateway_licht_brix: scene((c) => box(c, ORANGE, true)),
   gateway_licht_wlan: scene((c) => rays(ORANGE) + box(c, ORANGE)),
   gateway_licht_kabel: scene((c) => box(c, c.ok) + cable(c)),
+  gateway_im_wlan: scene((c) => waves(c) + box(c, c.ok)),
   gateway_gefunden: scene((c) => waves(c) + box(c, c.ok) + found(c)),
   gateway_gefunden_brix: scene((c) => waves(c) + box(c, c.ok, true) + found(c)),
   step_counter: (c) => `<circle cx="12" cy="12" r="10.5" fill="${c.surface}" stroke="${c.muted}" stroke-width="2"/>`,

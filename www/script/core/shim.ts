@@ -144,7 +144,8 @@ export class XCHTTPRequest {
     XC.callHost('httprequest', func, { ...options, ...timeout }, (reply) => {
       tell(reply);
       if (challenged) return;
-      const authorization = reply?.status === 401 && !options.headers?.Authorization && digestOf(reply, options);
+      const isRefused = reply?.status === 401 && !options.headers?.Authorization;
+      const authorization = isRefused && digestOf(reply, func === 'postFile' ? 'POST' : 'GET', options);
       if (!authorization) return done(reply);
       challenged = true;
       const headers = { ...options.headers, Authorization: authorization };
@@ -169,13 +170,13 @@ export class XCHTTPRequest {
   }
 }
 
-function digestOf(reply: HostReply, options: TransferOptions & { url: string }): string | null {
+function digestOf(reply: HostReply, method: string, options: TransferOptions & { url: string }): string | null {
   const challenge = Object.entries(reply.headers ?? {}).find(
     ([name]) => name.toLowerCase() === 'www-authenticate',
   )?.[1];
   if (typeof challenge !== 'string' || !challenge.startsWith('Digest ') || !options.user) return null;
   return digestAuthorization(challenge, {
-    method: 'GET',
+    method,
     path: XC_url.parse(options.url).path ?? '/',
     user: options.user,
     password: options.password ?? '',

@@ -1,21 +1,11 @@
-/** How a device's views are chosen: tables of view names over the fields of the device's record. */
+/** How views are chosen: tables of their names over the fields of a record, such as what is stored of a device. */
 import type { DeviceInfo } from '../core/records';
 
-/** A value that a view is made with, or what tells it from the device. */
-type Argument = string | boolean | null | ((info: DeviceInfo) => unknown);
-/** A view's name, alone or with arguments; null for no view; or a function that chooses further. */
-export type Choice = string | readonly [view: string, ...args: Argument[]] | null | ((info: DeviceInfo) => Choice);
+/** A view's name; null for no view; or a function that chooses further. */
+export type Choice<T = DeviceInfo> = string | null | ((record: T) => Choice<T>);
 
-export interface Chosen {
-  view: string;
-  args: unknown[];
-}
-
-export function choose(choice: Choice, info: DeviceInfo): Chosen | null {
-  if (typeof choice === 'function') return choose(choice(info), info);
-  if (choice === null) return null;
-  const [view, ...args] = typeof choice === 'string' ? [choice] : choice;
-  return { view, args: args.map((argument) => (typeof argument === 'function' ? argument(info) : argument)) };
+export function choose<T>(choice: Choice<T>, record: T): string | null {
+  return typeof choice === 'function' ? choose(choice(record), record) : choice;
 }
 
 /** A table with several keys in a row: `{ 'switch light': … }`. */
@@ -24,7 +14,14 @@ export function spread<T>(table: Record<string, T>): Map<string, T> {
 }
 
 /** Chooses by one field. Keys are compared exactly, case included. */
-export function by(field: keyof DeviceInfo, table: Record<string, Choice>, otherwise: Choice = null): Choice {
+export function by<T = DeviceInfo>(
+  field: keyof T,
+  table: Record<string, Choice<T>>,
+  otherwise: Choice<T> = null,
+): Choice<T> {
   const choices = spread(table);
-  return (info) => choices.get(String(info[field])) ?? otherwise;
+  return (record) => {
+    const choice = choices.get(String(record[field]));
+    return choice === undefined ? otherwise : choice;
+  };
 }

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { SystemData } from '../../modules/systemdata';
 import type { DeviceInfo } from '../core/records';
 import { type ViewClass, views } from '../core/registry';
-import { choose } from './choice';
+import { type Choice, choose } from './choice';
 import { MDeviceDetailViewFactory } from './details/factory';
 import { details } from './details/tables';
 import { MGatewayDetailViewFactory } from './gateways/detail';
@@ -18,11 +18,8 @@ import { emptyHome, info, storedDevice } from './testing';
 
 beforeEach(() => emptyHome());
 
-type Case = [Partial<DeviceInfo>, string | null, ...unknown[]];
-const chosen = (table: Parameters<typeof choose>[0], fields: Partial<DeviceInfo>) => {
-  const found = choose(table, info(fields));
-  return found ? [found.view, ...found.args] : [null];
-};
+type Case = [Partial<DeviceInfo>, string | null];
+const chosen = (table: Choice, fields: Partial<DeviceInfo>) => choose(table, info(fields));
 
 it.each<Case>([
   [{ type: 'IT', data: 'bell' }, 'MItSensorListItemView'],
@@ -31,19 +28,19 @@ it.each<Case>([
   [{ mod: 'fritz', type: 'socket' }, null],
   [{ mod: 'sonos', type: 'speaker' }, 'MSonosIpListItemView'],
   [{ sys: 'sonos' }, 'MSonosIpListItemView'],
-  [{ type: 'ENOCEAN', data: 'a5-14-01', vendor: 'winkhaus' }, 'MWinkhausSensorListItemView', 'window', false],
-  [{ type: 'ENOCEAN', data: 'a5-14-01', vendor: 'eltako' }, 'MEltakoSensorListItemView', 'window', false],
+  [{ type: 'ENOCEAN', data: 'a5-14-01', vendor: 'winkhaus' }, 'MWinkhausSensorListItemView'],
+  [{ type: 'ENOCEAN', data: 'a5-14-01', vendor: 'eltako' }, 'MEltakoSensorListItemView'],
   [{ type: 'ENOCEAN', data: 'smartguard2' }, null],
   [{ type: 'HM', data: 'ip_blind', vendor: 'erfal' }, null],
-  [{ type: 'HM', data: 'ip_contact', _target: 'door' }, 'MSensorListItemView', 'door', false],
+  [{ type: 'HM', data: 'ip_contact', _target: 'door' }, 'MSensorListItemView'],
   [{ type: 'ZWAVE2', genericType: 17, specificType: 6 }, 'MZwaveShutterListItemView'],
   [{ type: 'ZWAVE2', genericType: 17, specificType: 5 }, null],
   [{ type: 'RT', vendor: 'erfal', _target: 'lamella' }, 'MRtErfalShadingListItemView'],
   [{ type: 'CM', deviceType: '00', eType: 16 }, 'MCmSwitchListItemView'],
   [{ sys: 'cloudservice', module: 'hue', type: 'on/off plug-in unit' }, 'MHueSwitchListItemView'],
-  [{ sys: 'cloudservice', module: 'homematic', data: 'ip_ste2' }, 'MTempListItemView', 'temp', true],
+  [{ sys: 'cloudservice', module: 'homematic', data: 'ip_ste2' }, 'MTempListItemView'],
   [{ sys: 'elsewhere' }, null],
-])('the row of %j is %s', (fields, ...row) => expect(chosen(rows, fields)).toEqual(row));
+])('the row of %j is %s', (fields, row) => expect(chosen(rows, fields)).toBe(row));
 
 it.each<Case>([
   [{ type: 'zwave2' }, 'MZwaveShutterDetailView'],
@@ -54,7 +51,7 @@ it.each<Case>([
   [{ type: 'ERFAL', _target: 'curtain', _unidirectional: true }, 'MErfalErfalStatelessDetailView'],
   [{ sys: 'hm', data: 'ip_weather' }, 'MHmWeatherDetailView'],
   [{ sys: 'cloudservice', module: 'homematic', data: 'ip_weather' }, 'MHmApGroupDetailView'],
-])('the detail screen of %j is %s', (fields, ...screen) => expect(chosen(details, fields)).toEqual(screen));
+])('the detail screen of %j is %s', (fields, screen) => expect(chosen(details, fields)).toBe(screen));
 
 it.each<Case>([
   [{ type: 'HM', data: 'blind' }, 'MSimpleSettingsView'],
@@ -63,7 +60,7 @@ it.each<Case>([
   [{ type: 'RT', vendor: 'Jab' }, 'MRtJabSettingsView'],
   [{ type: 'ENOCEAN', data: 'eltako_switch' }, 'MEltakoSettingsView'],
   [{ sys: 'elsewhere' }, 'MSimpleSettingsView'],
-])('the settings of %j are %s', (fields, ...screen) => expect(chosen(settings, fields)).toEqual(screen));
+])('the settings of %j are %s', (fields, screen) => expect(chosen(settings, fields)).toBe(screen));
 
 it('offers a choice of the target only where the device leaves it open', () => {
   const open = [

@@ -1,8 +1,7 @@
 /** The device framework. Each family is a folder beside it, whose `family.ts` registers the family's views. */
 import { views } from '../core/registry';
 import './add';
-import { MSensorListItemView } from './rows/sensor';
-import { MTempListItemView } from './rows/temperature';
+import { MSensorListItemView, MTempListItemView } from './kit/rows';
 
 views.register({ MSensorListItemView, MTempListItemView });
 views.registerLazy(() => import('./settings/simple'), 'MSimpleSettingsView');

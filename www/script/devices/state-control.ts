@@ -47,6 +47,9 @@ export class MStateControl {
   }
 }
 
+export const commandOf = (value: string, ext?: DeviceCommand['ext']): DeviceCommand =>
+  ext === undefined ? { value } : { value, ext };
+
 const mayUseCloud = (): boolean => storage.getItem('auto_use_cloud_access') === 'true' && !MRemoteHandler.isRemote();
 
 export function warnUnreachable(device: DeviceRecord): void {

@@ -78,7 +78,7 @@ XC.init();
 useMouseAsFinger();
 await loadTexts();
 MUI.init();
-MUI.setTheme(XC.getURLParam('theme') ?? MUI.getTheme() ?? 'ovu');
+MUI.setTheme(XC.getURLParam('theme') ?? MUI.getTheme());
 const wanted = XC.getURLParam('example');
 if (wanted) drawExamples(await find(wanted));
 else await drawFrame();

@@ -4,6 +4,7 @@ import { SystemData } from '../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord, StateMap } from '../core/records';
 import '../devices';
 import { ButtonScreen, PositionScreen, UP_STOP_DOWN, ValuesScreen } from '../devices/kit/details';
+import { ControlRow, type ModeLine, plainLook } from '../devices/kit/rows';
 import { MDeviceListItemViewFactory } from '../devices/rows/factory';
 import type { Example } from './example';
 
@@ -18,6 +19,20 @@ const rows: [name: string, data: string, states: StateMap][] = [
   ['Wall button', 'button', {}],
 ];
 
+class Thermostat extends ControlRow {
+  protected readonly look = plainLook('heater', 'heater');
+  protected override readonly values = [['temp', '°C']] as const;
+  protected override _renderRightItem(container: HTMLElement): void {
+    const modes = ['auto', 'manu', 'boost'];
+    const lines = modes.map((mode): ModeLine => [mode, `icons/heater/${mode}.png`, `icons/heater/${mode}_on.png`]);
+    this.addModes(container, 'mode', lines);
+  }
+  protected override _renderBottomRow(container: HTMLElement): void {
+    super._renderBottomRow(container);
+    const level = { state: 'state', range: [5, 30], step: 0.5, unit: '°C' } as const;
+    this.addLevel(container, level, (temperature) => this.send('tempTo', temperature));
+  }
+}
 class Blind extends PositionScreen {
   protected override readonly tilt = 'lamella';
   protected override readonly steps = [
@@ -51,6 +66,7 @@ export const kit: Example[] = [
       for (const [name, data, states] of rows) {
         MDeviceListItemViewFactory.getView(device(name, { type: 'IT', data }, states))?.render(container);
       }
+      new Thermostat(device('Bathroom', {}, { temp: 20.5, state: 22, mode: 'auto' })).render(container);
     },
   ],
   ['button screen', (container) => new Shutter(device('Shutter', { data: 'shutter' })).render(container)],

@@ -1,5 +1,6 @@
 /** Screens that take the whole page stack. */
 import { MEulaPage } from '../pages/eula';
+import { openLogin } from '../pages/login';
 import { el } from '../ui/dom';
 import { MUI } from '../ui/mui';
 import type { Example } from './example';
@@ -13,4 +14,5 @@ export const screens: Example[] = [
       MUI.main.append(said);
     },
   ],
+  ['login', () => openLogin({ isSetup: true, asRoot: true })],
 ];

@@ -1,6 +1,7 @@
 /** What menus, tiles and tabs lead to: one row per entry, whatever it is drawn as. */
 import { type ViewClass, views } from '../core/registry';
 import type { View } from '../core/view';
+import type { TextKey } from '../texts/keys';
 import { type Markup, text } from '../ui/markup';
 import { MPageHandler } from '../ui/pages';
 import { hasRoute, openScreen } from '../ui/routes';
@@ -10,7 +11,7 @@ import type { Stage } from './columns';
 
 export interface Entry {
   /** Names the entry, and its text in the language tables. */
-  key: string;
+  key: TextKey;
   icon: string;
   /** The screen that it opens, or what it does. */
   opens?: string | (() => unknown);

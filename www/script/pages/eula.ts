@@ -1,6 +1,7 @@
 /** The first screen of all: the agreement, which the user accepts or leaves the app. */
 import { CFG } from '../core/config';
 import type { Scope } from '../core/scope';
+import type { TextKey } from '../texts/keys';
 import { el, fill } from '../ui/dom';
 import { text } from '../ui/markup';
 import { busy } from '../ui/overlay';
@@ -41,5 +42,5 @@ export class MEulaPage implements Page {
   }
 }
 
-const button = (key: string, type: string, run: () => void): MButtonView =>
+const button = (key: TextKey, type: string, run: () => void): MButtonView =>
   new MButtonView().setId(`vantrelId-eula-${key}`).setText(text(key)).setType(type).setCallback(run);

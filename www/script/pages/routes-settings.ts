@@ -1,6 +1,7 @@
 /** The pages of the settings, of the weather and of the app itself. None of them is needed before somebody opens it. */
 import { APP } from '../core/app';
 import type { View } from '../core/view';
+import type { TextKey } from '../texts/keys';
 import { text } from '../ui/markup';
 import { MPageHandler } from '../ui/pages';
 import { addRoutes, type OpenScreen } from '../ui/routes';
@@ -9,7 +10,7 @@ import { MViewPage } from '../ui/viewpage';
 // biome-ignore lint/suspicious/noExplicitAny: the arguments are those of the route.
 type LoadView = (...args: any[]) => Promise<View>;
 
-const pages: Record<string, [icon: string, title: string, load: LoadView]> = {
+const pages: Record<string, [icon: string, title: TextKey, load: LoadView]> = {
   settings: ['menu/settings.png', 'settings', async () => new (await import('./settings/list')).MSettingsListView()],
   'gateway-select': [
     'settings/gateway.png',

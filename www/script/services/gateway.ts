@@ -6,6 +6,7 @@ import { CFG } from '../core/config';
 import type { Done, GatewayError, GatewayObject, Reply } from '../core/gateway';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
 import type { DeviceRecord, GatewayRecord } from '../core/records';
+import type { TextKey } from '../texts/keys';
 import { text } from '../ui/markup';
 import { MUI } from '../ui/mui';
 import { MNoty } from '../ui/noty';
@@ -167,7 +168,7 @@ class GatewayModelService {
   /** Screens ask this before every change on a gateway. */
   checkGatewayState(record: GatewayRecord, done: (ok: boolean) => void): void {
     const gateway = this.getUXA(record);
-    const refuse = (notice: string): void => {
+    const refuse = (notice: TextKey): void => {
       MNoty.warning(text(notice), 9000);
       done(false);
     };
@@ -247,7 +248,7 @@ export const MGateway = new GatewayModelService();
 CommandHandler.gatewayOf = (device) => MGateway.getUXAByDevice(device);
 
 /** Notices for the error code inside a failed reply. */
-const REQUEST_NOTICES: Record<string, string> = {
+const REQUEST_NOTICES: Record<string, TextKey> = {
   [CODES.pin]: 'invalid_pin',
   [CODES.password]: 'gatewayPwProtected2',
   [CODES.locked]: 't_info_unlock_gateway',

@@ -1,5 +1,8 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { createHome } from '../../../simulator/home';
+import { installTestHost } from '../../../simulator/test-host';
 import { CommandHandler } from '../../modules/commandhandler';
+import { PORTS } from '../../modules/gateway/wire';
 import { SystemData } from '../../modules/systemdata';
 import type { MessageKind, StateMessage } from '../core/gateway';
 import type { DeviceInfo } from '../core/records';
@@ -9,6 +12,9 @@ import { MUpdateHandler } from './updates';
 const HOME = '10.0.0.1';
 const OTHER = '10.0.0.2';
 const seen: unknown[] = [];
+const network = createHome();
+const host = installTestHost(network);
+afterAll(() => host.close());
 
 beforeEach(() => {
   localStorage.clear();
@@ -52,4 +58,18 @@ test('alarm rules raise an event, other rules and messages after the stop do not
   receive({ type: 'RULE', id: 9997 }, HOME, 'RULE');
   handle.off();
   expect(seen).toEqual(['alarm']);
+});
+
+test('a listener whose port was taken is opened by the next try', async () => {
+  MUpdateHandler.stopSocket();
+  const bind = () => network.bindDatagram(PORTS.states, 'ipv4', () => {});
+  const other = await vi.waitFor(bind);
+  const failed = vi.fn();
+  const handle = MEvents.on(MEvents.SOCKET_OPEN_FAILED, failed);
+  MUpdateHandler.openSocket();
+  await vi.waitFor(() => expect(failed).toHaveBeenCalledOnce());
+  other.close();
+  MUpdateHandler.openSocket();
+  await vi.waitFor(() => expect(bind().then((socket) => socket.close())).rejects.toThrow('in use'));
+  handle.off();
 });

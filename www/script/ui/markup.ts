@@ -4,6 +4,7 @@
  */
 import DOMPurify from 'dompurify';
 import { lookup } from '../texts';
+import type { KeyOf } from '../texts/keys';
 
 const ALLOWED_TAGS = (
   'a b br center code div em font h1 h2 h3 h4 h5 h6 hr i img li ol p pre small span strong sub sup table tbody td tfoot ' +
@@ -43,8 +44,10 @@ const filled = (value: Filler): string => (value instanceof Markup ? value.html 
  * A text by key. Values fill "{0}", "{1}" … by position; texts with other places take a record, such as
  * `text('error_device_not_reachable', { '%s': device.name })`.
  */
-export function text(key: string, ...values: Filler[] | [Record<string, Filler>]): Markup {
-  return fillInto(lookup(key), ...values);
+export function text<K extends string>(key: KeyOf<K>, ...values: Filler[] | [Record<string, Filler>]): Markup {
+  const found = lookup(key);
+  // What no table holds is a name from a catalog, a device or a service, and no markup.
+  return fillInto(found === key ? escapeHtml(key) : found, ...values);
 }
 
 export function fillInto(template: string, ...values: Filler[] | [Record<string, Filler>]): Markup {

@@ -3,6 +3,7 @@ import { CFG } from '../core/config';
 import { XC } from '../core/host';
 import { storage } from '../core/storage';
 import { hostLanguage, lookup } from '../texts';
+import type { KeyOf } from '../texts/keys';
 
 const REM = 16;
 /** Space of the status bar on iOS, in pixels: with and without a notch. */
@@ -21,7 +22,8 @@ class Metrics {
   private theme = 'ovu';
 
   init(): void {
-    this.theme = storage.getItem('theme') ?? '';
+    const stored = storage.getItem('theme');
+    if (stored && this.getThemes().includes(stored)) this.theme = stored;
     this.screenWidth = window.innerWidth;
     this.screenHeight = window.innerHeight;
     this.maxDialogHeight = 0.8 * this.screenHeight;
@@ -44,7 +46,7 @@ class Metrics {
     return document.getElementById('main') ?? document.body;
   }
 
-  text(key: string, fallback?: string): string {
+  text<K extends string>(key: KeyOf<K>, fallback?: string): string {
     return lookup(key, fallback);
   }
   icon(path: string): string {

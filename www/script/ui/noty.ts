@@ -29,6 +29,13 @@ class Notices {
     this.warning(el('ul', null, ...list.map((entry) => el('li', null, entry))), stay, onClose);
   }
 
+  /** Takes off what was said about a screen that the user has left. */
+  clear(): void {
+    const notice = this.current;
+    this.current = null;
+    if (notice) void fadeOut(notice).then(() => notice.remove());
+  }
+
   /** `false` and 0 keep the notice until it is tapped; any other value leaves the one display time. */
   private show(kind: Kind, content: Child, stay: unknown, onClose?: () => void): void {
     const stays = stay === false || stay === 0;
@@ -42,15 +49,14 @@ class Notices {
     this.current = notice;
     MUI.main.append(notice);
     const hide = (): void => {
-      void fadeOut(notice).then(() => notice.remove());
-      if (this.current === notice) this.current = null;
+      if (this.current === notice) this.clear();
     };
     tap(notice, () => {
       hide();
       onClose?.();
     });
     fadeIn(notice);
-    if (!stays) setTimeout(() => notice.isConnected && hide(), FADE + DISPLAY);
+    if (!stays) setTimeout(hide, FADE + DISPLAY);
   }
 }
 

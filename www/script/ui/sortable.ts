@@ -55,7 +55,7 @@ export class MSortableListView {
 
   /** Its tap ends here: the row below it isn't tapped. */
   private arrow(direction: 'up' | 'down', row: HTMLElement): HTMLElement {
-    const label = MUI.text(direction === 'up' ? 'move_up' : 'move_down', MUI.text(direction));
+    const label = MUI.text(direction === 'up' ? 'move_up' : 'move_down');
     const button = el('span', { class: 'drag-icon', 'aria-label': label }, picture(`icons/arrow_${direction}.png`));
     const touch = { stopPropagation: true, noDoubleTap: false, pressed: 'bg-active' };
     return tap(button, () => move(row, direction, button), touch);

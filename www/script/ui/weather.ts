@@ -2,6 +2,7 @@
 import { pathPart } from '../core/format';
 import { MDemoHandler } from '../core/modes';
 import type { Scope } from '../core/scope';
+import type { TextKey } from '../texts/keys';
 import { el, fill } from './dom';
 import { MEvents } from './events';
 import { iconButton } from './header';
@@ -47,7 +48,7 @@ export interface WeatherOptions {
 /** From the construction to the first update, and the least time that an update takes: shorter turns only flicker. */
 const SECOND = 1000;
 
-const tilesOf = (reading: WeatherReading): [icon: string, value: string | null, label: string][] => [
+const tilesOf = (reading: WeatherReading): [icon: string, value: string | null, label: TextKey][] => [
   [pathPart(reading.icon), reading.temp, 'temperature'],
   [`wind${reading.windDirection ?? '_stateless'}`, reading.windSpeed, 'wind'],
   ['humidity', reading.humidity, 'humidity'],
@@ -115,7 +116,7 @@ export class MWeatherView {
     this.tiles.replaceChildren(...tilesOf(reading).map((tile) => this.tile(...tile)));
   }
 
-  private tile(icon: string, value: string | null, label: string): HTMLElement {
+  private tile(icon: string, value: string | null, label: TextKey): HTMLElement {
     const image = el('img', { src: MUI.icon(`dashboard/weather/${icon}.png`), alt: MUI.text(label) });
     const tile = el('div', { class: 'weather-tile' }, image, el('span', null, value));
     Object.assign(tile.style, this.options.tileCss);

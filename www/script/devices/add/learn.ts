@@ -2,7 +2,6 @@
 import type { GatewayRecord } from '../../core/records';
 import { views } from '../../core/registry';
 import type { View } from '../../core/view';
-import { MGateway } from '../../services/gateway';
 import type { MStepsView } from '../../ui/widgets';
 import type { CatalogItem } from '../catalogs/items';
 import { learnScreen } from '../catalogs/screens';
@@ -27,7 +26,7 @@ const special: Record<string, Arguments> = {
 const usual: Arguments = (item, { gateway }) => [item, gateway];
 
 export async function learnView(item: CatalogItem, around: Surroundings): Promise<View | null> {
-  const name = learnScreen(item, MGateway.isKxMode()) ?? '';
+  const name = learnScreen(item) ?? '';
   const LearnView = await views.load(name);
   return LearnView ? new LearnView(around.room, ...(special[name] ?? usual)(item, around)) : null;
 }

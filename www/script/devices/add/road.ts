@@ -1,6 +1,7 @@
 /** One road through the add-device screen: lists that lead to a learn screen, and the settings of what it taught in. */
 import type { Scope } from '../../core/scope';
 import type { View } from '../../core/view';
+import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
 import { MListView, MStepsView, type StepView } from '../../ui/widgets';
 import type { CatalogItem } from '../catalogs/items';
@@ -34,7 +35,7 @@ export class Road {
 export class ListStep<T extends { text: string } = CatalogItem> implements StepView {
   private readonly list = new MListView<T>();
 
-  constructor(label: string, items: T[], choose: Choose<T>) {
+  constructor(label: TextKey, items: T[], choose: Choose<T>) {
     this.list
       .setLabel(text(label))
       .setList(items)

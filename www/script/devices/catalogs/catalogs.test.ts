@@ -2,7 +2,7 @@
 import { describe, expect, it } from 'vitest';
 import { catalogFor, catalogTypes, deviceCatalogs } from './index';
 import { categoryKeys, findItems, manufacturerItems, modelItems, searchItems } from './items';
-import { learnScreen, reachedLearnScreens } from './screens';
+import { learnScreen } from './screens';
 
 const asIs = (name: string) => name;
 const english = (name: string) =>
@@ -109,7 +109,7 @@ describe('lists of the add-device screen', () => {
   ] as const)('%s: "%s" carries what its learn screen needs', (type, term, fields, screen) => {
     const [item] = findItems(searchItems(deviceCatalogs[type], asIs), term);
     expect(item).toMatchObject(fields);
-    expect(learnScreen(item!, true)).toBe(screen);
+    expect(learnScreen(item!)).toBe(screen);
   });
 
   it('teaches roof lights as blinds', () => {
@@ -124,16 +124,8 @@ describe('lists of the add-device screen', () => {
           item.devices.length > 0 ? modelItems(item, asIs) : [item],
         ),
       );
-      const screensOf = (items: typeof browsed) =>
-        items.map((item) => `${item.text}: ${learnScreen(item, true)}`).sort();
+      const screensOf = (items: typeof browsed) => items.map((item) => `${item.text}: ${learnScreen(item)}`).sort();
       expect(screensOf(browsed)).toEqual(screensOf(searchItems({ types }, asIs)));
     }
-  });
-
-  it('leads every product to a learn screen', () => {
-    const reached = reachedLearnScreens();
-    expect(reached.get('')).toBeUndefined();
-    expect(reached.get('MAddHoppeEWindowHandleView')).toContain('k3e/window/Hoppe/si_autolock');
-    expect(reached.get('MAddSonosDeviceView')).toContain('k2pro/entertainment/Sonos');
   });
 });

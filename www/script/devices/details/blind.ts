@@ -1,5 +1,5 @@
 /** The detail screen of a shade: its position as a slider, and buttons that step or move it. */
-import { isKnown, type StateValue } from '../../core/records';
+import { isKnown } from '../../core/records';
 import type { MImageBtnView } from '../../ui/buttons';
 import { MShutterSliderView } from '../../ui/controls';
 import { el, fill } from '../../ui/dom';
@@ -18,7 +18,7 @@ export class MBlindDetailView extends DeviceScreen {
   protected root!: HTMLElement;
   protected buttons!: HTMLElement;
   protected slider?: MShutterSliderView;
-  private position?: HTMLElement;
+  private positionText?: HTMLElement;
 
   /** The device counts from the other end. To be called before the screen is drawn. */
   protected _setInversePos(): void {
@@ -46,8 +46,8 @@ export class MBlindDetailView extends DeviceScreen {
 
   protected renderSlider(): void {
     if (this._stateText) {
-      this.position = el('div', { class: 'device-position' });
-      this.root.append(this.position);
+      this.positionText = el('div', { class: 'device-position' });
+      this.root.append(this.positionText);
     }
     const area = el('div', { class: 'device-slider' });
     this.root.append(area);
@@ -70,7 +70,7 @@ export class MBlindDetailView extends DeviceScreen {
     this._setStateText();
   }
   protected _setStateText(): void {
-    if (this.position) fill(this.position, text('position'), ` ${this._value}%`);
+    if (this.positionText) fill(this.positionText, text('position'), ` ${this._value}%`);
   }
 
   protected renderControlButtonsContainer(): void {
@@ -111,5 +111,4 @@ export class MBlindDetailView extends DeviceScreen {
   protected _onStop(): void {}
   protected _onPosition(): void {}
   protected _onMoveTo(_value: number): void {}
-  protected override _onUpdate(_name: string, _value?: StateValue): void {}
 }

@@ -5,13 +5,13 @@ import type { View } from '../../core/view';
 import { choose } from '../choice';
 import { details } from './tables';
 
-const nameOf = (device: DeviceRecord): string | undefined => choose(details, device.info)?.view;
+const nameOf = ({ info }: DeviceRecord): string => choose(details, info) ?? '';
 
 export const MDeviceDetailViewFactory = {
   /** Builds nothing, so rows may ask it. */
-  hasView: (device: DeviceRecord): boolean => views.has(nameOf(device) ?? ''),
+  hasView: (device: DeviceRecord): boolean => views.has(nameOf(device)),
   async getView(device: DeviceRecord): Promise<View | null> {
-    const DetailView = await views.load(nameOf(device) ?? '');
+    const DetailView = await views.load(nameOf(device));
     return DetailView ? new DetailView(device) : null;
   },
 };

@@ -1,13 +1,16 @@
 /** Which detail screen each kind of device has, by the fields of its record. */
 import type { DeviceInfo } from '../../core/records';
-import { by, type Choice, choose } from '../choice';
+import { by, type Choice, choose, spread } from '../choice';
 import { isErfalCurtain } from '../rows/tables';
 
 const isCloudHomematic = ({ sys, module }: DeviceInfo): boolean => sys === 'cloudservice' && module === 'homematic';
 
 const homematic: Choice = by('data', {
-  'blind jalousie ip_blind': (info) =>
-    info.vendor !== 'erfal' ? 'MHmBlindDetailView' : isErfalCurtain(info) ? 'MEfHMCurtainDetailView' : null,
+  'blind jalousie ip_blind': by(
+    'vendor',
+    { erfal: (info) => (isErfalCurtain(info) ? 'MEfHMCurtainDetailView' : null) },
+    'MHmBlindDetailView',
+  ),
   'ip_shading ip_jalousie': 'MHmBlindDetailView',
   ip_siren: 'MHmSirenDetailView',
   rain: 'MHmRainDetailView',
@@ -37,7 +40,7 @@ const enOcean: Choice = by('data', {
   ot_rtronic_rt_b: 'MEltakoFTR86BDetailView',
 });
 
-const lanVendors: Record<string, Choice> = {
+const lanVendors: Choice = by('mod', {
   alpha: 'MAlphaThermoDetailView',
   hautau: by('subtype', {
     'ventra ventra2': 'MHautauFanDetailView',
@@ -51,22 +54,19 @@ const lanVendors: Record<string, Choice> = {
   gealan: 'MGealanFanDetailView',
   fritz: by('type', { shutter: 'MFritzShutterDetailView', colorlight: 'MFritzColorlightDetailView' }),
   junghome: by('type', { 'blind shutter': 'MJungHomeBlindDetailView', heater: 'MJungHomeHeaterDetailView' }),
-};
+});
 
 const curtainOr = (curtain: Choice, other: Choice): Choice => by('_target', { 'lamella curtain': curtain }, other);
 
-/** The gateway's radio systems; here their codes may be written in small letters too. */
+/** The gateway's radio systems. */
 const radioSystems: Record<string, Choice> = {
   hm: homematic,
   enocean: enOcean,
   cm: by('deviceType', { '00': (info) => (Number(info.eType) < 16 ? 'MCmShutterDetailView' : 'MCmSwitchDetailView') }),
   code: (info) => (info._template ? 'MIrCodeTemplateDetailView' : 'MIrCodeDetailView'),
-  cf3: 'MCfDetailView',
-  cf4: 'MCfDetailView',
+  'cf3 cf4': 'MCfDetailView',
   dy2: by('data', { shutter: 'MDy2ShadingDetailView' }),
-  bl: 'MMotionBlindsDetailView',
-  cl: 'MMotionBlindsDetailView',
-  mhz: 'MMotionBlindsDetailView',
+  'bl cl mhz': 'MMotionBlindsDetailView',
   erfal: (info) =>
     info._unidirectional
       ? 'MErfalErfalStatelessDetailView'
@@ -86,7 +86,9 @@ const radioSystems: Record<string, Choice> = {
   zigbee: 'MZigbeeLightDetailView',
   zwave2: 'MZwaveShutterDetailView',
 };
-const radio: Choice = ({ type }) => radioSystems[String(type).toLowerCase()] ?? null;
+const bySystem = spread(radioSystems);
+/** Here the systems' codes may be written in small letters too. */
+const radio: Choice = ({ type }) => bySystem.get(String(type).toLowerCase()) ?? null;
 
 const clouds: Choice = by('module', {
   hue: 'MHueDetailView',
@@ -102,19 +104,13 @@ const clouds: Choice = by('module', {
   enet: by('type', { 'blind awning': 'MEnetShadingDetailView' }),
 });
 
-const groups = by('type', { shutter: 'MGroupShutterDetailView' });
-
 /** A vendor without a screen for the device leaves it to the radio systems, but for JUNG HOME, which names its own types. */
-const ofGateway: Choice = (info) => {
-  if (info.common_type === 'grp') return groups;
-  const ofVendor = choose(lanVendors[info.mod ?? ''] ?? null, info);
-  return ofVendor || info.mod === 'junghome' ? (ofVendor?.view ?? null) : radio;
-};
+const ofVendor: Choice = (info) => choose(lanVendors, info) ?? (info.mod === 'junghome' ? null : radio);
 
 export const details: Choice = by('sys', {
   gealan: 'MGealanFanDetailView',
   hm: homematic,
-  uxa: ofGateway,
+  uxa: by('common_type', { grp: by('type', { shutter: 'MGroupShutterDetailView' }) }, ofVendor),
   cloudservice: clouds,
   alpha2: 'MAlphaThermoDetailView',
 });

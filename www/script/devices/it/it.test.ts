@@ -34,6 +34,7 @@ beforeEach(() => {
   MUpdateHandler.openSocket();
 });
 afterEach(() => {
+  new MViewPage({ id: 'end', view: new Below(), asRoot: true });
   MUpdateHandler.stopSocket();
   host.close();
   vi.restoreAllMocks();

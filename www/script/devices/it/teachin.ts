@@ -32,7 +32,7 @@ export class MAddItDeviceView extends LearnScreen {
   }
 
   learnWithoutRemote(): Promise<void> {
-    return this.teach((gateway) => teachAddress(gateway, freeAddress(madeUpAddress)));
+    return this.teach((gateway) => this.wait(() => teachAddress(gateway, freeAddress(madeUpAddress))));
   }
 }
 

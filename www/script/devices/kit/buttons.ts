@@ -1,21 +1,28 @@
 /** Rows of command buttons as data: each line is a button's face and the command that it sends. */
-import type { DeviceCommand } from '../../core/records';
-import { MImageBtnView, MTextBtnView } from '../../ui/buttons';
+import type { DeviceCommand, StateValue } from '../../core/records';
+import type { TextKey } from '../../texts/keys';
+import { type MImageBtnView, MTextBtnView } from '../../ui/buttons';
 import { text } from '../../ui/markup';
+import { imageButton } from '../buttons';
 
 /** The face is a picture ("btn_up", "icons/code/up.png") or else the key of a text ("on"). */
-export type ButtonLine = readonly [face: string, value: string, ext?: DeviceCommand['ext']];
-
-const HEIGHT = 2.5;
+export type ButtonLine = readonly [
+  face: TextKey | `btn_${string}` | `${string}/${string}`,
+  value: string,
+  ext?: DeviceCommand['ext'],
+];
+/** One of several modes: what the state reads, and the button's picture without and with that mode. */
+export type ModeLine = readonly [value: string, picture: string, active: string];
 
 export const UP_STOP_DOWN: readonly ButtonLine[] = [
   ['btn_up', 'moveUp'],
   ['btn_stop', 'stop'],
   ['btn_down', 'moveDown'],
 ];
-
-export const commandOf = (value: string, ext?: DeviceCommand['ext']): DeviceCommand =>
-  ext === undefined ? { value } : { value, ext };
+export const ON_OFF: readonly ButtonLine[] = [
+  ['on', 'on'],
+  ['off', 'off'],
+];
 
 export function drawButtons(
   container: HTMLElement,
@@ -30,7 +37,28 @@ export function drawButtons(
 }
 
 function buttonOf(face: string): MImageBtnView | MTextBtnView {
-  if (face.includes('/')) return new MImageBtnView().setImg(face).setHeight(HEIGHT).setFade(true);
-  if (face.startsWith('btn_')) return buttonOf(`buttons/${face}.png`);
-  return new MTextBtnView().setText(text(face));
+  if (face.includes('/')) return imageButton(face);
+  return face.startsWith('btn_') ? imageButton(`buttons/${face}.png`) : new MTextBtnView().setText(text(face));
+}
+
+/** Buttons of which one is active, at once with the tap. What comes back shows the device's own mode. */
+export function drawModes(
+  container: HTMLElement,
+  lines: readonly ModeLine[],
+  choose: (value: string) => void,
+): (mode: StateValue) => void {
+  const buttons = lines.map(([value, picture]) =>
+    imageButton(picture)
+      .setCallback(() => {
+        show(value);
+        choose(value);
+      })
+      .render(container),
+  );
+  const show = (mode: StateValue): void => {
+    for (const [index, [value, picture, active]] of lines.entries()) {
+      buttons[index]?.updateImg(value === mode ? active : picture);
+    }
+  };
+  return show;
 }

@@ -6,26 +6,31 @@ import { SystemData } from '../../../modules/systemdata';
 import type { Done, GatewayObject, Reply } from '../../core/gateway';
 import type { DeviceCommand, DeviceInfo, StateMap } from '../../core/records';
 import { destroy, type View } from '../../core/view';
+import { MCloudHandler } from '../../services/cloud';
 import { MGateway } from '../../services/gateway';
 import { loadTexts } from '../../texts';
 import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
+import { MOverlay } from '../../ui/overlay';
 import { emptyHome, storedDevice } from '../testing';
 import { ButtonScreen, PositionScreen, ValuesScreen } from './details';
 import { announceInTurn, LearnFailure, LearnScreen } from './learn';
 import {
   type ButtonLine,
   ButtonRow,
+  ControlRow,
   DimmerRow,
   onOffLook,
   plainLook,
   StateRow,
+  SwitchRow,
+  setAndSend,
   shadingLook,
   stateLook,
   UP_STOP_DOWN,
   untilChanged,
+  untilReads,
 } from './rows';
-import { setAndSend } from './send';
 
 const sent: DeviceCommand[] = [];
 const open: View[] = [];
@@ -139,6 +144,79 @@ describe('rows', () => {
     expect(seen).toEqual(['? %', '40 %', '40 %', '0 %']);
     press(row.querySelector('.text-btn'));
     expect([sent, values(row)]).toEqual([[{ value: 'dimTo', ext: 100 }], ['100 %']]);
+  });
+
+  it('follow a drive until it has arrived, or until its next command', async () => {
+    vi.useFakeTimers();
+    class Drive extends Shade {
+      protected override readonly reads = untilReads('pos', [0, 100], 4000);
+    }
+    const device = storedDevice({});
+    const read = vi.spyOn(CommandHandler, 'getStatesForDevice').mockImplementation((_device, done) => done?.(null, {}));
+    const [up, stop] = buttons(shown(new Drive(device)));
+    press(up);
+    await vi.advanceTimersByTimeAsync(4600);
+    expect(read).toHaveBeenCalledTimes(2);
+    press(stop);
+    await vi.advanceTimersByTimeAsync(4600);
+    expect(read).toHaveBeenCalledTimes(4);
+    CommandHandler.setState(`${device.index}:pos`, 100);
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(read).toHaveBeenCalledTimes(5);
+  });
+
+  it('put a switch back whose command got lost', () => {
+    class Socket extends SwitchRow {
+      protected readonly look = plainLook('switch');
+      protected override readonly state = null;
+    }
+    const toggle = shown(new Socket(storedDevice({}))).querySelector('[role=switch]')!;
+    press(toggle);
+    expect([sent, toggle.ariaChecked]).toEqual([[{ value: 'on' }], 'true']);
+    failure = 'lost';
+    press(toggle);
+    expect(toggle.ariaChecked).toBe('true');
+  });
+
+  it('of thermostats show their mode at once, and the device’s own when it refuses', () => {
+    class Thermostat extends ControlRow {
+      protected readonly look = plainLook('heater', 'heater');
+      protected override _renderRightItem(container: HTMLElement): void {
+        this.addModes(container, 'mode', [
+          ['auto', 'a.png', 'a_on.png'],
+          ['manu', 'm.png', 'm_on.png'],
+        ]);
+      }
+    }
+    const device = storedDevice({});
+    const row = shown(new Thermostat(device));
+    const pictures = () => [...buttons(row)].map((button) => button.getAttribute('src')?.replace(/.*\//, ''));
+    CommandHandler.setState(`${device.index}:mode`, 'auto');
+    press(buttons(row)[1]);
+    expect([sent, pictures()]).toEqual([[{ value: 'manu' }], ['a.png', 'm_on.png']]);
+    failure = 'refused';
+    press(buttons(row)[1]);
+    expect(pictures()).toEqual(['a_on.png', 'm.png']);
+  });
+
+  it('of cloud devices command and read them there, and say when the cloud can’t reach them', async () => {
+    class Lamp extends SwitchRow {
+      protected readonly look = onOffLook('state', 'light');
+    }
+    const device = storedDevice({ sys: 'cloudservice', module: 'hue', id: 'h1', connection: 7 });
+    const command = vi
+      .spyOn(MCloudHandler.prototype, 'executeCommand')
+      .mockImplementation((_command, done) => done?.(null));
+    vi.spyOn(CommandHandler, 'getStatesForDevice').mockImplementation((_device, done) => {
+      CommandHandler.setStates(device, { online: false, state: 'on' });
+      done?.(null, {});
+    });
+    const row = shown(new Lamp(device));
+    press(row.querySelector('[role=switch]'));
+    expect(command.mock.calls[0]?.[0]).toMatchObject({ device: 'h1', connection: 7, command: 'on' });
+    await vi.waitFor(() => expect(row.querySelector('.device-row-message')?.textContent).toBe('Device is offline'));
+    CommandHandler.setState(`${device.index}:online`, true);
+    expect(row.querySelector('.device-row-message')).toBeNull();
   });
 });
 
@@ -263,6 +341,25 @@ describe('a teach-in', () => {
     await vi.waitFor(() => expect(SystemData.getDevices()).toHaveLength(1));
   });
 
+  it('tells what to do with the device that was chosen', async () => {
+    class Choosing extends Teach {
+      protected override _getLearnText = () => `Teach the ${this.chosen('what')}`;
+      protected override getLearnPictures = () => [`./${this.chosen('what')}.png`];
+    }
+    const gateway = SystemData.getGateways()[0]!;
+    const screen = shown(new Choosing(4, { text: 'Conrad', value: 'cr', target: null }, gateway));
+    const picture = screen.querySelector('.learn-instructions img')!;
+    expect([screen.textContent, picture.getAttribute('src')]).toEqual([
+      expect.stringContaining('Teach the switch'),
+      './switch.png',
+    ]);
+    picture.dispatchEvent(new Event('error'));
+    expect(picture.isConnected).toBe(false);
+    press(screen.querySelector('.select'));
+    press(await vi.waitFor(() => document.querySelector('.dialog .list-item') ?? expect.fail()));
+    await vi.waitFor(() => expect(screen.textContent).toContain('Teach the light'));
+  });
+
   it('may ask the user before it stores anything', async () => {
     class Asking extends Teach {
       protected override async request(): Promise<Reply> {
@@ -271,9 +368,12 @@ describe('a teach-in', () => {
       }
     }
     const done = taught(null, null, Asking);
-    press(await vi.waitFor(() => document.querySelector('#no-btn') ?? expect.fail()));
+    const no = await vi.waitFor(() => document.querySelector('#no-btn') ?? expect.fail());
+    expect(MOverlay.isSetted()).toBe(false);
+    press(no);
     await done;
     expect(SystemData.getDevices()).toHaveLength(0);
+    expect(document.querySelector('#search-btn')).not.toBeNull();
   });
 
   it('shows the settings of several channels one after another', () => {

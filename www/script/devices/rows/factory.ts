@@ -8,11 +8,10 @@ import { MSimpleListItemView } from './simple';
 import { rows } from './tables';
 
 export const MDeviceListItemViewFactory = {
-  /** A row that draws itself when it is rendered; none for a device that is never listed. */
+  /** A row that draws itself when it is rendered; none for a device that is never listed. All are made alike. */
   getView(device: DeviceRecord, addLocation = false): MListItem | null {
     if (!MDeviceGroupFactory.hasListView(device)) return null;
-    const chosen = choose(rows, device.info);
-    const Row = chosen && (views.get(chosen.view) as ViewClass<MListItem> | undefined);
-    return Row ? new Row(device, ...chosen.args, addLocation) : new MSimpleListItemView(device, addLocation);
+    const Row = views.get(choose(rows, device.info) ?? '') as ViewClass<MListItem> | undefined;
+    return new (Row ?? MSimpleListItemView)(device, addLocation);
   },
 };

@@ -245,8 +245,8 @@ export class MListItem extends View {
     container.append(this.dimming);
     this._refreshDimmingText(this._states.get(this._getChannels().state));
   }
-  protected _refreshDimmingText(value: StateValue): void {
-    if (this.dimming) fill(this.dimming, `${value === 'off' ? 0 : value} %`);
+  protected _refreshDimmingText(value: StateValue, unit = '%'): void {
+    if (this.dimming) fill(this.dimming, `${value === 'off' ? 0 : value} ${unit}`);
   }
 
   // Devices behind outside clouds
@@ -268,8 +268,10 @@ export class MListItem extends View {
     this._cloudHandler.executeCommand(
       { device, connection, ...command },
       this.scope.guard((error, result) => {
-        if (!error && done) done(error, result);
-        else this._hideSpinner();
+        if (!error && done) return done(error, result);
+        this._hideSpinner();
+        // The controls go back to what is known.
+        if (error) this.refresh();
       }),
     );
   }

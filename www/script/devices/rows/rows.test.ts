@@ -6,10 +6,10 @@ import { views } from '../../core/registry';
 import { destroy } from '../../core/view';
 import { loadTexts } from '../../texts';
 import { MEvents } from '../../ui/events';
+import { MIpListItem, plainLook } from '../kit/rows';
 import { emptyHome, storedDevice } from '../testing';
 import '../index';
 import { MDeviceListItemViewFactory } from './factory';
-import { MIpListItem } from './lan';
 import { MListItem } from './list-item';
 
 beforeAll(() => loadTexts());
@@ -135,7 +135,8 @@ describe('a row', () => {
 
 describe('the row of a LAN device', () => {
   class Fan extends MIpListItem {
-    run = () => this._execute({ value: 'on' });
+    protected readonly look = plainLook();
+    run = () => this.send('on');
     read = () => this._updateStates();
   }
   it('reads nothing and reports a failed command when its home gateway or its vendor is unknown', () => {

@@ -2,11 +2,8 @@
 import type { DeviceInfo } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import { by, type Choice } from '../choice';
-import { enOceanType, homematicType } from './sensor-types';
 
-const kind = ({ data }: DeviceInfo): unknown => data;
-
-const groups = by('type', {
+const groups: Choice = by('type', {
   switch: 'MGroupSwitchListItemView',
   dimmer: 'MGroupDimmerListItemView',
   shutter: 'MGroupShutterListItemView',
@@ -46,28 +43,24 @@ const lanVendors: Record<string, Choice> = {
 const curtainOr = (curtain: Choice, other: Choice): Choice => by('_target', { 'curtain lamella': curtain }, other);
 
 const homematic: Choice = by('data', {
-  'ip_contact ip_pmfs ip_siren ip_water ip_window ip_smoke contact motion smoke co2 tilt water window capacity': [
+  'ip_contact ip_pmfs ip_siren ip_water ip_window ip_smoke contact motion smoke co2 tilt water window capacity':
     'MSensorListItemView',
-    homematicType,
-    false,
-  ],
-  ip_multi_input_bat: ['MSensorListItemView', homematicType, false],
+  ip_multi_input_bat: 'MSensorListItemView',
   'lux ip_lux': 'MHmBrightnessListItemView',
-  'ip_motion ip_motion2 ip_presence': ['MHmMotionListItemView', homematicType, false],
+  'ip_motion ip_motion2 ip_presence': 'MHmMotionListItemView',
   'rain ip_rain': 'MHmRainListItemView',
   'weatherstation weather_station ip_weather ip_weather2 ip_weather4': 'MHomematicWeatherListItemView',
-  'ip_weather3 ip_ste2 weather weather2 temp': ['MTempListItemView', homematicType, true],
+  'ip_weather3 ip_ste2 weather weather2 temp': 'MTempListItemView',
   'ip_dimmer ip_dimmer2 dimmer': 'MHmDimmerSwitchListItem',
   'ip_switch ip_bsl switch': 'MHmSwitchListItemView',
   'ip_powerswitch powerswitch ip_energyactor': 'MHmPowerSwitchListItemView',
   'ip_heater ip_wallthermo ip_wallthermo2 wallthermostat thermostat thermocontrol': 'MHmThermoListItemView',
-  'blind jalousie ip_blind': (info) =>
-    info.vendor === 'erfal'
-      ? isErfalCurtain(info)
-        ? 'MEfHMCurtainListItemView'
-        : null
-      : ['MHmBlindListItemView', homematicType],
-  'ip_shading ip_jalousie': ['MHmBlindListItemView', homematicType],
+  'blind jalousie ip_blind': by(
+    'vendor',
+    { erfal: (info) => (isErfalCurtain(info) ? 'MEfHMCurtainListItemView' : null) },
+    'MHmBlindListItemView',
+  ),
+  'ip_shading ip_jalousie': 'MHmBlindListItemView',
   ip_tormatic: 'MHmTormaticListItemView',
   ip_garagedoor: 'MHmGarageListItemView',
   ip_co2: 'MHmCo2ListItemView',
@@ -81,18 +74,14 @@ const homematic: Choice = by('data', {
 export const isErfalCurtain = ({ _target, _model }: DeviceInfo): boolean =>
   _target === 'curtain' && String(_model ?? '').includes('9500');
 
-const eltakoSensor: Choice = ['MEltakoSensorListItemView', enOceanType, false];
-const rotoWindow: Choice = ['MRotoSensorListItemView', 'window', false];
-
 const enOcean: Choice = by('data', {
-  'eltako_fkc eltako_fkf f6-05-02 a5-09-04 eltako_fstap eltako_flgtf a5-04-02 a5-02-05': eltakoSensor,
-  'eltako_water_m3 eltako_contact eltako_tf_contact eltako_tf_smoke eltako_heat eltako_tf_input': eltakoSensor,
-  eltako_dimmer_knob: eltakoSensor,
-  'eltako_motion eltako_motion2 eltako_motion2_noBat eltako_tf_motion eltako_fabh130 eltako_fbh65tf eltako_fb55b_v2': [
+  'eltako_fkc eltako_fkf f6-05-02 a5-09-04 eltako_fstap eltako_flgtf a5-04-02 a5-02-05': 'MEltakoSensorListItemView',
+  'eltako_water_m3 eltako_contact eltako_tf_contact eltako_tf_smoke eltako_heat eltako_tf_input':
+    'MEltakoSensorListItemView',
+  eltako_dimmer_knob: 'MEltakoSensorListItemView',
+  'eltako_motion eltako_motion2 eltako_motion2_noBat eltako_tf_motion eltako_fabh130 eltako_fbh65tf eltako_fb55b_v2':
     'MEltakoMotionListItemView',
-    enOceanType,
-  ],
-  'eltako_lux eltako_lux2 eltako_tf_lux': ['MEltakoBrightnessListItemView', enOceanType, false],
+  'eltako_lux eltako_lux2 eltako_tf_lux': 'MEltakoBrightnessListItemView',
   'eltako_thermo eltako_tf_thermo eltako_ftr65hb eltako_ftr78s eltako_buth_temp eltako_buth_humid':
     'MEltakoThermoListItemView',
   'eltako_fhk eltako_fhk_old eltako_pl_samtemp eltako_futh eltako_futh_old eltako_buth eltako_buth_old eltako_ftaf':
@@ -102,31 +91,26 @@ const enOcean: Choice = by('data', {
     'MEltakoSwitchListItemView',
   'eltako_pl_switch generic_switch eltako_fassa eltako_fsr14 eltako_fsr71': 'MEltakoSwitchListItemView',
   'eltako_fsva eltako_fsr61va eltako_fsr14m': 'MEltakoEnergySwitchListItemView',
-  'eltako_dimmer eltako_tf_dimmer eltako_pl_dimmer eltako_rgbw eltako_ww eltako_kw eltako_wwkw eltako_fsud': [
+  'eltako_dimmer eltako_tf_dimmer eltako_pl_dimmer eltako_rgbw eltako_ww eltako_kw eltako_wwkw eltako_fsud':
     'MEltakoDimmerSwitchListItemView',
-    null,
-  ],
-  eltako_frgbw14: ['MEltakoDimmerSwitchListItemView', null],
-  'eltako_blind eltako_tf_blind eltako_pl_blind': ['MEltakoBlindListItemView', null],
-  'eltako_tf_alarm eltako_siren': ['MEltakoAlarmListItemView', null],
-  'a5-14-01': by('vendor', { eltako: eltakoSensor, roto: rotoWindow }, [
+  eltako_frgbw14: 'MEltakoDimmerSwitchListItemView',
+  'eltako_blind eltako_tf_blind eltako_pl_blind': 'MEltakoBlindListItemView',
+  'eltako_tf_alarm eltako_siren': 'MEltakoAlarmListItemView',
+  'a5-14-01': by(
+    'vendor',
+    { eltako: 'MEltakoSensorListItemView', roto: 'MRotoSensorListItemView' },
     'MWinkhausSensorListItemView',
-    enOceanType,
-    false,
-  ]),
-  'd5-00-01': ['MWinkhausSensorListItemView', 'd5-00-01', false],
-  'a5-14-09 a5-14-0a': by('vendor', { roto: rotoWindow }, eltakoSensor),
-  'afriso_water_con afriso_water_eco a5-04-01 a5-04-03 a5-10-12 afriso_asd_10 a5-09-09': [
-    'MAfrisoSensorListItemView',
-    enOceanType,
-  ],
-  'f6-10-00 hoppe_door d2-06-40': ['MEnOceanGeneralSensorListItemView', enOceanType],
-  schueco_bolt: ['MSchuecoSensorListItemView', kind],
-  'a5-10-03': ['MThermokonSensorListItemView', enOceanType],
+  ),
+  'd5-00-01': 'MWinkhausSensorListItemView',
+  'a5-14-09 a5-14-0a': by('vendor', { roto: 'MRotoSensorListItemView' }, 'MEltakoSensorListItemView'),
+  'afriso_water_con afriso_water_eco a5-04-01 a5-04-03 a5-10-12 afriso_asd_10 a5-09-09': 'MAfrisoSensorListItemView',
+  'f6-10-00 hoppe_door d2-06-40': 'MEnOceanGeneralSensorListItemView',
+  schueco_bolt: 'MSchuecoSensorListItemView',
+  'a5-10-03': 'MThermokonSensorListItemView',
   'opus_bridge_switch1k opus_bridge_switch2k': 'MOpusSwitchListItemView',
   opus_bridge_dimmer: 'MOpusDimmerSwitchListItemView',
   opus_bridge_blind: 'MOpusBlindListItemView',
-  'opus_sms_std opus_sms_aw opus_sms_multifnc': ['MOpusMotionListItemView', enOceanType],
+  'opus_sms_std opus_sms_aw opus_sms_multifnc': 'MOpusMotionListItemView',
   'eltako_powermeter eltako_dsz14drsz eltako_f3z14d_ec eltako_f3z14d_gc eltako_f3z14d_wc eltako_fsdg14':
     'MEltakoPowerMeterListItemView',
   'eltako_button1 eltako_button2 eltako_button4 eltako_f6t eltako_sec_button6 eltako_fzs': 'MEltakoButtonListItemView',
@@ -136,7 +120,7 @@ const enOcean: Choice = by('data', {
   'd2-20-00': 'MInnoventFanListItemView',
   'd2-06-20': 'MRotoETecListItemView',
   'd2-06-50': 'MSiegeniaWindowListItemView',
-  elero_R10: ['MErBlindListItemView', kind],
+  elero_R10: 'MErBlindListItemView',
   becker_motor: 'MBkEnOceanShadingListItemView',
   eltako_fgtz: 'MEltakoFgtzListItemView',
   ot_rtronic_rt_b: 'MEltakoFTR86BListItemView',
@@ -160,7 +144,7 @@ const radio: Choice = by('type', {
   ER: by(
     'data',
     { switch: 'MErSwitchListItemView', dimmer: 'MErDimmerListItemView', heater: 'MErHeaterListItemView' },
-    ['MErBlindListItemView', kind],
+    'MErBlindListItemView',
   ),
   FX3: by('data', {
     switch: 'MFx3SwitchListItemView',
@@ -198,9 +182,9 @@ const radio: Choice = by('type', {
   KN: 'MKnShadingListItemView',
   MIP: 'MMipWindowListItemView',
   R2: by('data', {
-    switch: ['MR2SwitchListItemView', kind],
-    dimmer: ['MR2DimmerSwitchListItemView', kind],
-    'motion contact': ['MR2SensorListItemView', kind],
+    switch: 'MR2SwitchListItemView',
+    dimmer: 'MR2DimmerSwitchListItemView',
+    'motion contact': 'MR2SensorListItemView',
     blind: 'MR2BlindListItemView',
   }),
   RT: by(
@@ -211,9 +195,9 @@ const radio: Choice = by('type', {
     },
     'MRtShadingListItemView',
   ),
-  SL: ['MSlBlindListItemView', kind],
+  SL: 'MSlBlindListItemView',
   WA: 'MWaShadingListItemView',
-  WR: by('data', { 'blind motor': ['MWrBlindListItemView', kind], switch: ['MWrSwitchListItemView', kind] }),
+  WR: by('data', { 'blind motor': 'MWrBlindListItemView', switch: 'MWrSwitchListItemView' }),
   // Z-Wave numbers the classes of its devices.
   ZWAVE2: by('genericType', {
     7: 'MZwaveSensorListItemView',
@@ -227,7 +211,7 @@ const radio: Choice = by('type', {
 
 /** Devices behind outside clouds. */
 const clouds: Choice = by('module', {
-  hue: (info) => (info.type === 'on/off plug-in unit' ? 'MHueSwitchListItemView' : 'MHueListItemView'),
+  hue: ({ type }) => (type === 'on/off plug-in unit' ? 'MHueSwitchListItemView' : 'MHueListItemView'),
   netatmo: 'MNetatmoListItemView',
   lightify: 'MOsListItemView',
   nest: by('type', {
@@ -256,7 +240,7 @@ const clouds: Choice = by('module', {
   tedee: 'MTedeeListItemView',
 });
 
-const ofGateway: Choice = ({ common_type, mod }) => (common_type === 'grp' ? groups : (lanVendors[mod ?? ''] ?? radio));
+const ofGateway: Choice = by('common_type', { grp: groups }, by('mod', lanVendors, radio));
 
 export const rows: Choice = by('sys', {
   cloudservice: clouds,

@@ -1,9 +1,10 @@
 /** Makes the settings screen of each device. The screens are loaded when the first of their family opens. */
 import type { DeviceRecord } from '../../core/records';
 import { views } from '../../core/registry';
+import { MGateway } from '../../services/gateway';
 import { choose } from '../choice';
 import type { MSimpleSettingsView } from './simple';
-import { hasKind, hasTarget, PLAIN, settings } from './tables';
+import { GROUP, hasKind, hasTarget, PLAIN, settings } from './tables';
 
 export const MDeviceSettingsViewFactory = {
   /** `nextChannel` is given for a device that was taught in as one of several, and leads to the next of them. */
@@ -14,12 +15,15 @@ export const MDeviceSettingsViewFactory = {
     nextChannel?: () => void,
   ): Promise<MSimpleSettingsView> {
     const { info } = device;
-    const { view: name, args } = choose(settings, info) ?? { view: PLAIN, args: [] };
-    const Special = await views.load(name);
-    const Plain = Special && args.length ? null : (Special ?? (await views.load(PLAIN)));
-    const view = (
-      Plain ? new Plain(device, hasTarget(info), hasKind(info), nextChannel) : new Special!(device, ...args)
-    ) as MSimpleSettingsView;
+    const name = choose(settings, info) ?? PLAIN;
+    const known = views.has(name) ? name : PLAIN;
+    const SettingsView = (await views.load(known))!;
+    // The editor of groups makes new ones too; it wants a room for those, and the gateway that keeps the groups.
+    const choices =
+      known === GROUP
+        ? [null, MGateway.getLocalPrimary() ?? MGateway.getFirstGw()]
+        : [hasTarget(info), hasKind(info), nextChannel];
+    const view = new SettingsView(device, ...choices) as MSimpleSettingsView;
     view.isNewDevice = isNew;
     view.isMultiChannelDevice = isMultiChannel;
     return view;

@@ -1,12 +1,13 @@
 /** Buttons that try out an Internorm blind from its settings, and store its favourite position. */
 import type { DeviceCommand, DeviceRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
+import type { TextKey } from '../../texts/keys';
 import type { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MStateControl, warnUnreachable } from '../state-control';
 
-const BUTTONS: [id: string, caption: string, command: DeviceCommand][] = [
+const BUTTONS: [id: string, caption: TextKey, command: DeviceCommand][] = [
   ['move-up', 'action_moveup', { value: 'moveUp' }],
   ['move-down', 'action_movedown', { value: 'moveDown' }],
   ['stop', 'action_stop', { value: 'stop' }],

@@ -9,6 +9,7 @@ import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { views } from '../../core/registry';
 import { View } from '../../core/view';
 import { ask, MGateway } from '../../services/gateway';
+import type { TextKey } from '../../texts/keys';
 import { MEvents } from '../../ui/events';
 import { type Choice, MFormBuilder } from '../../ui/forms';
 import { join, type Markup, text } from '../../ui/markup';
@@ -63,7 +64,6 @@ export class MSimpleSettingsView extends View {
     this.root = root;
     root.classList.add('device-settings');
     this.createFormInputs();
-    this.createOptions();
     this.createFormButtons();
     this._formBuilder.appendTo(root);
   }
@@ -81,6 +81,7 @@ export class MSimpleSettingsView extends View {
       form.addInputText({ name: 'blindtime', label: text('value_blindtimes'), value });
     }
     this.addRooms();
+    this.addOptions();
   }
   private addChoice(name: string, list: Choice[], value: unknown): void {
     this._formBuilder.addSelect({ name, label: text('type'), list, value: value ?? list[0]?.value });
@@ -92,7 +93,7 @@ export class MSimpleSettingsView extends View {
   }
 
   /** What only some devices have, whatever their family. */
-  private createOptions(): void {
+  private addOptions(): void {
     const { info } = this._device;
     if (info._target === 'contact') {
       this.addSwitch('show_device', !info._hidden, (shown) => this.store({ _hidden: !shown }));
@@ -105,7 +106,7 @@ export class MSimpleSettingsView extends View {
     else if (isHomematic && HOMEMATIC_SHADES.includes(info.data ?? '')) this._createInvertPositionsSwitch();
     if (this._hasDirectLink() && this._gw && MGateway.isK3(this._gw)) this._createDirectLinkButton();
   }
-  protected addSwitch(name: string, value: boolean, callback?: (on: boolean) => void): void {
+  protected addSwitch(name: TextKey, value: boolean, callback?: (on: boolean) => void): void {
     this._formBuilder.addSwitch({ name, label: text(name), value, callback });
   }
   protected createLamellaCheck(): void {

@@ -4,6 +4,7 @@ import { MGateway } from '../../services/gateway';
 import { by, type Choice } from '../choice';
 
 export const PLAIN = 'MSimpleSettingsView';
+export const GROUP = 'MGroupSettingsView';
 
 const homematic: Choice = by(
   'data',
@@ -70,10 +71,7 @@ export const settings: Choice = by(
   'sys',
   {
     hm: homematic,
-    uxa: ({ common_type, mod }) =>
-      common_type === 'grp'
-        ? ['MGroupSettingsView', null, () => MGateway.getLocalPrimary() ?? MGateway.getFirstGw()]
-        : (lanVendors[mod ?? ''] ?? radio),
+    uxa: by('common_type', { grp: GROUP }, by('mod', lanVendors, radio)),
     gealan: 'GealanFanSettingsView',
     alpha2: 'MAlphaSettingsView',
   },
@@ -90,7 +88,7 @@ const isEltakoChoice = among(
     'eltako_fassa',
 );
 const isSharedContact = among('a5-14-01 a5-14-0a');
-const isMhz = ({ vendor }: DeviceInfo): boolean => vendor?.toLowerCase() === 'mhz';
+export const isMhz = ({ vendor }: DeviceInfo): boolean => vendor?.toLowerCase() === 'mhz';
 
 const enOceanVendors: Record<string, (info: DeviceInfo) => boolean> = {
   opus: among('opus_bridge_blind d5-00-01'),

@@ -3,6 +3,7 @@ import type { DeviceInfo } from '../../core/records';
 import type { Choice } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { spread } from '../choice';
+import { isMhz } from './tables';
 
 /** Targets and the state in which their picture shows them best. */
 const SHOWN: Record<string, string> = { door: 'open', window: 'tilted', contact: 'open', sliding_door: 'partly_open' };
@@ -20,10 +21,9 @@ const SWITCHES = 'light switch';
 const SHADES = 'shutter blind';
 const MHZ_SHADES = 'blind shutter double_roller roller pleated honey curtain lamella_rail roman awning';
 
-const isMhz = ({ vendor }: DeviceInfo): boolean => vendor?.toLowerCase() === 'mhz';
-
-const beckerAndRoto = ({ data, vendor }: DeviceInfo): string | undefined => {
-  if (data === 'blind') return vendor?.toLowerCase() === 'mhz' ? 'roller' : 'blind shutter';
+const beckerAndRoto = (info: DeviceInfo): string | undefined => {
+  const { data, vendor } = info;
+  if (data === 'blind') return isMhz(info) ? 'roller' : 'blind shutter';
   if (data !== 'switch') return undefined;
   return {
     becker: 'switch light',

@@ -1,5 +1,6 @@
 /** What the user has to do at the device itself before it is deleted. */
 import type { DeviceInfo } from '../../core/records';
+import type { TextKey } from '../../texts/keys';
 import { type Markup, text } from '../../ui/markup';
 
 const METERS = [
@@ -16,7 +17,7 @@ export const needsDeletionWarning = ({ type, deviceText, br, data }: DeviceInfo)
   type === 'BK' || (type === 'ENOCEAN' && !!deviceText && !!br && br !== 'futh' && !METERS.includes(data ?? ''));
 
 /** By the actuator's name; plugs share a hint. */
-const HINTS: Record<string, string> = {
+const HINTS: Record<string, TextKey> = {
   FSB14: 't_delete_fsb14_device_hint',
   'FSR14-2x': 't_delete_fsr14-2x_device_hint',
   'FSR14-4x': 't_delete_fsr14-4x_device_hint',

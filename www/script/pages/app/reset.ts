@@ -3,6 +3,7 @@ import { SystemData } from '../../../modules/systemdata';
 import { storage } from '../../core/storage';
 import { View } from '../../core/view';
 import { MAccountHandler } from '../../services/account';
+import type { TextKey } from '../../texts/keys';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
@@ -41,7 +42,7 @@ export class MFactoryResetView extends View {
   }
 
   /** The result is what keeps the user from it. */
-  private logIn(password: string): Promise<string | null> {
+  private logIn(password: string): Promise<TextKey | null> {
     return new Promise((resolve) => {
       const success = (): void => resolve(null);
       const failure = ({ status }: { status: number }): void => resolve(status ? 't_info_wrong_pw' : 'login_fail_inet');

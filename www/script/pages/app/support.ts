@@ -2,6 +2,7 @@
 import { SystemData } from '../../../modules/systemdata';
 import { MValidator } from '../../core/validator';
 import { View } from '../../core/view';
+import type { TextKey } from '../../texts/keys';
 import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
@@ -16,7 +17,7 @@ const LONGEST_TICKET = 10;
 /** A gateway that is off answers none of its requests. Whoever writes about that needn't wait for all of them. */
 const PATIENCE = 10_000;
 
-const checkbox = (key: string): MSwitchView => new MSwitchView().setType('checkbox').setLabel(text(key));
+const checkbox = (key: TextKey): MSwitchView => new MSwitchView().setType('checkbox').setLabel(text(key));
 
 export class MContactSupportView extends View {
   private readonly form = new MFormBuilder();

@@ -4,6 +4,7 @@ import { CFG } from '../../core/config';
 import { MDemoHandler } from '../../core/modes';
 import type { View } from '../../core/view';
 import { MGateway } from '../../services/gateway';
+import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
 import { addDevice, addGroup, addRoom } from '../adding';
 import { type Entry, makeView } from '../entries';
@@ -45,7 +46,7 @@ export const menuEntries: Entry[] = [
 const simpleScenes = async (): Promise<View> =>
   (await makeView<View & { hideStopButton(): View }>('MSimpleScenesListView')).hideStopButton();
 
-const shared: Record<string, Omit<Entry, 'key'>> = {
+const shared: Partial<Record<TextKey, Omit<Entry, 'key'>>> = {
   home: { icon: 'dashboard/home.png' },
   rooms: { icon: 'dashboard/rooms.png', opens: 'room-list' },
   devices: { icon: 'dashboard/devices.png', opens: 'devicetype-list' },
@@ -89,7 +90,7 @@ const shared: Record<string, Omit<Entry, 'key'>> = {
     notIn: 'remote',
   },
 };
-const entries = (keys: string): Entry[] => keys.split(' ').map((key) => ({ ...shared[key]!, key }));
+const entries = (keys: string): Entry[] => (keys.split(' ') as TextKey[]).map((key) => ({ ...shared[key]!, key }));
 
 export const phoneTabs = entries('home sensors favorites calendar');
 export const tiles = (): Entry[] =>

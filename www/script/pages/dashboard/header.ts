@@ -7,6 +7,7 @@ import type { Scope } from '../../core/scope';
 import { uxaGateways } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
 import { MWeatherHandler } from '../../services/weather';
+import type { TextKey } from '../../texts/keys';
 import { MConfirmDlg, MViewDlg } from '../../ui/dialogs';
 import { append, el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -22,7 +23,7 @@ import { MListView } from '../../ui/widgets';
 export class DashboardHeader {
   private readonly offline = indicator('gateway_disconnect', 'unreachable_gateways', showOffline);
   private readonly locked = indicator('gateway_locked', 'locked_gateways', showLocked);
-  private readonly remote = iconButton(MRemoteHandler.resolveStateIcon(), MUI.text('remote'), () =>
+  private readonly remote = iconButton(MRemoteHandler.resolveStateIcon(), MUI.text('cloud_access'), () =>
     this.switchRemote(),
   );
 
@@ -91,7 +92,7 @@ export function askToLeaveDemo(): void {
   }).show();
 }
 
-function indicator(icon: string, label: string, run: () => void): HTMLElement {
+function indicator(icon: string, label: TextKey, run: () => void): HTMLElement {
   const button = iconButton(`dashboard/${icon}.png`, MUI.text(label), run);
   button.hidden = true;
   return button;

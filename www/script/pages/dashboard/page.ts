@@ -13,7 +13,6 @@ import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { MOverlay } from '../../ui/overlay';
 import { MPageHandler, type Page } from '../../ui/pages';
-import { addDevice, addGroup, addRoom } from '../adding';
 import { type Offered, offered, open } from '../entries';
 import { menuEntries } from './entries';
 import { DashboardHeader } from './header';
@@ -25,10 +24,6 @@ import { refreshAfterPause } from './resume';
 import { MTabletDashboardView } from './tablet';
 
 export class MDashboardPage implements Page {
-  static readonly addRoom = addRoom;
-  static readonly addDevice = addDevice;
-  static readonly addGroup = addGroup;
-
   _ui?: { $root: HTMLElement };
   readonly scope = new Scope();
   private readonly menu = new MDashboardMenu<Offered>();

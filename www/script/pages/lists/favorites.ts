@@ -5,6 +5,7 @@ import { MDemoHandler, MRemoteHandler } from '../../core/modes';
 import type { ActionRecord, DeviceRecord, SceneRecord } from '../../core/records';
 import { MActionHandler } from '../../services/actions';
 import { MGateway, primaryGateway } from '../../services/gateway';
+import type { TextKey } from '../../texts/keys';
 import { MConfirmDlg, MViewDlg } from '../../ui/dialogs';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -87,7 +88,7 @@ export class MFavoriteSettingsView extends OrderView {
     }).show();
   }
 
-  private add(candidates: Candidate[], title: string, nothing: string, label?: string): void {
+  private add(candidates: Candidate[], title: TextKey, nothing: TextKey, label?: TextKey): void {
     const items = candidates
       .filter(({ isFavorite }) => !isFavorite)
       .map((candidate) => ({ ...candidate.item, candidate }));

@@ -1,5 +1,6 @@
 /** What the screens for putting things into an order share: the list with its arrows, and the places told from it. */
 import { View } from '../../core/view';
+import type { TextKey } from '../../texts/keys';
 import { fill } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
@@ -35,12 +36,12 @@ export abstract class OrderView extends View {
   }
 
   /** A whole screen: the list, or why there is none; what can be added; and the button that saves. */
-  protected drawScreen(container: HTMLElement, nothing: string, adding: Record<string, () => void> = {}): void {
+  protected drawScreen(container: HTMLElement, nothing: TextKey, adding: Record<string, () => void> = {}): void {
     const form = new MFormBuilder();
     const list = this.orderList().setLabel(text('order'));
     form.addView(this.items().length ? list : new MEmptyListView().setDescription(text(nothing)));
     const add = Object.entries(adding);
-    if (add.length) form.beginInline();
+    if (add.length > 1) form.beginInline();
     for (const [key, run] of add) form.addButton(key.replace('_', '-'), text(key), '', run);
     form.endInline().addButton('save', text('save'), 'blue', () => {
       this.saveOrder();

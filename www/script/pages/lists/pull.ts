@@ -1,6 +1,7 @@
 /** Pulling a list down at its upper end refreshes it. */
 import { XC } from '../../core/host';
 import type { Scope } from '../../core/scope';
+import type { TextKey } from '../../texts/keys';
 import { el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -25,7 +26,7 @@ export function pullToRefresh(list: HTMLElement, scope: Scope, refresh: () => vo
     height = to;
     bar.style.height = to ? `${to}px` : '';
   };
-  const say = (key: string): void => fill(message, text(key));
+  const say = (key: TextKey): void => fill(message, text(key));
   const release = (): void => {
     start = undefined;
     bar.classList.remove('pulled');

@@ -4,6 +4,7 @@ import { CFG } from '../../core/config';
 import type { RoomRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MGateway } from '../../services/gateway';
+import type { TextKey } from '../../texts/keys';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
@@ -21,7 +22,7 @@ const KINDS = (
   'babyroom bathroom bedroom childroom diningroom floor garage hobby kitchen livingroom office wash guestroom garden ' +
   'pool other'
 ).split(' ');
-const NAMES: Record<string, string> = { wash: 'washroom', other: 'otherroom' };
+const NAMES: Record<string, TextKey> = { wash: 'washroom', other: 'otherroom' };
 
 const LONGEST_NAME = 40;
 const DOUBLE_SAVE = 500;

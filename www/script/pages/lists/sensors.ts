@@ -8,6 +8,7 @@ import type { Scope } from '../../core/scope';
 import { View } from '../../core/view';
 import { MDeviceGroupFactory } from '../../devices/classification/groups';
 import { MStateFactory } from '../../devices/classification/states';
+import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MEmptyListView } from '../../ui/widgets';
@@ -19,7 +20,7 @@ import { drawTiles } from './tiles';
 
 interface Kind {
   kind: string;
-  text: string;
+  text: TextKey;
   picture: string;
   /** The picture while one of the sensors reports one of the values. */
   alarm?: string;

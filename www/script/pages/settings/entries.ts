@@ -5,6 +5,7 @@ import type { GatewayRecord } from '../../core/records';
 import { findAlarmGateway } from '../../services/alarm';
 import { MGateway } from '../../services/gateway';
 import { chosenLanguage } from '../../texts';
+import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
 import { busy } from '../../ui/overlay';
 import { openScreen } from '../../ui/routes';
@@ -70,7 +71,7 @@ export const settingsEntries = (): Entry[] => [
 ];
 
 /** The German word is too long for the tile of a phone, and has a text that breaks it. */
-const resetKey = (): string =>
+const resetKey = (): TextKey =>
   MUI.device === 'phone' && chosenLanguage() === 'de' ? 'factory-reset-phone' : 'factory-reset';
 
 /** Opens a screen that works on one gateway, unless the gateway is away or locked: the user has then been told. */

@@ -48,12 +48,21 @@ export class ProStepView1 extends SetupStep {
 }
 
 export class ProStepView2 extends SetupStep {
-  private list = sheet();
+  private readonly found = el('div', { class: 'setup-models' });
+  private readonly list = sheet(
+    el('h2', null, text('select_gateway')),
+    this.found,
+    buttons(
+      { text: 'error_gw_not_in_list', id: 'manual-ip-btn', isQuiet: true, run: () => this.openForm() },
+      { text: 'restart_setup', run: () => this.page.restart() },
+    ),
+  );
   private form: HTMLElement | null = null;
   private isTrying = false;
 
   render(container: HTMLElement): void {
-    void this.search(container);
+    container.append(this.list);
+    void this.search();
   }
 
   /** From the form the arrow leads back to the list. */
@@ -64,40 +73,25 @@ export class ProStepView2 extends SetupStep {
     return false;
   }
 
-  private async search(container: HTMLElement): Promise<void> {
+  private async search(): Promise<void> {
     const { page, scope } = this;
     const found = await busy(searching(), () => searchGateways(scope, SEARCH_TIME), page.area);
     if (scope.ended) return;
     // Another screen that sends the user here goes on with a gateway that may well be stored.
     const isWanted = ({ HWV, MAC }: FoundGateway): boolean =>
       HWV === page.model?.version && (!!page._setupBackup || !isStored(MAC));
-    this.list = this.drawList(found.filter(isWanted));
-    container.append(this.list);
+    this.drawFound(found.filter(isWanted));
   }
 
-  private drawList(entries: FoundGateway[]): HTMLElement {
-    const place = el('div', { class: 'setup-models' });
-    if (entries.length) {
+  private drawFound(entries: FoundGateway[]): void {
+    const icon = 'gateway_einrichten/gateway_lan.png';
+    if (!entries.length) new MEmptyListView().setDescription(text('setup_no_gateway_detected')).render(this.found);
+    else
       new MListView()
-        .setList(
-          entries.map(({ IP, MAC }) => ({
-            text: `${IP} (${MAC})`,
-            icon: 'gateway_einrichten/gateway_lan.png',
-            value: IP,
-          })),
-        )
+        .setList(entries.map(({ IP, MAC }) => ({ text: `${IP} (${MAC})`, icon, value: IP })))
         .setAutoScroll(false)
         .setCallback(({ value }) => void this.connect(String(value)))
-        .render(place);
-    } else new MEmptyListView().setDescription(text('setup_no_gateway_detected')).render(place);
-    return sheet(
-      el('h2', null, text('select_gateway')),
-      place,
-      buttons(
-        { text: 'error_gw_not_in_list', id: 'manual-ip-btn', isQuiet: true, run: () => this.openForm() },
-        { text: 'restart_setup', run: () => this.page.restart() },
-      ),
-    );
+        .render(this.found);
   }
 
   private openForm(): void {

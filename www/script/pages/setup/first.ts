@@ -4,7 +4,7 @@ import { APP } from '../../core/app';
 import { CFG } from '../../core/config';
 import { MAccountHandler } from '../../services/account';
 import { MGateway } from '../../services/gateway';
-import { buttons, illustration, sheet } from '../../services/joining';
+import { buttons, illustration, type SheetButton, sheet } from '../../services/joining';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -35,7 +35,12 @@ export class IndexStepView extends SetupStep {
   /** Who sets a further gateway up has a configuration and stays logged in. */
   private otherWays(): HTMLElement | null {
     if (this.page._gatewayType) return null;
-    const load = { text: 'load_config', id: 'load-cfg-btn', isQuiet: true, run: () => openScreen(LOAD_CONFIG) };
+    const load: SheetButton = {
+      text: 'load_config',
+      id: 'load-cfg-btn',
+      isQuiet: true,
+      run: () => openScreen(LOAD_CONFIG),
+    };
     return buttons(hasRoute(LOAD_CONFIG) && load, { text: 'logout', id: 'logout', isQuiet: true, run: logout });
   }
 }
@@ -74,7 +79,7 @@ export class ThemeChoiceStepView extends SetupStep {
       });
     });
     mark();
-    const next = { text: 'next', id: 'vantrelId-setup-theme-nextBtn', run: () => this.page.nextStep() };
+    const next: SheetButton = { text: 'next', id: 'vantrelId-setup-theme-nextBtn', run: () => this.page.nextStep() };
     const place = el('div', { class: 'theme-choices' }, ...choices);
     container.append(sheet(el('h2', null, text('choose_theme')), place, buttons(next)));
   }

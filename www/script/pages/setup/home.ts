@@ -9,11 +9,12 @@ import {
   illustration,
   isOwnRouter,
   JoiningView,
+  networkName,
   searching,
   sheet,
   storeGateway,
 } from '../../services/joining';
-import { el } from '../../ui/dom';
+import { el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { busy } from '../../ui/overlay';
 import type { MSetupPage } from './page';
@@ -33,7 +34,10 @@ export class KxStepView5 extends SetupStep {
   render(container: HTMLElement): void {
     const { page } = this;
     page.showPrevBtn(false);
-    this.show(new HomeNetworkView(page.ssid, () => page.nextStep()), container);
+    this.show(
+      new HomeNetworkView(page.ssid, { next: () => page.nextStep(), restart: () => page.restart() }),
+      container,
+    );
   }
 }
 
@@ -53,11 +57,13 @@ export class KxStepView6 extends SetupStep {
 
   private async search(container: HTMLElement): Promise<void> {
     const { page, scope } = this;
+    container.append(sheet(illustration('gateway_im_wlan'), networkName(page.ssid)));
     const isAtHome = (entry: FoundGateway): boolean => !isOwnRouter(entry);
     const found = await busy(searching(), () => findByMac(scope, page.gateway?.MAC ?? '', isAtHome), page.area);
     if (scope.ended) return;
     if (found) return this.succeed(container, found);
-    container.append(
+    fill(
+      container,
       sheet(
         illustration(pictureFor(page, 'gateway_licht')),
         el('p', null, text('setup_k3_step_4_failed')),
@@ -68,7 +74,8 @@ export class KxStepView6 extends SetupStep {
 
   private succeed(container: HTMLElement, found: FoundGateway): void {
     const { page } = this;
-    container.append(
+    fill(
+      container,
       sheet(
         illustration(pictureFor(page, 'gateway_gefunden')),
         el('p', null, text('setup_k3_step_6_header')),

@@ -14,6 +14,7 @@ import { el } from '../../ui/dom';
 import { iconButton, MHeaderView } from '../../ui/header';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
 import { MPageHandler, type Page } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MStepsView } from '../../ui/widgets';
@@ -114,8 +115,7 @@ export class MSetupPage implements Page {
 
   private enter(index: number, make: () => View): void {
     this.isSliding = true;
-    this._step = index;
-    this.drawBar();
+    this.goTo(index);
     this.steps.add(make()).next();
   }
 
@@ -123,15 +123,19 @@ export class MSetupPage implements Page {
     if (this.isSliding) return;
     Object.assign(this, { gateway: null, newGateway: null, gwPwd: '', ssid: '' });
     this.isSliding = !!this.steps.setStep(0);
-    this._step = 0;
-    this.drawBar();
+    this.goTo(0);
   }
 
   private goBack(): void {
+    if (this.isSliding) return;
     const current = this.steps.getCurrent()?.view as InstanceType<Step> | undefined;
-    if (this.isSliding || current?.canBack?.() === false || !this.steps.prev()) return;
-    this.isSliding = true;
-    this._step--;
+    this.isSliding = current?.canBack?.() !== false && !!this.steps.prev();
+    this.goTo(this._step - Number(this.isSliding));
+  }
+
+  private goTo(index: number): void {
+    this._step = index;
+    MNoty.clear();
     this.drawBar();
   }
 

@@ -16,6 +16,7 @@ import {
   networkName,
   pause,
   readGateway,
+  type SheetButton,
   searchGateways,
   searching,
   sendCredentials,
@@ -54,7 +55,7 @@ export class KxStepView1 extends SetupStep {
   }
 
   private otherWay(): HTMLElement {
-    const search = {
+    const search: SheetButton = {
       text: 'setup_preconfigured_gateway',
       id: 'vantrelId-setup-step1-preconfigured',
       isQuiet: true,
@@ -229,6 +230,6 @@ export class KxStepView3 extends SetupStep {
     const { page } = this;
     page.ssid = credentials.ssid;
     if (!page.nextStep()) return;
-    sendCredentials(page.scope, { address: page.gateway?.IP ?? ACCESS_POINT, password: page.gwPwd }, credentials);
+    sendCredentials(this.scope, { address: page.gateway?.IP ?? ACCESS_POINT, password: page.gwPwd }, credentials);
   }
 }

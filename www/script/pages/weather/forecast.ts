@@ -13,7 +13,7 @@ const DAYS = 5;
 /** A day has an entry every three hours. */
 const COLUMNS = 8;
 const STEP = 3;
-const WEEKDAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
+const WEEKDAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'] as const;
 /** What the three lines of values are. */
 const LINES = [
   ['icons/temp/stateless.png', 'temperature'],

@@ -3,6 +3,7 @@ import { XC } from '../../core/host';
 import { MValidator } from '../../core/validator';
 import { View } from '../../core/view';
 import { coordinatesOf, MWeatherHandler, type Places, type WeatherRecord } from '../../services/weather';
+import type { TextKey } from '../../texts/keys';
 import { MSelectDlg } from '../../ui/dialogs';
 import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
@@ -149,7 +150,7 @@ export class MSettingsWeatherView extends View {
 const describe = ({ name, countryCode, adminName1, lat, lng }: Town): string =>
   `${name}, ${countryCode}, ${STATES[adminName1?.toLowerCase()] ?? 'DE'} (${lat}, ${lng})`;
 
-type Rule = [isBroken: boolean, message: string];
+type Rule = [isBroken: boolean, message: TextKey];
 
 const checkTown = (location: string): Rule[] => [
   [!location, 'validation_error_name_required'],

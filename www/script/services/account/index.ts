@@ -5,6 +5,7 @@ import { BASE64 } from '../../core/base64';
 import { CFG } from '../../core/config';
 import { RequestFailure } from '../../core/operations';
 import { credentials, fittingStorage, runStorage } from '../../core/storage';
+import type { TextKey } from '../../texts/keys';
 import type { Child } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -39,7 +40,7 @@ const SCHEME = 'Basic ';
 const NOTICE_DELAY = 500;
 
 /** What the service says, and what the user reads. */
-const ERRORS: [part: string, key: string][] = [
+const ERRORS: [part: string, key: TextKey][] = [
   ['Bad credentials', 'login_fail'],
   ['User is disabled', 'login_fail_inactive'],
 ];

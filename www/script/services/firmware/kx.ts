@@ -2,6 +2,7 @@
 import { accessHashOf, UXAGatewayAdmin } from '../../../modules/gateway';
 import type { FlashRequest } from '../../../modules/gateway/firmware';
 import type { GatewayRecord } from '../../core/records';
+import type { TextKey } from '../../texts/keys';
 import type { Child } from '../../ui/dom';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -11,7 +12,7 @@ import type { UpdateRun } from './run';
 const SILENCE = 60_000;
 const RETRIES = 3;
 
-const ERRORS: Record<string, string> = {
+const ERRORS: Record<string, TextKey> = {
   '01': 'errorFlashingFile',
   '02': 'errorLoadingFile',
   '03': 'failedRebootGw',

@@ -3,6 +3,6 @@ export { askPassword, type OpenedGateway, readGateway, unlocked } from './access
 export { pause } from './pause';
 export { CredentialsView, HomeNetworkView, JoiningView, NetworkListView } from './screens';
 export { findByMac, isOwnRouter, searchGateways } from './search';
-export { areaOf, buttons, illustration, networkName, searching, sheet, showFor } from './sheet';
+export { areaOf, buttons, illustration, networkName, type SheetButton, searching, sheet, showFor } from './sheet';
 export { isStored, modelKeyOf, storeGateway } from './storing';
 export { type Credentials, sendCredentials } from './wifi';

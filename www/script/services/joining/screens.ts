@@ -1,5 +1,6 @@
 /** The screens that lead a gateway into a Wi-Fi network, for the first setup and for a later change. */
 import { View } from '../../core/view';
+import type { TextKey } from '../../texts/keys';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
@@ -8,7 +9,7 @@ import { MNoty } from '../../ui/noty';
 import { busy, MOverlay } from '../../ui/overlay';
 import { MListView } from '../../ui/widgets';
 import { pause } from './pause';
-import { areaOf, buttons, illustration, networkName, searching, sheet, showFor } from './sheet';
+import { areaOf, buttons, illustration, networkName, type SheetButton, searching, sheet, showFor } from './sheet';
 import { type Credentials, problemsOf, scanNetworks } from './wifi';
 
 /** Seconds that a gateway gets to join a network, and how often. */
@@ -38,17 +39,17 @@ export class NetworkListView extends View {
 
   private async load(container: HTMLElement): Promise<void> {
     const { address, isUnique, chosen } = this.options;
+    const place = el('div', { class: 'network-list' });
+    const manually = buttons({ text: 'wifi_not_in_list', id: 'manual-wifi-btn', isQuiet: true, run: () => chosen('') });
+    container.append(sheet(el('h2', null, text('choose_wifi_network_to_connect')), place, manually));
     const scanned = await busy(searching('serching_networks'), () => scanNetworks(address), areaOf(container));
     if (this.scope.ended) return;
     const names = isUnique ? [...new Set(scanned)] : scanned;
-    const place = el('div', { class: 'network-list' });
     new MListView()
       .setList(names.map((ssid) => ({ text: ssid, icon: 'gateway_einrichten/wifi.png', value: ssid })))
       .setAutoScroll(false)
       .setCallback(({ value }) => chosen(String(value)))
       .render(place);
-    const manually = { text: 'wifi_not_in_list', id: 'manual-wifi-btn', isQuiet: true, run: () => chosen('') };
-    container.append(sheet(el('h2', null, text('choose_wifi_network_to_connect')), place, buttons(manually)));
   }
 }
 
@@ -66,7 +67,11 @@ export class CredentialsView extends View {
     const { form, ssid } = this;
     form.addInputText({ name: 'ssid', label: 'SSID', value: ssid });
     form.addPasswordInput({ name: 'pswd', label: text('password'), enterCb: () => this.connect() });
-    const connect = { text: 'wifi_connect', id: 'vantrelId-setup-kx-step3-wifi-connect', run: () => this.connect() };
+    const connect: SheetButton = {
+      text: 'wifi_connect',
+      id: 'vantrelId-setup-kx-step3-wifi-connect',
+      run: () => this.connect(),
+    };
     container.append(sheet(el('h2', null, text('t_enter_wifi_cred')), form.build(), buttons(connect)));
     const first = container.querySelector<HTMLElement>(`input[name=${ssid ? 'pswd' : 'ssid'}]`);
     this.scope.after(FOCUS_AFTER_TAP, () => first?.focus({ preventScroll: true }));
@@ -82,7 +87,7 @@ export class CredentialsView extends View {
 
 export interface JoiningOptions {
   /** The text that says what to do when the gateway doesn't come into the network. */
-  failure: string;
+  failure: TextKey;
   failed: () => void;
   joined: () => void;
 }
@@ -131,23 +136,33 @@ export class JoiningView extends View {
   }
 }
 
+export interface HomeNetworkOptions {
+  next: () => void;
+  /** For those who have no other way back. */
+  restart?: () => void;
+}
+
 /** The phone was in the gateway's own network, which is gone now. */
 export class HomeNetworkView extends View {
   constructor(
     private readonly ssid: string,
-    private readonly next: () => void,
+    private readonly options: HomeNetworkOptions,
   ) {
     super();
   }
 
   render(container: HTMLElement): void {
-    const next = { text: 'next', id: 'vantrelId-setup-kx-step5-nextBtn', run: this.next };
+    const { next, restart } = this.options;
     container.append(
       sheet(
+        illustration('gateway_im_wlan'),
         el('h2', null, text('t_connectToNetwork')),
         networkName(this.ssid),
         el('p', null, text('t_next_aftwards')),
-        buttons(next),
+        buttons(
+          { text: 'next', id: 'vantrelId-setup-kx-step5-nextBtn', run: next },
+          restart && { text: 'restart_setup', run: restart },
+        ),
       ),
     );
   }

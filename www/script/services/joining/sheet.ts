@@ -1,5 +1,6 @@
 /** How a step of an assistant looks: a picture, what there is to do, and the buttons below. */
 import type { Scope } from '../../core/scope';
+import type { TextKey } from '../../texts/keys';
 import type { Dialog } from '../../ui/dialogs';
 import { type Child, el } from '../../ui/dom';
 import { join, type Markup, text } from '../../ui/markup';
@@ -13,7 +14,7 @@ export const illustration = (path: string): HTMLElement =>
 
 /** The first button is what the step is for, unless it is a quiet one. */
 export interface SheetButton {
-  text: string;
+  text: TextKey;
   run: () => void;
   id?: string;
   isQuiet?: boolean;
@@ -32,7 +33,7 @@ export function buttons(...list: (SheetButton | false | undefined)[]): HTMLEleme
 export const networkName = (ssid: string): HTMLElement =>
   el('div', { class: 'network-name' }, picture('gateway_einrichten/wifi.png'), el('strong', null, ssid));
 
-export const searching = (key = 'searching'): Markup => join(text(key), '...');
+export const searching = (key: TextKey = 'searching'): Markup => join(text(key), '...');
 
 /**
  * What a wait covers: the page below its header, not the whole app. The user can leave the page meanwhile, and the wait

@@ -1,8 +1,10 @@
 /** Names for EnOcean devices that a gateway knows only by their profile. */
+
+import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
 
 /** Profiles by the text of their kind; a vendor named here stands in the name whatever the profile says. */
-const KINDS: [key: string, profiles: string, vendor?: string][] = [
+const KINDS: [key: TextKey, profiles: string, vendor?: string][] = [
   [
     'devicename_switch',
     'eltako_switch eltako_relay eltako_relay2 eltako_tf_switch eltako_pl_relay eltako_fms14_v2 eltako_fms61 ' +

@@ -63,7 +63,7 @@ export class Tilt {
   }
 }
 
-function button(picture: string, direction: string, run: () => void): HTMLElement {
+function button(picture: string, direction: 'up' | 'down', run: () => void): HTMLElement {
   const label = `${MUI.text('lamella')}: ${MUI.text(direction)}`;
   const image = el('img', { src: MUI.icon(`shading-slider/blind/${picture}.png`), alt: '' });
   return tap(el('div', { class: 'lamella-button', 'aria-label': label }, image), run, { noDoubleTap: false });

@@ -33,8 +33,11 @@ export abstract class Dialog {
     this.overlay = MOverlay.set({ dialog: true, force: !cb, cb });
     MUI.main.append(dialog);
     dialog.addEventListener('keydown', (event) => event.key === 'Tab' && keepFocus(dialog, event));
-    (dialog.querySelector<HTMLElement>('[autofocus]') ?? dialog).focus({ preventScroll: true });
-    void fadeIn(dialog, 1, this.fade);
+    const focus = (): void =>
+      (dialog.querySelector<HTMLElement>('[autofocus]') ?? dialog).focus({ preventScroll: true });
+    focus();
+    // The mouse events that browsers send after a tap may have taken the focus away.
+    void fadeIn(dialog, 1, this.fade).then(() => document.activeElement === document.body && focus());
     return this;
   }
 

@@ -92,6 +92,8 @@ export function dropdownField(options: SelectOptions): HTMLElement {
     MEvents.trigger(MEvents.DROPDOWN_OPENED);
     opened = { events: MEvents.on(MEvents.DROPDOWN_OPENED, hide), ignoreTaps: onTapOutside(holder, hide) };
     list.hidden = false;
+    list.style.maxHeight = '';
+    list.scrollIntoView?.({ block: 'nearest' });
     const { top, bottom } = list.getBoundingClientRect();
     if (bottom > MUI.screenHeight) list.style.maxHeight = `${MUI.screenHeight - top - DROPDOWN_MARGIN}px`;
   };

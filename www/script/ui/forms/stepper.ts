@@ -44,7 +44,7 @@ export class Stepper {
     this.setBounds(from, to);
     cbSetValue?.((value) => this.show(value));
     const box = el('div', { class: 'stepper' }, this.button('down', -1), this.shown, this.stored);
-    if (unit !== undefined) box.append(el('span', { class: 'unit' }, unit));
+    if (unit !== undefined && !this.shown.disabled) box.append(el('span', { class: 'unit' }, unit));
     box.append(this.button('up', 1));
     box.classList.toggle('center', !!centerText);
     this.shown.addEventListener('blur', () => this.takeTyped());
@@ -104,7 +104,10 @@ export class Stepper {
   }
 
   private textOf(value: number): string {
-    const description = this.options.descriptions?.[value / this.baseStep - 1];
-    return description === undefined ? String(value) : `${value} - ${description}`;
+    const { descriptions, unit } = this.options;
+    const description = descriptions?.[value / this.baseStep - 1];
+    // A number that is typed has its unit beside it.
+    const shown = unit === undefined || !this.shown.disabled ? String(value) : `${value} ${unit}`;
+    return description === undefined ? shown : `${shown} - ${description}`;
   }
 }

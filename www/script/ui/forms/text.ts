@@ -57,7 +57,7 @@ export function textField(options: TextOptions): HTMLElement {
   const box = el('div', { class: 'text' }, input, unit !== undefined && el('span', { class: 'unit' }, unit));
   box.classList.toggle('center', !!centerText);
   box.classList.toggle('balanced', !!centerText && !!hideDelete);
-  if (!disabled && !hideDelete) input.after(clearButton(input, () => editCallback?.(input)));
+  if (!disabled && !hideDelete) input.after(clearButton(input));
   input.addEventListener('input', () => editCallback?.(input));
   listen(input, box, options);
   if (options.focusCb) input.addEventListener('focus', () => options.focusCb?.(typedIn(input, box)));
@@ -77,8 +77,7 @@ export function passwordField(options: PasswordOptions): HTMLElement {
     input.type = shown ? 'password' : 'text';
     (eye.firstElementChild as HTMLImageElement).src = pictureOf(shown ? 'eye.png' : 'eye_off.png');
   });
-  const clear = clearButton(input, () => input.dispatchEvent(new Event('input', { bubbles: true })));
-  const box = el('div', { class: 'text' }, input, eye, clear);
+  const box = el('div', { class: 'text' }, input, clearButton(input), eye);
   if (options.type === 'number') takeDigitsOnly(input);
   listen(input, box, options);
   const row = fieldRow(options, box);
@@ -137,17 +136,15 @@ function focusNext(input: HTMLInputElement): void {
   }
 }
 
+/** Whoever listens to the field hears of it as if the user had deleted the text. */
 function empty(field: HTMLInputElement | HTMLTextAreaElement): void {
   field.value = '';
+  field.dispatchEvent(new Event('input', { bubbles: true }));
   setTimeout(() => field.focus(), FOCUS_AFTER_TAP);
 }
 
-function clearButton(input: HTMLInputElement, then: () => void): HTMLElement {
-  const run = (): void => {
-    empty(input);
-    then();
-  };
-  const button = icon('icons/delete.png', text('delete').toString(), run);
+function clearButton(input: HTMLInputElement): HTMLElement {
+  const button = icon('icons/delete.png', text('delete').toString(), () => empty(input));
   button.classList.add('clear');
   return button;
 }

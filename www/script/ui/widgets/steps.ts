@@ -114,13 +114,15 @@ export class MStepsView {
     return this;
   }
 
+  /** All steps after the entered one go, also those that nobody has seen yet. */
   private backTo(index: number, action: 'prev' | 'set'): this {
-    const leaving = this.sections.pop();
+    const leaving = this.getCurrent();
     const entering = this.sections[index];
+    const dropped = this.sections.splice(index + 1).filter((section) => section !== leaving);
     this.index = index;
     if (leaving) end(leaving);
     entering?.view?.onResume?.();
-    for (const between of action === 'set' ? this.sections.splice(index + 1) : []) remove(between, false);
+    for (const section of dropped) remove(section, false);
     if (leaving) slide(leaving, 0, 1);
     if (entering) slide(entering, -1, 0);
     this.owner.after(duration(), () => {

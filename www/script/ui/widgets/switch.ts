@@ -60,13 +60,11 @@ export class MSwitchView {
   render(container: HTMLElement): this {
     this.view.setAttribute('type', this.type);
     this.draw();
-    const button = el('span', { class: 'switch-btn' }, this.image);
     if (this.userControl) {
-      tap(button, () => this.flip(), { stopPropagation: true });
-      button.setAttribute('role', 'switch');
-      button.setAttribute('aria-label', this.label.textContent ?? '');
+      tap(this.view, () => this.flip(), { stopPropagation: true });
+      this.view.setAttribute('role', 'switch');
     }
-    this.view.append(button, this.label);
+    this.view.append(el('span', { class: 'switch-btn' }, this.image), this.label);
     if (this.joinsAbove) container.classList.add('joined-top');
     container.append(this.view);
     return this;
@@ -80,6 +78,6 @@ export class MSwitchView {
 
   private draw(): void {
     this.image.src = pictureOf(PICTURES[this.type][this.value ? 1 : 0]);
-    this.image.parentElement?.setAttribute('aria-checked', String(this.value));
+    this.view.ariaChecked = String(this.value);
   }
 }

@@ -1,9 +1,8 @@
 /** A detail screen with a picture of the device over one or two rows of buttons. */
-import type { DeviceCommand } from '../../../core/records';
 import { el } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { MDetailView } from '../../details/detail';
-import { type ButtonLine, commandOf, drawButtons } from '../buttons';
+import { type ButtonLine, drawButtons } from '../buttons';
 import type { Look } from '../looks';
 
 export abstract class ButtonScreen extends MDetailView {
@@ -24,8 +23,5 @@ export abstract class ButtonScreen extends MDetailView {
   }
   protected override renderSubControlButtons(): void {
     drawButtons(this.subButtons, this.steps, (value, ext) => this.send(value, ext));
-  }
-  protected send(value: string, ext?: DeviceCommand['ext']): void {
-    this._states.exec(commandOf(value, ext));
   }
 }

@@ -1,70 +1,56 @@
 /** A detail screen on which a shade is pulled to its position, and its slats are turned. */
-import type { DeviceCommand, StateValue } from '../../../core/records';
+import type { StateValue } from '../../../core/records';
 import { MShadingBlindSliderView, MShadingSliderView } from '../../../ui/controls';
 import { el } from '../../../ui/dom';
-import { DeviceScreen } from '../../details/device-screen';
-import { type ButtonLine, commandOf, drawButtons, UP_STOP_DOWN } from '../buttons';
-import { Followed } from '../follow';
-import { type ReadPlan, readAgain } from '../reads';
+import { MBlindDetailView } from '../../details/blind';
+import { type ButtonLine, drawButtons, UP_STOP_DOWN } from '../buttons';
 
-export abstract class PositionScreen extends DeviceScreen {
+export abstract class PositionScreen extends MBlindDetailView {
+  /** The slider writes the position itself. */
+  protected override _stateText = false;
+  protected override _hasPosButton = false;
   /** The states of the position and, for a device that can turn its slats, of their tilt; both in percent. */
   protected readonly position: string = 'position';
   protected readonly tilt: string | null = null;
-  protected readonly step: number = 10;
-  /** For a device that counts how far it is open. */
-  protected readonly isInverted: boolean = false;
   protected readonly commands: readonly ButtonLine[] = UP_STOP_DOWN;
   /** The second row, such as the steps of a blind. */
   protected readonly steps: readonly ButtonLine[] = [];
-  /** For devices whose states have to be asked for after a command. */
-  protected readonly reads?: ReadPlan;
-  private readonly followed = new Followed((state) => this._states.get(state));
 
-  protected moveTo(position: number): void {
+  protected override _onMoveTo(position: number): void {
     this.send('moveTo', position);
   }
   protected tiltTo(tilt: number): void {
     this.send('lamellaTo', tilt);
   }
 
-  render(root: HTMLElement): void {
-    root.classList.add('device-detail');
-    const place = el('div', { class: this.tilt ? 'device-slider wide' : 'device-slider' });
-    root.append(place);
-    this.renderSlider(place);
-    for (const lines of [this.commands, this.steps]) {
-      const row = el('div', { class: 'device-buttons' });
-      drawButtons(row, lines, (value, ext) => this.send(value, ext));
-      root.append(row);
-    }
+  override render(root: HTMLElement): void {
+    super.render(root);
     this._registerForStateUpdates();
   }
-
-  private renderSlider(place: HTMLElement): void {
+  protected override renderSlider(): void {
     const { tilt } = this;
+    const place = el('div', { class: tilt ? 'device-slider wide' : 'device-slider' });
+    this.root.append(place);
     const slider = (tilt ? new MShadingBlindSliderView().setLamellaType('full') : new MShadingSliderView())
       .setType(this._device.info._target ?? 'shutter')
-      .invert(this.isInverted)
-      .setStep(this.step)
+      .invert(this._inversePos)
+      .setStep(Math.abs(this._step))
       .setPositionDisplay(true)
-      .setCallback((position) => this.moveTo(position));
+      .setCallback((position) => this._onMoveTo(position));
     if (tilt)
       slider
         .setLamella(true)
         .setLamellaStep(10)
         .setLamellaCallback((value) => this.tiltTo(value));
     slider.render(place);
-    this.followed.add(this.position, (value) => slider.setValue(numberIn(value), true));
-    if (tilt) this.followed.add(tilt, (value) => slider.setLamellaValue(numberIn(value), true));
+    this.follow(this.position, (value) => slider.setValue(numberIn(value), true));
+    if (tilt) this.follow(tilt, (value) => slider.setLamellaValue(numberIn(value), true));
   }
-  protected override _onUpdate(name: string): void {
-    this.followed.update(name);
-  }
-
-  protected send(value: string, ext?: DeviceCommand['ext']): void {
-    const { reads } = this;
-    this._states.exec(commandOf(value, ext), () => reads && readAgain(this._device, this.scope, reads));
+  protected override renderControlButtons(): void {
+    drawButtons(this.buttons, this.commands, (value, ext) => this.send(value, ext));
+    if (!this.steps.length) return;
+    this.renderControlButtonsContainer();
+    drawButtons(this.buttons, this.steps, (value, ext) => this.send(value, ext));
   }
 }
 

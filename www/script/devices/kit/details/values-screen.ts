@@ -1,16 +1,15 @@
 /** A detail screen that lists what a device measures. */
 import { isKnown, type StateValue } from '../../../core/records';
+import type { TextKey } from '../../../texts/keys';
 import { text } from '../../../ui/markup';
 import { MStateListView } from '../../../ui/widgets';
 import { DeviceScreen } from '../../details/device-screen';
-import { Followed } from '../follow';
 
 /** The state, the key of its name, and how its value is shown: a unit, or what writes it. */
-export type MeasureLine = readonly [state: string, name: string, unit?: string | ((value: StateValue) => string)];
+export type MeasureLine = readonly [state: string, name: TextKey, unit?: string | ((value: StateValue) => string)];
 
 export abstract class ValuesScreen extends DeviceScreen {
   protected abstract readonly measures: readonly MeasureLine[];
-  private readonly followed = new Followed((state) => this._states.get(state));
 
   render(root: HTMLElement): void {
     const list = new MStateListView()
@@ -18,12 +17,9 @@ export abstract class ValuesScreen extends DeviceScreen {
       .setList(this.measures.map(([type, name]) => ({ type, text: text(name) })))
       .render(root);
     for (const [type, , unit = ''] of this.measures) {
-      this.followed.add(type, (value) => list.updateStates([{ type, value: written(value, unit) }]));
+      this.follow(type, (value) => list.updateStates([{ type, value: written(value, unit) }]));
     }
     this._registerForStateUpdates();
-  }
-  protected override _onUpdate(name: string): void {
-    this.followed.update(name);
   }
 }
 

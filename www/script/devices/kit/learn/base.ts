@@ -2,7 +2,7 @@
 import { SystemData } from '../../../../modules/systemdata';
 import type { DeviceRecord } from '../../../core/records';
 import { View } from '../../../core/view';
-import type { Child } from '../../../ui/dom';
+import { type Child, el, fill } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
@@ -13,6 +13,7 @@ export abstract class MBaseUxaAddDeviceView extends View {
   protected _$root!: HTMLElement;
   protected _device?: NewDevice;
   protected readonly _formBuilder = new MFormBuilder();
+  private readonly instructions = el('div', { class: 'learn-instructions' });
   private settings?: HTMLElement;
 
   /** The room into which the device goes. */
@@ -21,6 +22,10 @@ export abstract class MBaseUxaAddDeviceView extends View {
   }
 
   protected abstract _getLearnText(): Child;
+  /** Addresses of pictures that show what to do, such as "./images/vendors/brix/switch.png". */
+  protected getLearnPictures(): readonly string[] {
+    return [];
+  }
   abstract learn(): void | Promise<void>;
   /** Adds what the user chooses before the teach-in. */
   protected extendForm(_form: MFormBuilder): void {}
@@ -31,12 +36,18 @@ export abstract class MBaseUxaAddDeviceView extends View {
   /** Builds the form the first time, and afterwards shows it as it was left. */
   showSettings(): void {
     if (!this.settings) {
-      this._formBuilder.addInfo(this._getLearnText(), undefined, true);
+      this._formBuilder.addInfo(this.instructions, undefined, true);
       this.extendForm(this._formBuilder);
       this.renderStartButton();
+      this.drawInstructions();
       this.settings = this._formBuilder.build();
     }
     this._$root.replaceChildren(this.settings);
+  }
+
+  /** Again after a choice on which they depend. */
+  protected drawInstructions(): void {
+    fill(this.instructions, this._getLearnText(), ...this.getLearnPictures().map(pictureIfAny));
   }
 
   /** Whichever gateway or system the other device belongs to. Devices without an address have none in common. */
@@ -46,4 +57,11 @@ export abstract class MBaseUxaAddDeviceView extends View {
   protected _warnExisting(): void {
     MNoty.warning(text('t_deviceexists', this._device?.name || text('device')));
   }
+}
+
+/** Not every edition has the vendors' pictures. */
+function pictureIfAny(src: string): HTMLImageElement {
+  const picture = el('img', { src, alt: '' });
+  picture.addEventListener('error', () => picture.remove());
+  return picture;
 }

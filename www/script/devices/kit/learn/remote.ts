@@ -1,5 +1,6 @@
 /** Teaching a receiver in without the remote control that came with it: the app makes up the address that it obeys. */
 import { SystemData } from '../../../../modules/systemdata';
+import type { TextKey } from '../../../texts/keys';
 import type { MFormBuilder } from '../../../ui/forms';
 import { join, Markup, text } from '../../../ui/markup';
 
@@ -11,6 +12,6 @@ export function freeAddress(draw: () => string): string {
 }
 
 /** `question` is the key of the text that asks whether the remote control is missing. */
-export function explainMissingRemote(form: MFormBuilder, question: string): void {
+export function explainMissingRemote(form: MFormBuilder, question: TextKey): void {
   form.addDivider().addInfo(join(text(question), new Markup('<br>'), text('missing_remote_info')), undefined, true);
 }

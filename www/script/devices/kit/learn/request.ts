@@ -1,11 +1,12 @@
 /** One teach-in at the gateway, and why it may come to nothing. */
 import { Systems } from '../../../../modules/gateway';
 import type { GatewayObject, Params, Reply } from '../../../core/gateway';
+import type { TextKey } from '../../../texts/keys';
 
 /** Without a text of its own it is told as the screen tells every failure. */
 export class LearnFailure extends Error {
   constructor(
-    readonly textKey?: string,
+    readonly textKey?: TextKey,
     readonly reason?: unknown,
   ) {
     super('nothing taught in');
@@ -15,7 +16,7 @@ export class LearnFailure extends Error {
 /** An operation of the gateway module: the error comes first, then what was learned. */
 export type Operation = (done: (error: unknown, result?: unknown) => void) => void;
 
-export function learned(operation: Operation, textKey?: string): Promise<Reply> {
+export function learned(operation: Operation, textKey?: TextKey): Promise<Reply> {
   return new Promise((resolve, reject) => {
     operation((error, result) => {
       if (error) reject(new LearnFailure(textKey, error));

@@ -6,6 +6,7 @@ import { SystemData } from '../../../../modules/systemdata';
 import type { GatewayObject, Params, Reply } from '../../../core/gateway';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../../core/records';
 import { MGateway } from '../../../services/gateway';
+import type { TextKey } from '../../../texts/keys';
 import { type Child, el } from '../../../ui/dom';
 import type { MFormBuilder } from '../../../ui/forms';
 import { MHelpKeyHandler } from '../../../ui/help';
@@ -22,17 +23,17 @@ import { type RadioMode, requireStick, type Stick, warnOfRadioMode } from './che
 import { LearnFailure, learnWith } from './request';
 
 /** A choice before the teach-in: its field's name, the key of its label, and the key of each value's text. */
-export type ChoiceLine = readonly [name: string, label: string, entries: Record<string, string>, preset?: string];
+export type ChoiceLine = readonly [name: string, label: TextKey, entries: Record<string, TextKey>, preset?: string];
 
 export abstract class LearnScreen extends MBaseUxaAddDeviceView {
   /** Code of the radio system, such as "IT". */
   protected abstract readonly system: string;
   /** Keys of the texts: what the user has to do, what is shown while the gateway listens, and the start button. */
-  protected readonly instruction: string = 't_learnIT';
-  protected readonly waiting: string = 'searching';
-  protected readonly startText: string = 'start';
+  protected readonly instruction: TextKey = 't_learnIT';
+  protected readonly waiting: TextKey = 'searching';
+  protected readonly startText: TextKey = 'start';
   /** What is said when nothing was taught in and the gateway gave no better reason. */
-  protected readonly failure: readonly [kind: 'info' | 'warning' | 'error', text: string] = [
+  protected readonly failure: readonly [kind: 'info' | 'warning' | 'error', text: TextKey] = [
     'info',
     'devices_not_found',
   ];
@@ -82,7 +83,8 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
   protected override extendForm(form: MFormBuilder): void {
     for (const [name, label, entries, preset] of this.choices) {
       const list = Object.entries(entries).map(([value, key]) => ({ value, text: text(key) }));
-      form.addSelect({ name, label: text(label), list, value: preset ?? list[0]?.value });
+      const callback = (): void => this.drawInstructions();
+      form.addSelect({ name, label: text(label), list, value: preset ?? list[0]?.value, callback });
     }
   }
   protected chosen(name: string): string {
@@ -92,8 +94,11 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
     this._formBuilder.addButton('search-btn', text(this.startText), 'blue', () => void this.learn());
   }
 
-  /** Puts a question in the form's place, with a button for each text key; the answer is the key. */
-  protected ask(question: Child, ...answers: string[]): Promise<string> {
+  /**
+   * Puts a question or the next instruction in the form's place, with a button for each text key; the answer is the key.
+   * Not to be called within `wait`, under which nothing can be tapped.
+   */
+  protected ask(question: Child, ...answers: TextKey[]): Promise<string> {
     return new Promise((resolve) => {
       const place = el('div', { class: 'learn-question' }, el('p', null, question));
       for (const answer of answers) {
@@ -113,7 +118,11 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
     return this.teach((gateway) => this.request(gateway));
   }
   protected request(gateway: GatewayObject): Promise<Reply> {
-    return learnWith(this.system, gateway, this.parameters());
+    return this.wait(() => learnWith(this.system, gateway, this.parameters()));
+  }
+  /** Covers the app while the gateway is at work. */
+  protected wait<T>(work: () => Promise<T>): Promise<T> {
+    return busy(text(this.waiting), work);
   }
   protected parameters(): Params | null {
     return {};
@@ -121,17 +130,18 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
 
   protected async teach(request: (gateway: GatewayObject) => Promise<Reply>): Promise<void> {
     const gateway = MGateway.getUXA(this.gateway);
-    if (!gateway) return;
+    if (!gateway) return this.tellFailure(new LearnFailure());
     if (this.radio) warnOfRadioMode(gateway, this.radio);
+    const { stick } = this;
     try {
-      const reply = await busy(text(this.waiting), async () => {
-        if (this.stick) await requireStick(gateway, this.stick);
-        return request(gateway);
-      });
+      if (stick) await this.wait(() => requireStick(gateway, stick));
+      const reply = await request(gateway);
       if (!this.scope.ended) this.store(resultsIn(reply));
     } catch (error) {
       if (!(error instanceof LearnFailure)) throw error;
-      if (!this.scope.ended) this.tellFailure(error);
+      if (this.scope.ended) return;
+      this.showSettings();
+      this.tellFailure(error);
     }
   }
   protected tellFailure({ textKey }: LearnFailure): void {
@@ -143,6 +153,7 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
   private store(results: Reply[]): void {
     const added = results.flatMap((result) => this.records(result)).filter((device) => this.add(device));
     if (added.length) this.announce(added as DeviceRecord[]);
+    else this.showSettings();
   }
   private add(device: NewDevice): boolean {
     const isKnown = this.refusesKnown && this._deviceExists(device);
@@ -158,7 +169,9 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
   /** One device for each result, unless its channels are devices of their own. */
   protected records(result: Reply): NewDevice[] {
     const { system: type, kind: data, gateway } = this;
-    const info = { sys: 'uxa', type, gateway: gateway.index, address: result.address, data, ...this.about(result) };
+    const { address, sid } = result;
+    const common = { sys: 'uxa', type, gateway: gateway.index, address, ...(sid && { sid }), data };
+    const info = { ...common, ...this.about(result) };
     return [{ name: this.defaultName, room: this._roomId, info }];
   }
   /** The fields that only this system's devices have, or have otherwise. */

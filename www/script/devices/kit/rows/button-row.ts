@@ -1,20 +1,17 @@
 /** A row whose device is driven by buttons. */
-import { type ButtonLine, drawButtons } from '../buttons';
-import { StateRow } from './state-row';
+import type { ButtonLine } from '../buttons';
+import { ControlRow } from './control-row';
 
-export abstract class ButtonRow extends StateRow {
+export abstract class ButtonRow extends ControlRow {
   protected abstract readonly buttons: readonly ButtonLine[];
   /** Beside the name instead of below it. */
   protected readonly hasButtonsBeside: boolean = false;
 
   protected override _renderRightItem(container: HTMLElement): void {
-    if (this.hasButtonsBeside) this.drawButtons(container);
+    if (this.hasButtonsBeside) this.addButtons(container, this.buttons);
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);
-    if (!this.hasButtonsBeside) this.drawButtons(container);
-  }
-  private drawButtons(container: HTMLElement): void {
-    drawButtons(container, this.buttons, (value, ext) => this.send(value, ext));
+    if (!this.hasButtonsBeside) this.addButtons(container, this.buttons);
   }
 }

@@ -1,9 +1,15 @@
 /** Rows that device families describe by a few fields. */
-export { sensorWarnings } from '../../rows/sensor';
-export { type ButtonLine, UP_STOP_DOWN } from '../buttons';
+
+export { type ReadPlan, untilChanged, untilReads } from '../../reads';
+export { type ButtonLine, type ModeLine, ON_OFF, UP_STOP_DOWN } from '../buttons';
 export { type Look, onOffLook, onOrOff, plainLook, shadingLook, shownAs, stateLook } from '../looks';
-export { type ReadPlan, untilChanged } from '../reads';
+export { setAndSend } from '../send';
+export { enOceanType, homematicType } from '../sensor-types';
 export { ButtonRow } from './button-row';
+export { ControlRow, type Level } from './control-row';
 export { DimmerRow } from './dimmer-row';
+export { MIpListItem } from './lan-row';
+export { MSensorListItemView, sensorWarnings } from './sensor-row';
 export { StateRow, type ValueLine, type WarningLine } from './state-row';
 export { SwitchRow } from './switch-row';
+export { MTempListItemView } from './temperature-row';

@@ -1,12 +1,10 @@
 /** A row that shows states: a picture, warnings and values. The rows with controls are built on it. */
-import { type DeviceCommand, isKnown, type StateValue } from '../../../core/records';
+import { isKnown, type StateValue } from '../../../core/records';
 import { el, fill } from '../../../ui/dom';
+import { Followed } from '../../follow';
 import { MListItem } from '../../rows/list-item';
 import { isTrue } from '../../state-control';
-import { commandOf } from '../buttons';
-import { Followed } from '../follow';
 import type { Look } from '../looks';
-import { type ReadPlan, readAgain } from '../reads';
 
 /** Shown while the state is true or reads the word. */
 export type WarningLine = readonly [state: string, picture: string, word: string];
@@ -18,8 +16,6 @@ export abstract class StateRow extends MListItem {
   protected abstract readonly look: Look;
   protected readonly warnings: readonly WarningLine[] = [];
   protected readonly values: readonly ValueLine[] = [];
-  /** For devices whose states have to be asked for after a command. */
-  protected readonly reads?: ReadPlan;
   private readonly followed = new Followed((state) => this._states.get(state));
 
   /** Draws what shows a state, now and whenever the state changes. */
@@ -39,6 +35,7 @@ export abstract class StateRow extends MListItem {
   }
   protected override _onRendered(): void {
     for (const state of this.look.states) this.follow(state, () => this._refreshIcon());
+    this.tellOffline();
   }
   protected override _renderWarnings(): void {
     for (const [state, picture, word] of this.warnings) {
@@ -56,8 +53,13 @@ export abstract class StateRow extends MListItem {
     }
   }
 
-  protected send(value: string, ext?: DeviceCommand['ext']): void {
-    const { reads } = this;
-    this._states.exec(commandOf(value, ext), () => reads && readAgain(this._device, this.scope, reads));
+  /** News uncover a row. But clouds have states of devices too that they can't reach. */
+  protected override _update(name: string, value?: StateValue): void {
+    super._update(name, value);
+    this.tellOffline();
+  }
+  private tellOffline(): void {
+    const online = this._isCloudDevice ? this._states.get('online') : true;
+    if (online === false || online === 0) this._noConnection();
   }
 }

@@ -1,18 +1,18 @@
 /** A row with an on/off switch. */
-import { MSwitchView } from '../../../ui/widgets';
-import { StateRow } from './state-row';
+import type { MSwitchView } from '../../../ui/widgets';
+import { ControlRow } from './control-row';
 
-export abstract class SwitchRow extends StateRow {
-  /** The state that reads "on"; null for a device that doesn't tell, whose switch then stays as the user left it. */
+export abstract class SwitchRow extends ControlRow {
+  /** The state that reads "on"; null for a device that doesn't tell. */
   protected readonly state: string | null = 'state';
-
-  protected turn(on: boolean): void {
-    this.send(on ? 'on' : 'off');
-  }
+  private toggle?: MSwitchView;
 
   protected override _renderRightItem(container: HTMLElement): void {
-    const toggle = new MSwitchView().setCallback((on) => this.turn(on)).render(container);
-    container.querySelector('[role=switch]')?.setAttribute('aria-label', this._device.name);
-    if (this.state) this.follow(this.state, (value) => toggle.setValue(value === 'on'));
+    this.toggle = this.addSwitch(container, this.state);
+  }
+  /** Without a state to go back to, the switch goes back to where it was. */
+  protected override _commandFailed(): void {
+    super._commandFailed();
+    if (!this.state) this.toggle?.setValue(!this.toggle.getValue());
   }
 }

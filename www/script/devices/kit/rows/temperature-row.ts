@@ -1,6 +1,8 @@
 /** The row of a sensor of temperature, humidity and air pressure. */
-import type { ValueLine, WarningLine } from '../kit/rows/state-row';
-import { MSensorListItemView, sensorWarnings } from './sensor';
+import { plainLook } from '../looks';
+import { homematicType } from '../sensor-types';
+import { MSensorListItemView, sensorWarnings } from './sensor-row';
+import type { ValueLine, WarningLine } from './state-row';
 
 const CLIMATE: ValueLine[] = [
   ['temp', '°C'],
@@ -22,6 +24,7 @@ const values: Record<string, ValueLine[]> = {
 };
 
 export class MTempListItemView extends MSensorListItemView {
+  protected override readonly look = plainLook(homematicType);
   protected override readonly values = values[this._device.info.data ?? ''] ?? CLIMATE;
   protected override readonly warnings: readonly WarningLine[] = sensorWarnings(this._device.info).slice(0, 2);
 }

@@ -1,5 +1,5 @@
 /** What a view draws of its device's states. One state message redraws one part. */
-import type { StateValue } from '../../core/records';
+import type { StateValue } from '../core/records';
 
 export class Followed {
   private readonly parts: { state: string; draw: (value: StateValue) => void }[] = [];

@@ -1,10 +1,11 @@
 /** The row of a sensor: its state as a picture, measured values, and warnings of battery, housing and radio link. */
-import { type DeviceInfo, type DeviceRecord, isKnown, type StateValue } from '../../core/records';
-import { el } from '../../ui/dom';
-import { MUI } from '../../ui/mui';
-import { type Look, plainLook, stateLook } from '../kit/looks';
-import { StateRow, type ValueLine, type WarningLine } from '../kit/rows/state-row';
-import { isTrue } from '../state-control';
+import { type DeviceInfo, isKnown, type StateValue } from '../../../core/records';
+import { el } from '../../../ui/dom';
+import { MUI } from '../../../ui/mui';
+import { isTrue } from '../../state-control';
+import { type Look, stateLook } from '../looks';
+import { homematicType } from '../sensor-types';
+import { StateRow, type ValueLine, type WarningLine } from './state-row';
 
 const TROUBLES: WarningLine[] = [
   ['timeout', 'icons/sensors/timeout.png', 'timeout'],
@@ -30,25 +31,24 @@ const LEVELS: [from: number, picture: string][] = [
 const levelPicture = (level: StateValue): StateValue =>
   (isPercentage(level) && LEVELS.find(([from]) => Number(level) >= from)?.[1]) || level;
 
-type SensorLook = (folder: string) => Look;
-const looks: Record<string, SensorLook> = {
-  water: (folder) => stateLook('state', folder, (state) => (state === 'dry' ? 'ok' : state)),
-  capacity: (folder) => stateLook('state', folder, levelPicture),
-  ip_pmfs: () => stateLook('powerMainsFailure', 'energymeter_s', (failed) => (isTrue(failed) ? 'on' : 'off')),
-  ip_water: (folder) => {
-    const { picture } = stateLook('water', folder, (wet) => (isTrue(wet) ? 'water' : 'ok'));
-    const states = ['water', 'moisture'];
-    return { states, picture: (info, water, moist) => picture(info, isTrue(moist) ? true : water!) };
+const plain = stateLook('state', homematicType);
+const wet = stateLook('water', homematicType, (isWet) => (isTrue(isWet) ? 'water' : 'ok'));
+const looks: Record<string, Look> = {
+  water: stateLook('state', homematicType, (state) => (state === 'dry' ? 'ok' : state)),
+  capacity: stateLook('state', homematicType, levelPicture),
+  ip_pmfs: stateLook('powerMainsFailure', 'energymeter_s', (failed) => (isTrue(failed) ? 'on' : 'off')),
+  ip_water: {
+    states: ['water', 'moisture'],
+    picture: (info, water, moist) => wet.picture(info, isTrue(moist) ? true : water!),
   },
-  ip_siren: (folder) => ({
+  ip_siren: {
     states: ['state'],
-    picture: (info, state) => stateLook('state', folder).picture(info, isKnown(state) ? state : 'stateless'),
-  }),
-  ip_multi_input_bat: (folder) => ({
+    picture: (info, state) => plain.picture(info, isKnown(state) ? state : 'stateless'),
+  },
+  ip_multi_input_bat: {
     states: ['state'],
-    picture: (info, state) =>
-      (info._target === 'contact' ? stateLook('state', folder) : plainLook(folder)).picture(info, state!),
-  }),
+    picture: (info, state) => plain.picture(info, info._target === 'contact' ? state! : 'stateless'),
+  },
 };
 
 const values: Record<string, ValueLine[]> = {
@@ -57,16 +57,9 @@ const values: Record<string, ValueLine[]> = {
 };
 
 export class MSensorListItemView extends StateRow {
-  protected readonly look: Look;
+  protected readonly look: Look = looks[this._device.info.data ?? ''] ?? plain;
   protected override readonly warnings: readonly WarningLine[] = sensorWarnings(this._device.info);
   protected override readonly values: readonly ValueLine[] = values[this._device.info.data ?? ''] ?? [];
-
-  /** The sensor type names the folder of the row's pictures. A stateless row shows no live state in them. */
-  constructor(device: DeviceRecord, sensorType = '', isStateless = false, addLocation = false) {
-    super(device, addLocation);
-    const lookOf = isStateless ? plainLook : looks[device.info.data ?? ''];
-    this.look = lookOf?.(sensorType) ?? stateLook('state', sensorType);
-  }
 
   protected override _hasDetailView(): boolean {
     const { data, commands } = this._device.info;

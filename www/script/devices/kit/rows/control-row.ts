@@ -1,0 +1,87 @@
+/** A row with controls. Families add each by one line, beside the name or below it. */
+import type { DeviceCommand, StateValue } from '../../../core/records';
+import { MSliderView } from '../../../ui/controls';
+import { el } from '../../../ui/dom';
+import { MSwitchView } from '../../../ui/widgets';
+import { LaterReads, type ReadPlan } from '../../reads';
+import { commandOf } from '../../state-control';
+import { type ButtonLine, drawButtons, drawModes, type ModeLine } from '../buttons';
+import { StateRow } from './state-row';
+
+/** A level that a slider sets, such as a brightness or a temperature. */
+export interface Level {
+  state: string;
+  range?: readonly [least: number, most: number];
+  step?: number;
+  unit?: string;
+}
+
+export const AT_ONCE: ReadPlan = { waits: [0] };
+
+export abstract class ControlRow extends StateRow {
+  /** For devices whose states have to be asked for after a command, as those behind clouds. */
+  protected readonly reads?: ReadPlan = this._isCloudDevice ? AT_ONCE : undefined;
+  private readonly laterReads = new LaterReads(
+    this._device,
+    this.scope,
+    () => this._isCloudDevice && this._noConnection(),
+  );
+
+  /** On while the state reads "on"; without a state the switch stays as the user left it. */
+  protected addSwitch(container: HTMLElement, state: string | null): MSwitchView {
+    const toggle = new MSwitchView().setCallback((on) => this.turn(on)).render(container);
+    container.querySelector('[role=switch]')?.setAttribute('aria-label', this._device.name);
+    if (state) this.follow(state, (value) => toggle.setValue(value === 'on'));
+    return toggle;
+  }
+  protected addButtons(container: HTMLElement, lines: readonly ButtonLine[]): void {
+    drawButtons(container, lines, (value, ext) => this.send(value, ext));
+  }
+  protected addModes(
+    container: HTMLElement,
+    state: string,
+    lines: readonly ModeLine[],
+    choose = (value: string): void => this.send(value),
+  ): void {
+    this.follow(state, drawModes(container, lines, choose));
+  }
+  /** The level as text over its slider. What comes back shows another one. */
+  protected addLevel(
+    container: HTMLElement,
+    { state, range: [least, most] = [0, 100], step = 1, unit = '%' }: Level,
+    set: (level: number) => void,
+  ): (level: number) => void {
+    const write = (level: StateValue): void => this._refreshDimmingText(level, unit);
+    const place = el('div', { class: 'device-row-slider' });
+    this._renderDimmingState(container);
+    container.append(place);
+    const slider = new MSliderView().setRange(least, most).setStep(step).setCallback(set, write).render(place);
+    const show = (level: number): void => {
+      write(level);
+      slider.setValue(Math.min(Math.max(level, least), most));
+    };
+    write('?');
+    this.follow(state, (value) => {
+      const level = levelIn(value);
+      if (level !== null) show(level);
+    });
+    return show;
+  }
+
+  protected turn(on: boolean): void {
+    this.send(on ? 'on' : 'off');
+  }
+  protected send(value: string, ext?: DeviceCommand['ext']): void {
+    const readAgain = this.laterReads.prepare(this.readsAfter(value));
+    if (this._isCloudDevice) this._executeCloudCommand({ command: value, value: ext }, readAgain);
+    else this._states.exec(commandOf(value, ext), readAgain);
+  }
+  /** Where the command decides how long the device takes. */
+  protected readsAfter(_command: string): ReadPlan | undefined {
+    return this.reads;
+  }
+}
+
+/** Some devices say "on" and "off" beside levels. "On" tells no level, so the one that is shown stays. */
+const levelIn = (value: StateValue): number | null =>
+  value === 'off' ? 0 : value === '' || Number.isNaN(Number(value)) ? null : Number(value);

@@ -1,0 +1,26 @@
+/** The row of a device behind a LAN hub, which the home gateway drives through the vendor's system. */
+import { CommandHandler } from '../../../../modules/commandhandler';
+import { devicemanager } from '../../../../modules/gateway';
+import { isKnown } from '../../../core/records';
+import { text } from '../../../ui/markup';
+import { MNoty } from '../../../ui/noty';
+import type { ReadPlan } from '../../reads';
+import { AT_ONCE, ControlRow } from './control-row';
+
+export abstract class MIpListItem extends ControlRow {
+  protected override readonly reads: ReadPlan = AT_ONCE;
+
+  protected override _onRendered(): void {
+    super._onRendered();
+    if (this.look.states.some((state) => !isKnown(this._states.get(state)))) this._updateStates();
+  }
+  /** Every view of the device hears of its states. */
+  protected _updateStates(): void {
+    if (devicemanager.getSystem(this._device.info)) CommandHandler.getStatesForDevice(this._device);
+  }
+  protected override _commandFailed(): void {
+    if (this.scope.ended) return;
+    MNoty.warning(text('error_ip_device_not_reachable'));
+    this.refresh();
+  }
+}
