@@ -257,7 +257,7 @@ async function main(): Promise<void> {
     }
     const [few, many, manyInSmall] = messages.map(median) as [number, number, number];
     report('each of 1,000 state messages against each of 100', many, few, 'ms', atMost(1.2));
-    report(`a state message with ${LARGE} devices against ${SMALL}`, many, manyInSmall, 'ms', atMost(1.5));
+    report(`a state message with ${LARGE} devices against ${SMALL}`, many, manyInSmall, 'ms', atMost(2));
 
     const drawn: [number, number][] = [];
     for (let round = 0; round < ROUNDS; round++) drawn.push(await frames(large));

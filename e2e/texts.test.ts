@@ -1,11 +1,11 @@
-/** Every screen speaks the user's language: no key of the language tables is seen on any of them. */
+/** Every screen speaks the user's language: no key of the language tables is seen or read out on any of them. */
 import type { Browser, Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { startShell } from '../shell/shell';
 import { homeConfig } from '../simulator/config';
 import { createHome } from '../simulator/home';
 import { readTables, tableOf } from '../tools/texts';
-import { launch, SIZES } from './browser';
+import { launch, SIZES, type Size } from './browser';
 
 let browser: Browser;
 beforeAll(async () => {
@@ -13,96 +13,114 @@ beforeAll(async () => {
   return () => browser.close();
 });
 
-/** What the routes that can't do without are opened with. */
-const ARGUMENTS: Record<string, unknown[]> = { 'add-device': [1], 'room-edit': [1], 'device-settings': [1] };
+const config = homeConfig();
+/** Routes that take something to open with. */
+const ARGUMENTS: Record<string, unknown[][]> = {
+  'room-edit': [[1]],
+  'add-device': [[1]],
+  'device-settings': config.devices!.map(({ index }) => [index]),
+};
+/** Opened by the start of the app only, which tells them what comes next. */
+const AT_START = ['eula'];
+/** The themes go by their names. */
+const NAMES = ['dark', 'light', 'ovu'];
 
-type Routes = Map<string, (...args: unknown[]) => unknown>;
 declare global {
   interface Window {
-    routes: Routes;
+    routes: Map<string, (...args: unknown[]) => unknown>;
   }
 }
-/** The app keeps its routes to itself: they are caught when the first screen is added. */
+/** The app keeps its routes to itself; they are caught when it names the first of them. */
 function catchRoutes(): void {
   const { set } = Map.prototype;
   Map.prototype.set = function (key, value) {
-    if (key === 'room-list') window.routes = this as Routes;
+    if (key === 'room-list') window.routes = this;
     return set.call(this, key, value);
   };
 }
 
-/** All that is read or read out, piece by piece. */
-function visibleTexts(): string[] {
-  const texts: string[] = [];
-  const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
-  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-    if (node instanceof Element) {
-      for (const name of ['alt', 'aria-label', 'placeholder', 'title']) texts.push(node.getAttribute(name) ?? '');
-    } else if (node.parentElement?.checkVisibility()) {
-      texts.push(node.textContent ?? '');
-    }
+function readableTexts(): string[] {
+  const texts: (string | null)[] = [];
+  const nodes = document.createTreeWalker(document.body, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
+  while (nodes.nextNode()) {
+    const node = nodes.currentNode;
+    if (!(node instanceof Element)) texts.push(node.parentElement?.checkVisibility() ? node.textContent : null);
+    else texts.push(...['alt', 'aria-label', 'placeholder', 'title'].map((name) => node.getAttribute(name)));
   }
-  return texts.map((text) => text.trim()).filter(Boolean);
+  return texts.map((text) => text?.trim() ?? '').filter(Boolean);
 }
 
-function rawKeys(texts: string[], language: string): string[] {
+/** Finds words in snake case, and keys of any form that stand where their text should. */
+function keyFinder(language: string): (texts: string[]) => string[] {
   const table = tableOf(readTables(), language);
-  const worded = new Set(Object.values(table).map((text) => text.trim()));
-  return texts.filter(
-    (text) => /(^|\s)[a-z][a-z\d]*(_[a-zA-Z\d]+)+($|[\s:.])/.test(text) || (Object.hasOwn(table, text) && !worded.has(text)),
-  );
+  const worded = new Set([...NAMES, ...Object.values(table).map((text) => text.trim())]);
+  const isKey = (text: string): boolean =>
+    /(^|\s)[a-z][a-z\d]*(_[a-zA-Z\d]+)+($|[\s:.,])/.test(text) || (Object.hasOwn(table, text) && !worded.has(text));
+  return (texts) => texts.filter(isKey);
 }
 
-test.each(['en', 'de'])('no screen shows a key in "%s"', async (language) => {
+/** Answers have come, and nothing fades or turns any more. */
+async function settle(page: Page): Promise<void> {
+  await page.waitForTimeout(100);
+  await page.waitForFunction(() => !document.querySelector('.overlay-info') && !document.getAnimations().length);
+}
+
+async function goBack(page: Page): Promise<void> {
+  for (let left = 5; left && (await page.locator('#main > .page, #main .dialog').count()) > 1; left--) {
+    await page.keyboard.press('Escape');
+    await settle(page);
+  }
+}
+
+test.each<[string, Size]>([
+  ['en', 'phone'],
+  ['de', 'tablet'],
+])('no screen shows a key in "%s" on a %s', { timeout: 120_000 }, async (language, size) => {
   const home = createHome({ isFurnished: true, patience: 100 });
   const shell = await startShell({ home, app: '/tmp/r8/dist' });
-  const context = await browser.newContext({ viewport: SIZES.phone, hasTouch: true, isMobile: true });
-  const page: Page = await context.newPage();
+  const context = await browser.newContext({ viewport: SIZES[size], hasTouch: true, isMobile: true });
+  const page = await context.newPage();
   page.setDefaultTimeout(15_000);
   await page.addInitScript(catchRoutes);
+
+  const keysIn = keyFinder(language);
   const found: Record<string, string[]> = {};
-  const read = async (name: string): Promise<void> => {
-    await page.waitForTimeout(700);
-    await page.waitForFunction(() => !document.querySelector('.overlay-info'));
-    const texts = await page.evaluate(visibleTexts);
-    console.log(name, texts.length, texts.join('|').slice(0, 150));
-    await page.screenshot({ path: `/tmp/r8/shots/${language}-${name.replaceAll(/\W/g, '-')}.png` });
-    const keys = rawKeys(texts, language);
-    if (keys.length) found[name] = keys;
+  let count = 0;
+  const read = async (screen: string): Promise<void> => {
+    await settle(page);
+    const texts = await page.evaluate(readableTexts);
+    count++;
+    console.log(screen, texts.length, texts.slice(-8).join('|').slice(0, 150));
+    await page.screenshot({ path: `/tmp/r8/shots/${language}-${screen.replaceAll(/\W/g, '-')}.png` });
+    const keys = keysIn(texts);
+    if (keys.length) found[screen] = keys;
   };
 
   await page.goto(shell.url);
-  await page.evaluate(
-    ([system, chosen]) => {
-      localStorage.setItem('system', system!);
-      localStorage.setItem('language', chosen!);
-    },
-    [JSON.stringify(homeConfig()), language],
-  );
+  const stored = { system: JSON.stringify(config), language };
+  await page.evaluate((entries) => Object.assign(localStorage, entries), stored);
   await page.reload();
-  await read('eula');
+  await read('agreement');
   await page.locator('#vantrelId-eula-accept').tap();
   await read('login');
   const [account] = home.services.accounts;
   await page.fill('input[name=mail]', account!.mail);
   await page.fill('input[name=pswd]', account!.password);
-  await page.locator('#login-btn').tap();
-  await read('whatsnew');
+  await page.locator('#login-btn, #vantrelId-loginPage-login').tap();
+  await page.locator('#close').waitFor();
+  await read('news');
   await page.locator('#close').tap();
-  await read('hint');
-  await page.locator('.dialog button').last().tap();
+  await page.locator('.dialog button').tap();
   await read('dashboard');
 
-  const names = await page.evaluate(() => [...window.routes.keys()]);
-  console.log(names.join(' '));
-  for (const name of names) {
-    await page.evaluate(([route, args]) => void window.routes.get(route as string)?.(...(args as unknown[])), [
-      name,
-      ARGUMENTS[name] ?? [],
-    ] as const);
-    await read(name);
-    await page.keyboard.press('Escape');
-    await page.waitForTimeout(400);
+  for (const [name, argumentLists] of await page.evaluate(() => [...window.routes.keys()]).then((names) =>
+    names.filter((name) => !AT_START.includes(name)).map((name) => [name, ARGUMENTS[name] ?? [[]]] as const),
+  )) {
+    for (const list of argumentLists) {
+      await page.evaluate(([route, args]) => void window.routes.get(route)?.(...args), [name, list] as const);
+      await read(`${name} ${list}`);
+      await goBack(page);
+    }
   }
   await context.close();
   await shell.close();

@@ -42,6 +42,14 @@ it('finds an entry, shows the whole list again and answers once', async () => {
   expect(await count('#main > .inactive-overlay')).toBe(0);
 });
 
+it('leaves the focus in the field that asks for a text', async () => {
+  await gallery.open('dialog-input');
+  await gallery.page.locator('.btn').tap();
+  await gallery.page.waitForTimeout(500);
+  await gallery.page.keyboard.type('Hall');
+  expect(await gallery.page.inputValue('.dialog input')).toContain('Hall');
+});
+
 it('scrolls a long list without choosing from it', async () => {
   await open('dialog-select');
   const from = await pointIn(gallery.page, '.dialog .list-item:nth-child(6)');

@@ -12,7 +12,7 @@ test('a name shows as named, whatever it holds', () => {
     expect(el('p', null, name).textContent).toBe(name);
   }
   expect(shown(fillInto('{0}', EVIL)).querySelector('img')).toBeNull();
-  expect(shown(text(EVIL)).textContent).toBe(EVIL);
+  expect(shown(text(EVIL as string)).textContent).toBe(EVIL);
   expect(shown(join('a <b>', new Markup('<b>c</b>'))).innerHTML).toBe('a &lt;b&gt;<b>c</b>');
   expect(String(fillInto('<b>{0}</b> &amp; more', 'A & B'))).toBe('A & B & more');
 });

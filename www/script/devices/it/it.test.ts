@@ -143,7 +143,12 @@ describe('an IT device', { timeout: 30_000 }, () => {
     openScreen('add-device', 2);
     await tapOn('Door');
     await tapOn('Intertechno');
-    vi.spyOn(home.gateways.home, 'answer').mockRejectedValueOnce(new Error('gone'));
+    const { home: gateway } = home.gateways;
+    const answer = gateway.answer.bind(gateway);
+    vi.spyOn(gateway, 'answer').mockImplementation(async (request) => {
+      if (String(request.body).includes('LearnSC')) throw new Error('gone');
+      return answer(request);
+    });
     await tapOn('CONTINUE');
     await settled(() => expect(notice()).toContain('No teach-in devices'));
     expect(SystemData.getDevices()).toHaveLength(known);

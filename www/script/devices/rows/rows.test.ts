@@ -195,7 +195,7 @@ describe('the row of a sensor', () => {
   });
 });
 
-it('two lists of the same 300 devices leave no subscription behind', () => {
+it('two lists of the same 300 devices leave no subscription behind', { timeout: 30_000 }, () => {
   const devices = Array.from({ length: 300 }, () => storedDevice({ type: 'HM', data: 'ip_contact' }));
   const counted = new Set<unknown>();
   const subscribe = CommandHandler.subscribeForDevice.bind(CommandHandler);

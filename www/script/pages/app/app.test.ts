@@ -80,7 +80,7 @@ describe('the mail to the support', () => {
     expect([follow('', ''), notice()]).toEqual([false, MUI.text('t_error_message')]);
     expect([follow('Hi', '12a'), notice()]).toEqual([false, MUI.text('invalid_ticket_no')]);
     expect(follow('Hi', '12345678901')).toBe(false);
-    press(document.querySelectorAll('.attachments .switch-btn')[1]!);
+    press(document.querySelectorAll('.attachments .switch-view')[1]!);
     await vi.waitFor(() => {
       expect(follow('Hi', '1234567890')).toBe(true);
       const asked = new URL(link.href).searchParams.get('body')?.match(/[\d.]+: \S+/g) ?? [];

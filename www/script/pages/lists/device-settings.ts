@@ -5,20 +5,17 @@ import { MDeviceGroupFactory } from '../../devices/classification/groups';
 import { MDeviceSettingsViewFactory } from '../../devices/settings/factory';
 import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
-import { MPageHandler } from '../../ui/pages';
-import { MViewPage } from '../../ui/viewpage';
+import type { MViewPage } from '../../ui/viewpage';
+import { openOnce } from './shown';
 
-const PAGE = 'device-settings';
 const star = ({ info }: DeviceRecord): string => `favorites/${info._isFav ? 'active' : 'inactive'}.png`;
 
 export async function openDeviceSettings(index: number): Promise<void> {
   const device = SystemData.getDevice(index);
   if (!device) return;
   const view = await MDeviceSettingsViewFactory.getView(device);
-  // The screen may have been loaded first, and the second tap of an impatient user with it.
-  if (MPageHandler.has(PAGE)) return;
-  const page: MViewPage = new MViewPage({
-    id: PAGE,
+  const page: MViewPage | undefined = openOnce({
+    id: 'device-settings',
     icon: `icons/devicetypes/${MDeviceGroupFactory.get(device) ?? 'other'}.png`,
     title: device.name,
     view,
@@ -28,7 +25,7 @@ export async function openDeviceSettings(index: number): Promise<void> {
       callback: () => {
         device.info._isFav = !device.info._isFav;
         SystemData.saveDevice(device);
-        const image = page.header?.getView().querySelector<HTMLImageElement>('.nav.right img');
+        const image = page?.header?.getView().querySelector<HTMLImageElement>('.nav.right img');
         if (image) image.src = MUI.icon(star(device));
         MEvents.trigger(device.info._isFav ? MEvents.FAVORITE_ADDED : MEvents.FAVORITE_DELETED, device.index);
       },

@@ -7,10 +7,9 @@ import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
-import { MPageHandler } from '../../ui/pages';
-import { MViewPage } from '../../ui/viewpage';
 import { MEmptyListView, MMenuListView } from '../../ui/widgets';
 import { Columns } from '../columns';
+import { openOnce } from './shown';
 import { drawTiles } from './tiles';
 
 const HOME = 'settings/gateway.png';
@@ -64,8 +63,7 @@ export class MGatewayListView extends View {
 
   private open(index: number): void {
     const found = this.scope.guard((view: View | null) => {
-      if (!view || MPageHandler.has('gateway-detail')) return;
-      new MViewPage({ id: 'gateway-detail', icon: HOME, title: text('gateways'), view });
+      if (view) openOnce({ id: 'gateway-detail', icon: HOME, title: text('gateways'), view });
     });
     void MGatewayDetailViewFactory.getView(index, found);
   }

@@ -3,12 +3,13 @@ import { View } from '../../core/view';
 import { type GroupEntry, MDeviceGroupListFactory } from '../../devices/gateways/groups';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
-import { MViewPage } from '../../ui/viewpage';
+import type { MViewPage } from '../../ui/viewpage';
 import { MEmptyListView, MMenuListView } from '../../ui/widgets';
 import { addDevice } from '../adding';
 import { Columns } from '../columns';
 import { cameraList } from './cameras';
 import { MDevicesListView } from './devices';
+import { openOnce } from './shown';
 import { drawTiles } from './tiles';
 
 const noDevices = (): MEmptyListView =>
@@ -18,8 +19,8 @@ const listOf = (group: string): MDevicesListView =>
   group === 'cam' ? cameraList() : new MDevicesListView().filterByGroup(group);
 
 /** A page of devices; there is one at a time. */
-export const openDeviceList = (view: View): MViewPage =>
-  new MViewPage({ id: 'device-list', icon: 'menu/devices.png', title: text('devices'), view });
+export const openDeviceList = (view: View): MViewPage | undefined =>
+  openOnce({ id: 'device-list', icon: 'menu/devices.png', title: text('devices'), view });
 
 export class MPhoneDeviceListView extends View {
   render(container: HTMLElement): void {

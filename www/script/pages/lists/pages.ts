@@ -1,44 +1,33 @@
 /** Opens the lists as pages, each with its header. */
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
-import { MPageHandler } from '../../ui/pages';
-import { openScreen } from '../../ui/routes';
-import { MViewPage, type ViewPageConfig } from '../../ui/viewpage';
-import { addDevice, refusedInRemote, roomIcon, roomsInOrder } from '../adding';
+import { addDevice, roomIcon, roomsInOrder } from '../adding';
 import { MFavoriteSettingsView } from './favorites';
 import { MGatewayListView, MTabletGatewayListView } from './gateways';
 import { MPhoneDeviceListView, MTabletDeviceListView } from './groups';
 import { roomOf } from './room-devices';
 import { MRoomView } from './room-editor';
 import { MRoomsSettingsView } from './room-order';
-import { MPhoneRoomListView, MTabletRoomListView } from './rooms';
+import { createRoom, MPhoneRoomListView, MTabletRoomListView } from './rooms';
+import { openOnce } from './shown';
 
 export { openDeviceSettings } from './device-settings';
 
 const isPhone = (): boolean => MUI.device === 'phone';
 const add = (callback: () => void) => ({ icon: 'icons/add.png', label: MUI.text('add'), callback });
 
-/** The script may have been loaded first, and the second tap of an impatient user with it. */
-function open(config: ViewPageConfig): void {
-  if (!MPageHandler.has(config.id)) new MViewPage(config);
-}
-
-const createRoom = (): void => {
-  if (!refusedInRemote()) openScreen('room-create');
-};
-
 /** With `adds` the editor for a new room is open as well. */
 export function openRoomList({ adds = false } = {}): void {
   const page = { id: 'room-list', icon: 'menu/rooms.png', title: text('rooms') };
   if (isPhone()) {
-    open({ ...page, view: new MPhoneRoomListView(), iconRight: add(createRoom) });
+    openOnce({ ...page, view: new MPhoneRoomListView(), iconRight: add(createRoom) });
     if (adds) createRoom();
     return;
   }
   const view = new MTabletRoomListView();
   const edit = { icon: 'icons/edit.png', label: MUI.text('edit'), callback: () => view.showEditRoom() };
   const iconsRight = [...(roomsInOrder().length ? [edit] : []), add(() => view.showAddRoom())];
-  open({ ...page, view, iconsRight });
+  openOnce({ ...page, view, iconsRight });
   if (adds) view.showAddRoom();
 }
 
@@ -46,31 +35,37 @@ export function openRoomList({ adds = false } = {}): void {
 export function openRoomEditor(index?: number, skipped = 1): void {
   const room = roomOf(index);
   const view = new MRoomView(room?.index).setSkipAmountOnDelete(skipped);
-  if (room) open({ id: 'room-edit', icon: roomIcon(room), title: room.name, view });
-  else open({ id: 'room-create', icon: 'menu/add_rooms.png', title: text('room_add'), view });
+  if (room) openOnce({ id: 'room-edit', icon: roomIcon(room), title: room.name, view });
+  else openOnce({ id: 'room-create', icon: 'menu/add_rooms.png', title: text('room_add'), view });
 }
 
 export function openRoomOrder(): void {
   const view = new MRoomsSettingsView();
-  open({ id: 'room-settings', icon: 'menu/rooms.png', title: text('room_settings'), view, iconRight: add(createRoom) });
+  openOnce({
+    id: 'room-settings',
+    icon: 'menu/rooms.png',
+    title: text('room_settings'),
+    view,
+    iconRight: add(createRoom),
+  });
 }
 
 export function openDeviceTypes(): void {
   const icon = 'menu/devices.png';
   const iconRight = add(() => addDevice());
   if (isPhone()) {
-    open({ id: 'devicetype-list', icon, title: text('devicetypes'), view: new MPhoneDeviceListView(), iconRight });
-  } else open({ id: 'device-list', icon, title: text('devices'), view: new MTabletDeviceListView(), iconRight });
+    openOnce({ id: 'devicetype-list', icon, title: text('devicetypes'), view: new MPhoneDeviceListView(), iconRight });
+  } else openOnce({ id: 'device-list', icon, title: text('devices'), view: new MTabletDeviceListView(), iconRight });
 }
 
 export function openFavorites(): void {
   const view = new MFavoriteSettingsView();
-  open({ id: 'favorites', icon: 'dashboard/favorites.png', title: text('favorites'), view });
+  openOnce({ id: 'favorites', icon: 'dashboard/favorites.png', title: text('favorites'), view });
 }
 
 /** `addGateway` is what the header and the empty list offer. */
 export function openGateways(addGateway?: () => void): void {
   const view = isPhone() ? new MGatewayListView(addGateway) : new MTabletGatewayListView(addGateway);
   const iconRight = addGateway && add(addGateway);
-  open({ id: 'gateways-list', icon: 'settings/gateway.png', title: text('gateways'), view, iconRight });
+  openOnce({ id: 'gateways-list', icon: 'settings/gateway.png', title: text('gateways'), view, iconRight });
 }

@@ -5,9 +5,9 @@ import { View } from '../../core/view';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { openScreen } from '../../ui/routes';
-import { MViewPage } from '../../ui/viewpage';
 import { refusedInRemote, roomIcon } from '../adding';
 import { MDevicesListView } from './devices';
+import { openOnce } from './shown';
 
 export const roomOf = (index?: number): RoomRecord | undefined =>
   SystemData.getRooms((room) => room.index === index)[0];
@@ -39,7 +39,7 @@ export function openRoom(room: RoomRecord): void {
   const edit = (): void => {
     if (!refusedInRemote()) openScreen('room-edit', room.index);
   };
-  const page = new MViewPage({
+  const page = openOnce({
     id: 'room-device-list',
     icon: roomIcon(room),
     title: room.name,
@@ -48,7 +48,7 @@ export function openRoom(room: RoomRecord): void {
   });
   const follow = (): void => {
     const now = roomOf(room.index);
-    if (now) page.header?.update({ icon: roomIcon(now), title: now.name });
+    if (now) page?.header?.update({ icon: roomIcon(now), title: now.name });
   };
   view.scope.add(MEvents.on(MEvents.ROOM_EDITED, follow));
 }

@@ -9,6 +9,9 @@ import { roomsInOrder } from '../adding';
 import { type OrderItem, OrderView, type PlaceOf } from './order-view';
 import { ROOM_CHANGES } from './rooms';
 
+/** The pages of the room editor. */
+const EDITORS = ['room-edit', 'room-create'];
+
 export class MRoomsSettingsView extends OrderView {
   private filter: Filter<RoomRecord> = () => true;
 
@@ -23,7 +26,7 @@ export class MRoomsSettingsView extends OrderView {
     const follow = (): void => {
       draw();
       // On phones the editor closes its page itself; on tablets it may also stand in a column.
-      if (MUI.device === 'tablet' && MPageHandler.current()?.name === 'room-edit') MPageHandler.back();
+      if (MUI.device === 'tablet' && EDITORS.includes(MPageHandler.current()?.name ?? '')) MPageHandler.back();
     };
     this.scope.add(MEvents.on(...ROOM_CHANGES, follow));
   }

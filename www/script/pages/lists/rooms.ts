@@ -14,6 +14,10 @@ import { drawTiles } from './tiles';
 const { ROOM_ADDED, ROOM_EDITED, ROOM_DELETED } = MEvents;
 export const ROOM_CHANGES = [ROOM_ADDED, ROOM_EDITED, ROOM_DELETED];
 
+export const createRoom = (): void => {
+  if (!refusedInRemote()) openScreen('room-create');
+};
+
 interface RoomEntry {
   text: string;
   icon: string;
@@ -28,8 +32,7 @@ const noRooms = (add: () => void): MEmptyListView =>
 
 export class MPhoneRoomListView extends View {
   render(container: HTMLElement): void {
-    const add = (): void => openScreen('room-create');
-    const draw = (): void => drawTiles(container, entries(), noRooms(add), ({ room }) => openRoom(room));
+    const draw = (): void => drawTiles(container, entries(), noRooms(createRoom), ({ room }) => openRoom(room));
     draw();
     this.scope.add(MEvents.on(...ROOM_CHANGES, draw));
   }

@@ -1,6 +1,7 @@
 /** Which gateway, or which hub on the LAN, the user wants to add. */
 import { CFG } from '../../core/config';
 import { MGateway } from '../../services/gateway';
+import { modelKeyOf } from '../../services/joining/storing';
 import { MSelectDlg } from '../../ui/dialogs';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -50,7 +51,7 @@ function add(value: string): void {
 
 /** Further gateways are set up in the way of the first one's model. */
 function addHomeGateway(): void {
-  const { hwv } = MGateway.getFirstGw()?.info ?? {};
-  const model = Object.entries(CFG.gateways).find(([, { version }]) => version === hwv)?.[0];
+  const first = MGateway.getFirstGw();
+  const model = first && modelKeyOf(first);
   if (model) openScreen('setup', model);
 }

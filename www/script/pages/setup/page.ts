@@ -51,7 +51,6 @@ export class MSetupPage implements Page {
 
   private _steps: Step[];
   private _step = 0;
-  private isSliding = false;
   private readonly backArrow = iconButton('icons/back.png', MUI.text('back'), () => this.goBack());
   private readonly progress = new MSetupProgressView();
   private readonly steps = new MStepsView(this.scope).setCallback(({ action }) => {
@@ -85,6 +84,14 @@ export class MSetupPage implements Page {
     this.steps.render(this.area);
     this.drawBar();
     this.steps.add(new First(this));
+  }
+
+  /** Nothing can be tapped while a step slides in: the second of two taps was meant for the step before. */
+  private get isSliding(): boolean {
+    return this.area.inert;
+  }
+  private set isSliding(on: boolean) {
+    this.area.inert = on;
   }
 
   get model(): GatewayModel | undefined {

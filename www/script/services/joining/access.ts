@@ -52,6 +52,7 @@ export function askPassword({ scope, address, hint, password }: PasswordQuestion
     let opened: OpenedGateway | null = null;
     const dialog = new PasswordDialog(password, () => resolve(opened));
     const check = async (typed: string): Promise<void> => {
+      MNoty.clear();
       const { data, isRefused } = await busy(searching(), () => readGateway(address, typed));
       if (!dialog.isOpen) return;
       if (!data) return MNoty.warning(text(isRefused ? 'gatewayPwProtected2' : 'setup_no_gateway_detected'));

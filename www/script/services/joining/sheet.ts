@@ -5,6 +5,7 @@ import type { Dialog } from '../../ui/dialogs';
 import { type Child, el } from '../../ui/dom';
 import { join, type Markup, text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
 import { MButtonView, picture } from '../../ui/widgets';
 
 export const sheet = (...content: Child[]): HTMLElement => el('div', { class: 'sheet' }, ...content);
@@ -22,7 +23,11 @@ export interface SheetButton {
 export function buttons(...list: (SheetButton | false | undefined)[]): HTMLElement {
   const place = el('div', { class: 'sheet-buttons' });
   for (const [index, button] of list.filter((entry) => !!entry).entries()) {
-    const view = new MButtonView().setText(text(button.text)).setCallback(button.run);
+    const view = new MButtonView().setText(text(button.text)).setCallback(() => {
+      // What was said about the last try doesn't concern the next one.
+      MNoty.clear();
+      button.run();
+    });
     if (button.id) view.setId(button.id);
     view.setType(index || button.isQuiet ? '' : 'blue').render(place);
   }

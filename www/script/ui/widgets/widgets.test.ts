@@ -204,6 +204,16 @@ describe('steps', () => {
     expect(steps.prev()).toBeUndefined();
   });
 
+  it('shows nothing but the step that it goes back to', async () => {
+    const steps = new MStepsView(new Scope()).render(container);
+    for (const name of 'ABC') steps.add(new Step(name));
+    steps.next();
+    await slid();
+    steps.prev();
+    await slid();
+    expect(texts('.step')).toEqual(['A']);
+  });
+
   it('ends every step, whichever way it goes', async () => {
     const owner = new Scope();
     const steps = new MStepsView(owner).setCallback(tell).render(container);

@@ -22,8 +22,13 @@ import { MBaseUxaAddDeviceView, type NewDevice } from './base';
 import { type RadioMode, requireStick, type Stick, warnOfRadioMode } from './checks';
 import { LearnFailure, learnWith } from './request';
 
-/** A choice before the teach-in: its field's name, the key of its label, and the key of each value's text. */
-export type ChoiceLine = readonly [name: string, label: TextKey, entries: Record<string, TextKey>, preset?: string];
+/** A choice before the teach-in: its field's name, the key of its label, and each value's text: a key or a number. */
+export type ChoiceLine = readonly [
+  name: string,
+  label: TextKey,
+  entries: Record<string, TextKey | `${number}`>,
+  preset?: string,
+];
 
 export abstract class LearnScreen extends MBaseUxaAddDeviceView {
   /** Code of the radio system, such as "IT". */
@@ -82,7 +87,7 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
   }
   protected override extendForm(form: MFormBuilder): void {
     for (const [name, label, entries, preset] of this.choices) {
-      const list = Object.entries(entries).map(([value, key]) => ({ value, text: text(key) }));
+      const list = Object.entries(entries).map(([value, key]) => ({ value, text: text(key as string) }));
       const callback = (): void => this.drawInstructions();
       form.addSelect({ name, label: text(label), list, value: preset ?? list[0]?.value, callback });
     }
