@@ -41,11 +41,11 @@ function catchRoutes(): void {
 
 function readableTexts(): string[] {
   const texts: (string | null)[] = [];
-  const nodes = document.createTreeWalker(document.body, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
-  while (nodes.nextNode()) {
-    const node = nodes.currentNode;
-    if (!(node instanceof Element)) texts.push(node.parentElement?.checkVisibility() ? node.textContent : null);
-    else texts.push(...['alt', 'aria-label', 'placeholder', 'title'].map((name) => node.getAttribute(name)));
+  for (const element of document.body.querySelectorAll('*')) {
+    texts.push(...['alt', 'aria-label', 'placeholder', 'title'].map((name) => element.getAttribute(name)));
+    // A text with emphasis in it is one text.
+    const isWhole = [...element.children].every((child) => !child.textContent);
+    if (isWhole && element.checkVisibility()) texts.push(element.textContent);
   }
   return texts.map((text) => text?.trim() ?? '').filter(Boolean);
 }
@@ -59,14 +59,23 @@ function keyFinder(language: string): (texts: string[]) => string[] {
   return (texts) => texts.filter(isKey);
 }
 
-/** Answers have come, and nothing fades or turns any more. */
+/** Answers have come, and the page has stopped changing. */
 async function settle(page: Page): Promise<void> {
-  await page.waitForTimeout(100);
-  await page.waitForFunction(() => !document.querySelector('.overlay-info') && !document.getAnimations().length);
+  await page.waitForFunction(async () => {
+    const before = document.body.innerHTML;
+    await new Promise((resolve) => setTimeout(resolve, 150));
+    return !document.querySelector('.overlay-info') && document.body.innerHTML === before;
+  });
 }
 
 async function goBack(page: Page): Promise<void> {
-  for (let left = 5; left && (await page.locator('#main > .page, #main .dialog').count()) > 1; left--) {
+  const dialogs = page.locator('.dialog');
+  while (await dialogs.count()) {
+    const button = dialogs.last().locator('button, [role=button]').first();
+    await button.tap();
+    await settle(page);
+  }
+  while ((await page.locator('#main > .page').count()) > 1) {
     await page.keyboard.press('Escape');
     await settle(page);
   }
@@ -78,7 +87,7 @@ test.each<[string, Size]>([
 ])('no screen shows a key in "%s" on a %s', { timeout: 120_000 }, async (language, size) => {
   const home = createHome({ isFurnished: true, patience: 100 });
   const shell = await startShell({ home, app: '/tmp/r8/dist' });
-  const context = await browser.newContext({ viewport: SIZES[size], hasTouch: true, isMobile: true });
+  const context = await browser.newContext({ viewport: SIZES[size], hasTouch: true, isMobile: true, reducedMotion: 'reduce' });
   const page = await context.newPage();
   page.setDefaultTimeout(15_000);
   await page.addInitScript(catchRoutes);
@@ -113,12 +122,44 @@ test.each<[string, Size]>([
   await page.locator('.dialog button').tap();
   await read('dashboard');
 
-  for (const [name, argumentLists] of await page.evaluate(() => [...window.routes.keys()]).then((names) =>
-    names.filter((name) => !AT_START.includes(name)).map((name) => [name, ARGUMENTS[name] ?? [[]]] as const),
-  )) {
-    for (const list of argumentLists) {
-      await page.evaluate(([route, args]) => void window.routes.get(route)?.(...args), [name, list] as const);
-      await read(`${name} ${list}`);
+  for (const tab of await page.getByRole('tab').all()) {
+    await tab.tap();
+    await read(`dashboard, ${await tab.textContent()}`);
+  }
+
+  /** A route is named for its page, but may ask something first. */
+  const open = async (name: string, args: unknown[] = []): Promise<void> => {
+    await page.evaluate(([route, values]) => void window.routes.get(route)?.(...values), [name, args] as const);
+    await page.locator(`[id="${name}"], .dialog`).first().waitFor();
+    await read(`${name} ${args}`);
+  };
+  await open('add-device', [1]);
+  for (const [screen, choice] of [
+    ['device types', '.dialog .list-item'],
+    ['manufacturers', '.step .list-item'],
+    ['teach-in', '.step:not([inert]) .list-item:has-text("Trust")'],
+  ] as const) {
+    await page.locator(choice).first().tap();
+    await read(screen);
+  }
+  await goBack(page);
+
+  await open('devicetype-list');
+  if (size === 'phone') await page.locator('.tile').first().tap();
+  await page.locator('.device-row').first().waitFor();
+  const details = page.locator('.device-row-top > .icon-btn:visible');
+  for (let index = 0; index < (await details.count()); index++) {
+    await details.nth(index).tap();
+    await read(`details ${index}`);
+    await page.keyboard.press('Escape');
+    await settle(page);
+  }
+  await goBack(page);
+
+  const names = await page.evaluate(() => [...window.routes.keys()]);
+  for (const name of names.filter((route) => !AT_START.includes(route))) {
+    for (const args of ARGUMENTS[name] ?? [[]]) {
+      await open(name, args);
       await goBack(page);
     }
   }

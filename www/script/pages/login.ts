@@ -8,8 +8,9 @@ import { MFormBuilder } from '../ui/forms';
 import { join, type Markup, text } from '../ui/markup';
 import { MUI } from '../ui/mui';
 import { MNoty } from '../ui/noty';
+import { MOverlay } from '../ui/overlay';
 import { MPageHandler } from '../ui/pages';
-import { openScreen } from '../ui/routes';
+import { hasRoute, openScreen } from '../ui/routes';
 import { MViewPage } from '../ui/viewpage';
 
 export interface LoginOptions extends LoginCallbacks {
@@ -57,17 +58,18 @@ export class MLoginView extends View {
 
   render(container: HTMLElement): void {
     const { form } = this;
+    const forgotten = { text: join(text('forgotten_pass'), '?'), callback: () => openScreen('forgot-page') };
     form.addInputText({ name: 'mail', type: 'email', label: text('email') });
     form.addPasswordInput({
       name: 'pswd',
       label: text('password'),
       enterCb: () => this.login(),
-      footer: { text: join(text('forgotten_pass'), '?'), callback: () => openScreen('forgot-page') },
+      footer: hasRoute('forgot-page') ? forgotten : undefined,
     });
     form.addSwitch({ name: 'stay', label: text('stay_logged_in') });
     if (this.layout.inRow) form.beginInline();
     this.addButton('login', text('login'), () => this.login(), 'blue');
-    this.addButton('register', text('register'), () => openScreen('register-page'));
+    if (hasRoute('register-page')) this.addButton('register', text('register'), () => openScreen('register-page'));
     if (this.offersDemo()) this.addButton('demo', text('start_demo'), () => void MDemoHandler.startDemo());
     form.appendTo(container);
     if (XC.type === 'iOS') this.keepInView(container);
@@ -88,6 +90,9 @@ export class MLoginView extends View {
   }
 
   private login(): void {
+    // The field keeps the focus under the overlay, and with it the Enter key.
+    if (MOverlay.isSetted()) return;
+    MNoty.clear();
     const typed = [this.form.getValue('mail'), this.form.getValue('pswd')] as const;
     const problems = check(...typed);
     if (problems.length) return MNoty.warnings(problems.map((key) => text(key)));

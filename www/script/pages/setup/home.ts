@@ -16,7 +16,7 @@ import {
 } from '../../services/joining';
 import { el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
-import { busy } from '../../ui/overlay';
+import { picture } from '../../ui/widgets';
 import type { MSetupPage } from './page';
 import { pictureFor, SetupStep } from './step';
 
@@ -57,18 +57,23 @@ export class KxStepView6 extends SetupStep {
 
   private async search(container: HTMLElement): Promise<void> {
     const { page, scope } = this;
-    container.append(sheet(illustration('gateway_im_wlan'), networkName(page.ssid)));
+    const restart = buttons({ text: 'restartSetup', id: 'restart-setup-btn', run: () => page.restart() });
+    // The search may last a minute and a half: nothing covers the way out.
+    container.append(
+      sheet(
+        illustration('gateway_im_wlan'),
+        networkName(page.ssid),
+        el('p', { class: 'setup-searching', role: 'status' }, picture('icons/refresh.png', 'spin'), searching()),
+        restart,
+      ),
+    );
     const isAtHome = (entry: FoundGateway): boolean => !isOwnRouter(entry);
-    const found = await busy(searching(), () => findByMac(scope, page.gateway?.MAC ?? '', isAtHome), page.area);
+    const found = await findByMac(scope, page.gateway?.MAC ?? '', isAtHome);
     if (scope.ended) return;
     if (found) return this.succeed(container, found);
     fill(
       container,
-      sheet(
-        illustration(pictureFor(page, 'gateway_licht')),
-        el('p', null, text('setup_k3_step_4_failed')),
-        buttons({ text: 'restartSetup', id: 'restart-setup-btn', run: () => page.restart() }),
-      ),
+      sheet(illustration(pictureFor(page, 'gateway_licht')), el('p', null, text('setup_k3_step_4_failed')), restart),
     );
   }
 

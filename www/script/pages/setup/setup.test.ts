@@ -154,7 +154,7 @@ describe('a gateway on a cable', () => {
     home.gateways.home.isSilent = false;
     await type('input', 'right-one');
     await tap('OK', 1000);
-    expect([progress(), arrow().style.visibility]).toEqual(['3/3', 'hidden']);
+    expect([progress(), arrow().style.visibility, notice()]).toEqual(['3/3', 'hidden', undefined]);
     expect(SystemData.getGateways()).toMatchObject([{ name: 'Home', info: { password: 'right-one', _primary: true } }]);
     await tap('Next');
     expect(MStartUpHandler.update).toHaveBeenCalledTimes(1);

@@ -98,6 +98,7 @@ export class MSettingsWeatherView extends View {
   private choose(towns: Town[], hasWeather: boolean): void {
     const entries = towns.map((town) => ({ text: describe(town), value: town }));
     new MSelectDlg(entries)
+      .setTitle(text('location'))
       .setCallback(({ name, countryCode, lat, lng }) => {
         const city = `${name},${countryCode.toUpperCase()}`;
         if (hasWeather) this.save(`${lat},${lng}`, city);
