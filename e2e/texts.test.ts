@@ -1,6 +1,6 @@
 /** Every screen speaks the user's language: no key of the language tables is seen or read out on any of them. */
 import type { Browser, Page } from 'playwright-core';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { startShell } from '../shell/shell';
 import { homeConfig } from '../simulator/config';
 import { createHome } from '../simulator/home';
@@ -71,8 +71,7 @@ async function settle(page: Page): Promise<void> {
 async function goBack(page: Page): Promise<void> {
   const dialogs = page.locator('.dialog');
   while (await dialogs.count()) {
-    const button = dialogs.last().locator('button, [role=button]').first();
-    await button.tap();
+    await dialogs.last().locator('button, [role=button]').first().tap();
     await settle(page);
   }
   while ((await page.locator('#main > .page').count()) > 1) {
@@ -81,72 +80,63 @@ async function goBack(page: Page): Promise<void> {
   }
 }
 
-test.each<[string, Size]>([
-  ['en', 'phone'],
-  ['de', 'tablet'],
-])('no screen shows a key in "%s" on a %s', { timeout: 120_000 }, async (language, size) => {
-  const home = createHome({ isFurnished: true, patience: 100 });
-  const shell = await startShell({ home, app: '/tmp/r8/dist' });
-  const context = await browser.newContext({ viewport: SIZES[size], hasTouch: true, isMobile: true, reducedMotion: 'reduce' });
-  const page = await context.newPage();
-  page.setDefaultTimeout(15_000);
-  await page.addInitScript(catchRoutes);
+interface Walk {
+  page: Page;
+  size: Size;
+  /** Notes the keys that the screen shows. */
+  read(screen: string): Promise<void>;
+}
 
-  const keysIn = keyFinder(language);
-  const found: Record<string, string[]> = {};
-  let count = 0;
-  const read = async (screen: string): Promise<void> => {
-    await settle(page);
-    const texts = await page.evaluate(readableTexts);
-    count++;
-    console.log(screen, texts.length, texts.slice(-8).join('|').slice(0, 150));
-    await page.screenshot({ path: `/tmp/r8/shots/${language}-${screen.replaceAll(/\W/g, '-')}.png` });
-    const keys = keysIn(texts);
-    if (keys.length) found[screen] = keys;
-  };
-
-  await page.goto(shell.url);
-  const stored = { system: JSON.stringify(config), language };
-  await page.evaluate((entries) => Object.assign(localStorage, entries), stored);
-  await page.reload();
+async function start({ page, read }: Walk, { mail, password }: { mail: string; password: string }): Promise<void> {
   await read('agreement');
   await page.locator('#vantrelId-eula-accept').tap();
   await read('login');
-  const [account] = home.services.accounts;
-  await page.fill('input[name=mail]', account!.mail);
-  await page.fill('input[name=pswd]', account!.password);
+  await page.fill('input[name=mail]', mail);
+  await page.fill('input[name=pswd]', password);
   await page.locator('#login-btn, #vantrelId-loginPage-login').tap();
   await page.locator('#close').waitFor();
   await read('news');
   await page.locator('#close').tap();
   await page.locator('.dialog button').tap();
-  await read('dashboard');
-
-  for (const tab of await page.getByRole('tab').all()) {
+  const tabs = await page.getByRole('tab').all();
+  if (!tabs.length) await read('dashboard');
+  for (const [index, tab] of tabs.entries()) {
     await tab.tap();
-    await read(`dashboard, ${await tab.textContent()}`);
+    await read(`dashboard, tab ${index}`);
   }
+}
 
-  /** A route is named for its page, but may ask something first. */
-  const open = async (name: string, args: unknown[] = []): Promise<void> => {
-    await page.evaluate(([route, values]) => void window.routes.get(route)?.(...values), [name, args] as const);
-    await page.locator(`[id="${name}"], .dialog`).first().waitFor();
-    await read(`${name} ${args}`);
-  };
-  await open('add-device', [1]);
+async function open({ page, read }: Walk, name: string, args: unknown[] = []): Promise<void> {
+  await page.evaluate(
+    ([route, values]) => {
+      for (const seen of document.querySelectorAll('.page')) seen.classList.add('seen');
+      window.routes.get(route)?.(...values);
+    },
+    [name, args] as const,
+  );
+  await page.locator('.page:not(.seen), .dialog').first().waitFor();
+  await read(`${name} ${args}`);
+}
+
+async function teachIn(walk: Walk): Promise<void> {
+  await open(walk, 'add-device', [1]);
   for (const [screen, choice] of [
     ['device types', '.dialog .list-item'],
     ['manufacturers', '.step .list-item'],
     ['teach-in', '.step:not([inert]) .list-item:has-text("Trust")'],
   ] as const) {
-    await page.locator(choice).first().tap();
-    await read(screen);
+    await walk.page.locator(choice).first().tap();
+    await walk.read(screen);
   }
-  await goBack(page);
+  await goBack(walk.page);
+}
 
-  await open('devicetype-list');
-  if (size === 'phone') await page.locator('.tile').first().tap();
+async function seeDevices(walk: Walk): Promise<void> {
+  const { page, size, read } = walk;
+  await open(walk, 'devicetype-list');
+  if (size === 'phone') await page.locator('#devicetype-list .tile').first().tap();
   await page.locator('.device-row').first().waitFor();
+  await read('all devices');
   const details = page.locator('.device-row-top > .icon-btn:visible');
   for (let index = 0; index < (await details.count()); index++) {
     await details.nth(index).tap();
@@ -155,15 +145,49 @@ test.each<[string, Size]>([
     await settle(page);
   }
   await goBack(page);
+}
 
-  const names = await page.evaluate(() => [...window.routes.keys()]);
+async function seeRoutes(walk: Walk): Promise<void> {
+  const names = await walk.page.evaluate(() => [...window.routes.keys()]);
   for (const name of names.filter((route) => !AT_START.includes(route))) {
     for (const args of ARGUMENTS[name] ?? [[]]) {
-      await open(name, args);
-      await goBack(page);
+      await open(walk, name, args);
+      await goBack(walk.page);
     }
   }
-  await context.close();
-  await shell.close();
+}
+
+test.each<[string, Size]>([
+  ['en', 'phone'],
+  ['de', 'tablet'],
+])('no screen shows a key in "%s" on a %s', { timeout: 120_000 }, async (language, size) => {
+  const home = createHome({ isFurnished: true, patience: 100 });
+  const shell = await startShell({ home });
+  const viewport = SIZES[size];
+  const context = await browser.newContext({ viewport, hasTouch: true, isMobile: true, reducedMotion: 'reduce' });
+  onTestFinished(async () => {
+    await context.close();
+    await shell.close();
+  });
+  const page = await context.newPage();
+  page.setDefaultTimeout(15_000);
+  await page.addInitScript(catchRoutes);
+  await page.goto(shell.url);
+  const stored = { system: JSON.stringify(config), language };
+  await page.evaluate((entries) => Object.assign(localStorage, entries), stored);
+  await page.reload();
+
+  const keysIn = keyFinder(language);
+  const found: Record<string, string[]> = {};
+  const read = async (screen: string): Promise<void> => {
+    await settle(page);
+    const keys = keysIn(await page.evaluate(readableTexts));
+    if (keys.length) found[screen] = keys;
+  };
+  const walk = { page, size, read };
+  await start(walk, home.services.accounts[0]!);
+  await teachIn(walk);
+  await seeDevices(walk);
+  await seeRoutes(walk);
   expect(found).toEqual({});
 });

@@ -5,16 +5,17 @@ import { PLACES, sameText } from './places';
 
 const HOUR = 3_600_000;
 const SKIES = [
-  ['01', 'clear sky'],
-  ['02', 'few clouds'],
-  ['04', 'broken clouds'],
-  ['10', 'light rain'],
-] as const;
+  { icon: '01', en: 'clear sky', de: 'klarer Himmel' },
+  { icon: '02', en: 'few clouds', de: 'ein paar Wolken' },
+  { icon: '04', en: 'broken clouds', de: 'überwiegend bewölkt' },
+  { icon: '10', en: 'light rain', de: 'leichter Regen' },
+];
 
-function weatherAt(time: Date): Record<string, unknown> {
+function weatherAt(time: Date, language: string | null): Record<string, unknown> {
   const hour = time.getUTCHours();
   const temp = 14 + 6 * Math.sin(((hour - 9) / 24) * 2 * Math.PI);
-  const [icon, description] = SKIES[(time.getUTCDate() + Math.floor(hour / 6)) % SKIES.length]!;
+  const { icon, en, de } = SKIES[(time.getUTCDate() + Math.floor(hour / 6)) % SKIES.length]!;
+  const description = language === 'de' ? de : en;
   const isDay = hour >= 5 && hour < 19;
   const degrees = (value: number): number => Number(value.toFixed(2));
   return {
@@ -57,7 +58,7 @@ export function addWeather(home: Home): void {
         if (!place) return unknown();
         const midnight = Math.floor(Date.now() / (24 * HOUR)) * 24 * 3600;
         const sun = { country: place.country, sunrise: midnight + 5 * 3600, sunset: midnight + 19 * 3600 };
-        return json({ ...weatherAt(new Date()), name: place.name, sys: sun, cod: 200 });
+        return json({ ...weatherAt(new Date(), request.query.get('lang')), name: place.name, sys: sun, cod: 200 });
       },
       'GET /data/2.5/forecast': (request) => {
         const place = placeOf(request);
@@ -65,7 +66,10 @@ export function addWeather(home: Home): void {
         const start = Math.ceil(Date.now() / (3 * HOUR)) * 3 * HOUR;
         const list = Array.from({ length: 40 }, (_, step) => {
           const time = new Date(start + step * 3 * HOUR);
-          return { ...weatherAt(time), dt_txt: time.toISOString().slice(0, 19).replace('T', ' ') };
+          return {
+            ...weatherAt(time, request.query.get('lang')),
+            dt_txt: time.toISOString().slice(0, 19).replace('T', ' '),
+          };
         });
         return json({ cod: '200', cnt: list.length, list, city: place });
       },

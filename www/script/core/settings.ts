@@ -4,6 +4,9 @@
  */
 const env = (import.meta.env ?? {}) as Record<string, string | undefined>;
 const setting = (name: string, value: string): string => env[`APP_${name}`] ?? value;
+/** A page of the maker's web site, which has one for each language; a build may name one for all. */
+const sitePage = (name: string, page: string): string | Record<string, string> =>
+  env[`APP_${name}`] ?? { de: `https://www.maker.sim/de/${page}`, en: `https://www.maker.sim/en/${page}` };
 
 export const settings = {
   supportMail: setting('SUPPORT_MAIL', 'support@maker.sim'),
@@ -27,9 +30,11 @@ export const settings = {
     /** HTTPS: whoever answers here names the firmware that is flashed. */
     updateCheck: setting('UPDATE_CHECK', 'https://update.sim/download/fw/k2/checkforupdate.php'),
     helpDomain: setting('HELP_DOMAIN', 'https://help.sim/help/nubra/'),
-    eula: setting('EULA', 'https://www.maker.sim/eula') as string | Record<string, string>,
-    imprint: setting('IMPRINT', 'https://www.maker.sim/imprint'),
-    privacy: setting('PRIVACY', 'https://www.maker.sim/privacy'),
+    eula: sitePage('EULA', 'eula'),
+    imprint: sitePage('IMPRINT', 'imprint'),
+    privacy: sitePage('PRIVACY', 'privacy'),
+    service: setting('SERVICE', 'https://www.maker.sim/service'),
+    community: setting('COMMUNITY', 'https://community.maker.sim/'),
     changelog: setting('CHANGELOG', 'https://docs.maker.sim/doku-de/talvorin-ovu/changelog'),
     geonames: setting('GEONAMES', 'https://places.sim/search?'),
     weatherMap: setting('WEATHER_MAP', 'https://weather.sim/data/2.5/'),

@@ -9,5 +9,5 @@ export const outsideLink = (label: Child, address: string, className?: string): 
     label,
   );
 
-export const buttonLink = (label: Child, address: string): HTMLAnchorElement =>
-  outsideLink(label, address, 'link-button btn blue');
+export const buttonLink = (label: Child, address: string, look = ''): HTMLAnchorElement =>
+  outsideLink(label, address, `link-button btn ${look}`.trim());

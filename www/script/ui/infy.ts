@@ -10,9 +10,9 @@ import { loadPage } from './webpage';
 
 const TIMEOUT = 15_000;
 const NOT_FOUND = [
-  ['help/warning.png', 'help_site_not_found'],
-  ['help/service.png', 'help_site_not_found_service'],
-  ['help/community.png', 'help_site_not_found_community'],
+  ['help/warning.png', 'help_site_not_found', ''],
+  ['help/service.png', 'help_site_not_found_service', CFG.links.service],
+  ['help/community.png', 'help_site_not_found_community', CFG.links.community],
 ] as const;
 
 class HelpPanel extends Dialog {
@@ -46,8 +46,13 @@ class HelpPanel extends Dialog {
     try {
       return [await loadPage({ url, timeout: TIMEOUT, edit: MUtils.replaceAppName })];
     } catch {
-      return NOT_FOUND.map(([icon, key]) =>
-        el('p', { class: 'help-missing' }, el('img', { src: MUI.icon(icon), alt: '' }), el('span', null, text(key))),
+      return NOT_FOUND.map(([icon, key, address]) =>
+        el(
+          'p',
+          { class: 'help-missing' },
+          el('img', { src: MUI.icon(icon), alt: '' }),
+          el('span', null, text(key, address)),
+        ),
       );
     }
   }

@@ -27,4 +27,5 @@ test('a fetched page keeps its text and links, and nothing that acts', () => {
     'https://maker.sim',
   ]);
   expect(holder.querySelector('script, iframe, style')).toBeNull();
+  expect(holder.querySelector('a:not([target=_blank])')).toBeNull();
 });

@@ -30,8 +30,12 @@ export class Markup {
   }
 }
 
+/** Links open outside the app: there is no way back into it from another page. */
 function sanitize(html: string): DocumentFragment {
-  return DOMPurify.sanitize(html, { ...CLEANING, RETURN_DOM_FRAGMENT: true }) as DocumentFragment;
+  const content = DOMPurify.sanitize(html, { ...CLEANING, RETURN_DOM_FRAGMENT: true }) as DocumentFragment;
+  for (const link of content.querySelectorAll('a'))
+    Object.assign(link, { target: '_blank', rel: 'noopener noreferrer' });
+  return content;
 }
 
 export const escapeHtml = (value: unknown): string =>

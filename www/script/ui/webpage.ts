@@ -25,7 +25,7 @@ export async function loadPage({ url, selector, timeout, edit }: PageRequest): P
   if (!part) throw new Error(`${url}: no ${selector}`);
   const content = clean(part.innerHTML);
   for (const spacer of content.querySelectorAll('.vc_empty_space')) spacer.remove();
-  leadOutside(content, new URL(url, document.baseURI));
+  resolveAddresses(content, new URL(url, document.baseURI));
   return content;
 }
 
@@ -35,12 +35,10 @@ async function webPage(url: string, timeout?: number): Promise<string> {
   return reply.text;
 }
 
-/** The page was written for another place: its links open outside the app, its pictures are found where it lies. */
-function leadOutside(content: DocumentFragment, base: URL): void {
+/** The page was written for another place: what its links and pictures name is found where it lies. */
+function resolveAddresses(content: DocumentFragment, base: URL): void {
   for (const link of content.querySelectorAll<HTMLAnchorElement>('a[href]')) {
     link.href = new URL(link.getAttribute('href') ?? '', base).href;
-    link.target = '_blank';
-    link.rel = 'noopener noreferrer';
   }
   for (const image of content.querySelectorAll('img')) {
     image.addEventListener('error', () => image.remove());

@@ -26,7 +26,7 @@ export class MFactoryResetView extends View {
   render(container: HTMLElement): void {
     this.form
       .addCaption(text('attention'), 'strong mt-4')
-      .addCaption(text('factory-reset-info'))
+      .addInfo(text('factory-reset-info'), undefined, true)
       .addPasswordInput({ name: 'password', label: text('password'), placeholder: text('required').toString() })
       .addButton('resetBtn', text('app_reset'), 'red', () => void this.check())
       .appendTo(container);
@@ -35,6 +35,7 @@ export class MFactoryResetView extends View {
   private async check(): Promise<void> {
     const password = this.form.getValue('password');
     if (!password) return MNoty.warning(text('t_error_password'));
+    MNoty.clear();
     const problem = await busy(null, () => this.logIn(password));
     if (this.scope.ended) return;
     if (problem) MNoty.warning(text(problem));

@@ -29,7 +29,7 @@ export class MContactSupportView extends View {
   private readonly answers: GatewayAnswer[] = [];
 
   render(container: HTMLElement): void {
-    const link = buttonLink(text('send_mail'), 'mailto:');
+    const link = buttonLink(text('send_mail'), 'mailto:', 'blue');
     link.addEventListener('click', (event) => {
       if (this.isReady()) link.href = this.address();
       else event.preventDefault();

@@ -34,7 +34,7 @@ export class MWhatsNew extends View {
     if (!page.textContent?.trim()) return;
     const form = new MFormBuilder().addInfo(text('t_info_detailed_changelog'), undefined, true);
     if (CFG.links.changelog) form.addCustomElement(changelogLink(CFG.links.changelog));
-    form.addButton('close', text('close'), null, () => {
+    form.addButton('close', text('close'), 'blue', () => {
       MPageHandler.back();
       this.closed();
     });

@@ -1,7 +1,9 @@
 /** The way to the user's account: through the login or the password, when they are needed. */
+import { promised } from '../../core/async';
 import { CFG } from '../../core/config';
 import { type AccountRecord, MAccountHandler } from '../../services/account';
 import { text } from '../../ui/markup';
+import { busy } from '../../ui/overlay';
 import { openScreen } from '../../ui/routes';
 
 /** What older logins left in place of a name. */
@@ -16,17 +18,17 @@ const openPage = (replaces: boolean): void => {
 export function openAccount(): void {
   const account = new MAccountHandler();
   if (!account.getAuth()) logIn();
-  else if (!CFG.account.hasAccountAuthentication || account.getAccountAuth() === 'true') check(false);
-  else openScreen('account-authorize', { success: () => check(true) });
+  else if (!CFG.account.hasAccountAuthentication || account.getAccountAuth() === 'true') void check(false);
+  else openScreen('account-authorize', { success: () => void check(true) });
 }
 
 const logIn = (): void => openScreen('login', { success: () => openPage(true) });
 
 /** The password may have been changed elsewhere. */
-function check(replaces: boolean): void {
+async function check(replaces: boolean): Promise<void> {
   const account = new MAccountHandler();
-  account.checkCredentials(account.getAuth(), (failure, record?: AccountRecord | null) => {
-    if (!failure && record?.account) openPage(replaces);
-    else logIn();
-  });
+  const ask = () => promised<AccountRecord | null>((done) => account.checkCredentials(account.getAuth(), done));
+  const record = await busy(null, () => ask().catch(() => null));
+  if (record?.account) openPage(replaces);
+  else logIn();
 }

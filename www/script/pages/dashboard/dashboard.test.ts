@@ -184,6 +184,7 @@ it.each<[string, Record<string, string>, boolean, string, unknown]>([
     isKnown ? done(null, { account: 'a@home', name: 'Alex' }) : done(new RequestFailure(401, '')),
   );
   openAccount();
+  await pass();
   expect(opened).toHaveBeenCalledExactlyOnceWith(screen, options);
 });
 

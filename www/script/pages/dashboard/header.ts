@@ -33,7 +33,9 @@ export class DashboardHeader {
     const bar = el(
       'div',
       { class: 'dashboard-bar' },
-      tap(el('div', { class: 'icon-btn menu-trigger', 'aria-label': MUI.text('menu') }), openMenu, { noDoubleTap: false }),
+      tap(el('div', { class: 'icon-btn menu-trigger', 'aria-label': MUI.text('menu') }), openMenu, {
+        noDoubleTap: false,
+      }),
       logo,
     );
     if (MDemoHandler.isDemo())

@@ -164,8 +164,9 @@ const checkCoordinates = (latitude: string, longitude: string): Rule[] => [
   [!!longitude && !MValidator.validateRange(longitude, -180, 180), 'long_out_of_bound'],
 ];
 
-/** Tells everything that is wrong at once. */
+/** Tells everything that is wrong at once, and no more what has been mended. */
 function refused(rules: Rule[]): boolean {
+  MNoty.clear();
   const broken = rules.filter(([isBroken]) => isBroken);
   if (broken.length) MNoty.warnings(broken.map(([, message]) => text(message)));
   return broken.length > 0;

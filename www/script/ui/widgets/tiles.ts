@@ -71,6 +71,10 @@ export class MTileView<T extends Item = Item> {
   private drawTile(tile: T): HTMLElement {
     const row = drawRow(tile, { class: 'tile' });
     if (this.height) row.style.height = this.height;
-    return tap(row, () => this.callback?.(itemOf<T>(row), row), { stopPropagation: true });
+    // The tap is the tile's alone; a finger that moves on may be swiping what lies around it.
+    return tap(row, (event) => {
+      event.stopPropagation();
+      this.callback?.(itemOf<T>(row), row);
+    });
   }
 }

@@ -1,0 +1,54 @@
+/** Help pages for some devices, by the key that the app asks for: the title and its paragraphs. */
+export const HELP: Record<string, readonly string[]> = {
+  'devices/eltako/de/fkc': [
+    'Eltako FKC',
+    'Der Schalter meldet der App, ob eine Hotelkarte in ihm steckt.',
+    'Tippen Sie in der App auf FORTFAHREN und stecken Sie die Karte dann einmal ein.',
+  ],
+  'devices/eltako/en/fkc': [
+    'Eltako FKC',
+    'The switch tells the app whether a hotel card is in it.',
+    'Tap CONTINUE in the app, then put the card in once.',
+  ],
+  'devices/homematic/de/window': [
+    'Homematic Fensterkontakt',
+    'Tippen Sie in der App auf FORTFAHREN und drücken Sie dann kurz die Anlerntaste unter dem Deckel des Kontakts.',
+    'Die LED des Kontakts leuchtet grün, wenn er angelernt ist. Leuchtet sie rot, gehen Sie näher an das Gateway heran.',
+  ],
+  'devices/homematic/en/window': [
+    'Homematic window contact',
+    'Tap CONTINUE in the app, then briefly press the teach-in button under the cover of the contact.',
+    'The LED of the contact lights green when it is taught in. If it lights red, move closer to the gateway.',
+  ],
+  'devices/homematicip/de/heating': [
+    'Homematic IP Heizkörperthermostat',
+    'Halten Sie den Aufkleber mit dem QR-Code bereit, der dem Thermostat beiliegt.',
+    'Legen Sie die Batterien erst ein, wenn die App Sie dazu auffordert.',
+  ],
+  'devices/homematicip/en/heating': [
+    'Homematic IP radiator thermostat',
+    'Keep the sticker with the QR code ready that came with the thermostat.',
+    'Do not put the batteries in before the app asks you to.',
+  ],
+  'devices/sonos/de/entertainment': [
+    'Sonos',
+    'Richten Sie Ihre Lautsprecher zuerst mit der App des Herstellers ein.',
+    'Lautsprecher und Gateway müssen im selben Netzwerk sein. Die Suche findet dann alle Lautsprecher auf einmal.',
+  ],
+  'devices/sonos/en/entertainment': [
+    'Sonos',
+    'Set your speakers up with the app of their maker first.',
+    'The speakers and the gateway have to be in the same network. The search then finds all speakers at once.',
+  ],
+  'taskmanager/de': [
+    'Tasks',
+    'Ein Task schaltet Ihre Geräte von selbst: WENN etwas geschieht, DANN wird etwas getan.',
+    'Auslöser sind zum Beispiel eine Uhrzeit, der Sonnenuntergang oder ein geöffnetes Fenster. Mit Bedingungen legen ' +
+      'Sie fest, wann der Task ruht.',
+  ],
+  'taskmanager/en': [
+    'Tasks',
+    'A task switches your devices by itself: IF something happens, THEN something is done.',
+    'A time, the sunset or an open window can start a task, for example. Conditions tell when it rests.',
+  ],
+};
