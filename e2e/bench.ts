@@ -62,7 +62,8 @@ async function openApp(browser: Browser, count: number): Promise<App> {
   await page.goto(shell.url);
   await usableAfter(page);
   const client = await context.newCDPSession(page);
-  await client.send('Performance.enable');
+  // In time of the page's own thread: other programs on the computer don't count.
+  await client.send('Performance.enable', { timeDomain: 'threadTicks' });
   return {
     page,
     client,
@@ -95,6 +96,8 @@ const usableAfter = async (page: Page): Promise<number> =>
 // What is measured
 
 const median = (values: number[]): number => values.sort((one, other) => one - other)[values.length >> 1] ?? 0;
+/** Work that a busy computer only makes longer is told best by its shortest round. */
+const shortest = (values: number[]): number => Math.min(...values);
 
 /** Milliseconds from the start of the page. */
 async function startTime({ page }: App): Promise<number> {
@@ -249,15 +252,17 @@ async function main(): Promise<void> {
     report(`list of ${LARGE} devices against the browser alone`, app, alone, 'ms', atMost(2));
 
     for (const { page } of [large, small]) await page.locator('#devicetype-list .tile').first().tap();
+    // The browser compiles what runs often, so the first messages of each page cost more.
+    for (const app of [large, small]) await messageTime(app, 1000);
     const messages: [few: number[], many: number[], inSmall: number[]] = [[], [], []];
     for (let round = 0; round < ROUNDS; round++) {
       messages[0].push(await messageTime(large, 100));
       messages[1].push(await messageTime(large, 1000));
       messages[2].push(await messageTime(small, 1000));
     }
-    const [few, many, manyInSmall] = messages.map(median) as [number, number, number];
+    const [few, many, manyInSmall] = messages.map(shortest) as [number, number, number];
     report('each of 1,000 state messages against each of 100', many, few, 'ms', atMost(1.2));
-    report(`a state message with ${LARGE} devices against ${SMALL}`, many, manyInSmall, 'ms', atMost(2));
+    report(`a state message with ${LARGE} devices against ${SMALL}`, many, manyInSmall, 'ms', atMost(1.2));
 
     const drawn: [number, number][] = [];
     for (let round = 0; round < ROUNDS; round++) drawn.push(await frames(large));

@@ -152,10 +152,13 @@ export class MListItem extends View {
     if (this._ui?.iconText) fill(this._ui.iconText, this._getIconText());
   }
 
-  protected _getTitle(): string {
+  protected _getTitle(): Child {
     const { name, room } = this._device;
     const [location] = this._addLocationToTitle ? SystemData.getRooms(({ index }) => index === room) : [];
-    return location ? `${location.name} ${name}` : name;
+    if (!location) return name;
+    const title = new DocumentFragment();
+    title.append(el('span', { class: 'device-row-room' }, `${location.name} `), name);
+    return title;
   }
 
   /** A hidden picture among the warnings, for the caller to show. */

@@ -83,6 +83,14 @@ describe('the alarm tile', () => {
     expect(document.querySelector('.noty')?.textContent).toContain('IP: 10.0.0.1');
   });
 
+  it('greets nobody with a failure whose gateway is new', async () => {
+    answers['/api/rules'] = {};
+    tile();
+    await pass();
+    expect(icons.at(-1)).toBe('dashboard/alarm_inactive.png');
+    expect(document.querySelector('.noty')).toBeNull();
+  });
+
   it('waits 30 s for an answer, and no watchdog of an answered request strikes later', async () => {
     answers['/api/rules'] = 'silence';
     tile();

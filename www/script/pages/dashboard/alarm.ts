@@ -108,7 +108,8 @@ async function readRules(isStart: boolean): Promise<Record<string, AlarmRule> | 
   if (failed && isStart) MNoty.warning(text('errorgettingtasks'));
   const gateway = MGateway.getUXA(primary);
   const rules = gateway && (await records((done) => new Rules().getRulesbyGw(gateway, null, done)));
-  if (!rules || !Object.keys(rules).length) {
+  // A new gateway has none yet. That is no failure: the start-up checks write its alarm.
+  if (!rules) {
     if (isStart) MNoty.warning(text('erroralarmstate'));
     return null;
   }

@@ -133,6 +133,17 @@ describe('the back key', () => {
   });
 });
 
+it('turns to the next tab when a finger swipes over the tiles', () => {
+  open();
+  const selected = () => document.querySelector('[role=tab][aria-selected=true]')?.getAttribute('aria-label');
+  expect(selected()).toBe('Home');
+  for (const [name, pageX] of Object.entries({ touchstart: 300, touchmove: 150 })) {
+    const event = Object.assign(new Event(name, { bubbles: true }), { touches: [{ pageX, pageY: 0 }] });
+    document.querySelector('.home-tab .tile')?.dispatchEvent(event);
+  }
+  expect(selected()).toBe('Sensors');
+});
+
 describe('the menu', () => {
   const keys = (): string[] => offered(menuEntries).map(({ key }) => key);
 

@@ -32,14 +32,20 @@ it('marks at once, and keeps the order only when it is saved', async () => {
   const room = SystemData.addRoom({ name: 'Attic', type: 'other' });
   const lamp = storedDevice({ _isFav: true, _favOrder: 0 }, 'Lamp', room.index);
   const fan = storedDevice({}, 'Fan');
+  const plug = storedDevice({}, 'Plug');
+  const add = async (): Promise<void> => {
+    await press('#add-device');
+    await press('.dialog .list-item');
+    await press('.dialog footer button', -1);
+  };
   new MViewPage({ id: 'favorites', view: new MFavoriteSettingsView() });
-  await press('#add-device');
-  await press('.dialog .list-item');
-  await press('.dialog footer button', -1);
+  await add();
   expect([items(), fan.info._isFav, fan.info._favOrder]).toEqual([['Lamp (Attic)', 'Fan'], true, undefined]);
   await press('.item .drag-icon');
+  await add();
+  expect(items()).toEqual(['Fan', 'Lamp (Attic)', 'Plug']);
   await press('#save');
-  expect([lamp, fan].map(({ index }) => SystemData.getDevice(index)?.info._favOrder)).toEqual([1, 0]);
+  expect([lamp, fan, plug].map(({ index }) => SystemData.getDevice(index)?.info._favOrder)).toEqual([1, 0, 2]);
   expect(MPageHandler.current()?.name).toBe('settings');
 });
 

@@ -7,6 +7,7 @@ import { text } from '../../ui/markup';
 import { MPageHandler } from '../../ui/pages';
 import { MSortableListView } from '../../ui/sortable';
 import { type Item, MEmptyListView } from '../../ui/widgets';
+import { inOrder } from '../order';
 
 export interface OrderItem extends Item {
   text: string;
@@ -30,8 +31,14 @@ export abstract class OrderView extends View {
     this.store((value) => values.indexOf(String(value)));
   }
 
+  /** Drawn again, the list keeps the order that the user has made but not saved yet; new entries stand at its end. */
   protected orderList(): MSortableListView {
-    this.list = new MSortableListView().setList(this.items()).setCallback((value, type) => this.open(value, type));
+    const shown = this.list?.getValues() ?? [];
+    const items = inOrder(this.items(), ({ value }) => {
+      const place = shown.indexOf(String(value));
+      return place < 0 ? undefined : place;
+    });
+    this.list = new MSortableListView().setList(items).setCallback((value, type) => this.open(value, type));
     return this.list;
   }
 

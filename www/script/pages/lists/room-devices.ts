@@ -4,6 +4,7 @@ import type { RoomRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
 import { openScreen } from '../../ui/routes';
 import { refusedInRemote, roomIcon } from '../adding';
 import { MDevicesListView } from './devices';
@@ -44,7 +45,7 @@ export function openRoom(room: RoomRecord): void {
     icon: roomIcon(room),
     title: room.name,
     view,
-    iconRight: { icon: 'icons/edit.png', callback: edit },
+    iconRight: { icon: 'icons/edit.png', label: MUI.text('edit'), callback: edit },
   });
   const follow = (): void => {
     const now = roomOf(room.index);

@@ -51,6 +51,12 @@ export class MSelectDlg<V = unknown> extends Dialog {
     return this;
   }
 
+  override show(): this {
+    super.show();
+    this.element?.querySelector('.checked')?.scrollIntoView?.({ block: 'center' });
+    return this;
+  }
+
   protected build(dialog: HTMLElement): void {
     dialog.classList.add('select');
     const list = new MListView<SelectEntry<V>>()
