@@ -96,8 +96,6 @@ const usableAfter = async (page: Page): Promise<number> =>
 // What is measured
 
 const median = (values: number[]): number => values.sort((one, other) => one - other)[values.length >> 1] ?? 0;
-/** Work that a busy computer only makes longer is told best by its shortest round. */
-const shortest = (values: number[]): number => Math.min(...values);
 
 /** Milliseconds from the start of the page. */
 async function startTime({ page }: App): Promise<number> {
@@ -144,21 +142,29 @@ async function listTimes({ page }: App): Promise<[app: number, browser: number]>
   return times;
 }
 
-/** Milliseconds of work in the page for each of so many state messages. */
-async function messageTime({ page, client, home, lamps }: App, count: number): Promise<number> {
-  /** Of one second that begins with so many messages. */
-  const work = async (messages: number): Promise<number> => {
-    const before = await client.send('Performance.getMetrics');
-    for (let index = 0; index < messages; index++) toggle(home, lamps[index % lamps.length] as SimulatedDevice);
-    await page.waitForTimeout(1000);
-    const after = await client.send('Performance.getMetrics');
-    const [from, to] = [before, after].map(
-      ({ metrics }) => metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0,
-    ) as [number, number];
-    return 1000 * (to - from);
+/**
+ * Milliseconds of work in the page for each of so many state messages. Compiling, tidying up and a busy computer only
+ * make a round longer, so the shortest one counts.
+ */
+async function messageTime(app: App, count: number): Promise<number> {
+  const shortest = async (messages: number): Promise<number> => {
+    const rounds: number[] = [];
+    while (rounds.length < ROUNDS) rounds.push(await workOf(app, messages));
+    return Math.min(...rounds);
   };
-  const idle = await work(0);
-  return ((await work(count)) - idle) / count;
+  return ((await shortest(count)) - (await shortest(0))) / count;
+}
+
+/** Milliseconds of work in a second that begins with so many messages. */
+async function workOf({ page, client, home, lamps }: App, messages: number): Promise<number> {
+  const total = async (): Promise<number> => {
+    const { metrics } = await client.send('Performance.getMetrics');
+    return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0);
+  };
+  const before = await total();
+  for (let index = 0; index < messages; index++) toggle(home, lamps[index % lamps.length] as SimulatedDevice);
+  await page.waitForTimeout(1000);
+  return (await total()) - before;
 }
 
 function toggle(home: Home, lamp: SimulatedDevice): void {
@@ -252,15 +258,8 @@ async function main(): Promise<void> {
     report(`list of ${LARGE} devices against the browser alone`, app, alone, 'ms', atMost(2));
 
     for (const { page } of [large, small]) await page.locator('#devicetype-list .tile').first().tap();
-    // The browser compiles what runs often, so the first messages of each page cost more.
-    for (const app of [large, small]) await messageTime(app, 1000);
-    const messages: [few: number[], many: number[], inSmall: number[]] = [[], [], []];
-    for (let round = 0; round < ROUNDS; round++) {
-      messages[0].push(await messageTime(large, 100));
-      messages[1].push(await messageTime(large, 1000));
-      messages[2].push(await messageTime(small, 1000));
-    }
-    const [few, many, manyInSmall] = messages.map(shortest) as [number, number, number];
+    const [few, many] = [await messageTime(large, 100), await messageTime(large, 1000)];
+    const manyInSmall = await messageTime(small, 1000);
     report('each of 1,000 state messages against each of 100', many, few, 'ms', atMost(1.2));
     report(`a state message with ${LARGE} devices against ${SMALL}`, many, manyInSmall, 'ms', atMost(1.2));
 

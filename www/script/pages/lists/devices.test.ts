@@ -16,6 +16,7 @@ import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { MViewPage } from '../../ui/viewpage';
 import { MDevicesListView } from './devices';
+import { MTabletDeviceListView } from './groups';
 import { type Selection, selectDevices } from './selection';
 
 beforeAll(() => loadTexts());
@@ -180,4 +181,17 @@ it('notes what changes while another page covers it, and shows it when it is see
   MPageHandler.back();
   await settled();
   expect(titles()).toEqual(['Lamp']);
+});
+
+it('follows on tablets when a device changes its kind, and stays at the group that is shown', async () => {
+  const lamp = storedDevice({ type: 'IT', data: 'switch', _target: 'light' }, 'Lamp');
+  storedDevice({ type: 'IT', data: 'switch' }, 'Socket');
+  open(new MTabletDeviceListView());
+  const menu = (): HTMLElement[] => [...document.querySelectorAll<HTMLElement>('.menu-item')];
+  expect(menu()).toHaveLength(3);
+  menu()[1]?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  expect(titles()).toEqual(['Socket']);
+  SystemData.saveDevice({ ...lamp, info: { ...lamp.info, _target: undefined } });
+  MEvents.trigger(MEvents.DEVICE_EDITED, lamp.index);
+  expect([menu().length, titles()]).toEqual([2, ['Lamp', 'Socket']]);
 });

@@ -18,6 +18,8 @@ const noDevices = (): MEmptyListView =>
 const listOf = (group: string): MDevicesListView =>
   group === 'cam' ? cameraList() : new MDevicesListView().filterByGroup(group);
 
+const { DEVICE_ADDED, DEVICE_EDITED, DEVICE_DELETED } = MEvents;
+
 /** A page of devices; there is one at a time. */
 export const openDeviceList = (view: View): MViewPage | undefined =>
   openOnce({ id: 'device-list', icon: 'menu/devices.png', title: text('devices'), view });
@@ -29,45 +31,48 @@ export class MPhoneDeviceListView extends View {
         openDeviceList(listOf(type)),
       );
     draw();
-    this.scope.add(MEvents.on(MEvents.DEVICE_ADDED, MEvents.DEVICE_DELETED, draw));
+    this.scope.add(MEvents.on(DEVICE_ADDED, DEVICE_EDITED, DEVICE_DELETED, draw));
   }
 }
 
 export class MTabletDeviceListView extends View {
   private readonly columns = new Columns(this.scope);
+  private groups: string[] = [];
+  private shown = '';
 
   render(container: HTMLElement): void {
     this.columns.render(container);
     this.draw();
-    this.scope.add(MEvents.on(MEvents.DEVICE_ADDED, () => this.draw()));
-    this.scope.add(MEvents.on(MEvents.DEVICE_DELETED, () => this.draw(this.shown)));
+    this.scope.add(MEvents.on(DEVICE_ADDED, () => this.draw()));
+    this.scope.add(MEvents.on(DEVICE_EDITED, DEVICE_DELETED, () => this.follow()));
   }
   override onResume(): void {
     this.columns.onResume();
   }
 
-  private shown = '';
+  /** The list keeps its place, unless a group has come or gone. */
+  private follow(): void {
+    const groups = MDeviceGroupListFactory.getListElements().map(({ type }) => type);
+    if (String(groups) === String(this.groups)) this.columns.onResume();
+    else this.draw(this.shown);
+  }
 
   private draw(active = ''): void {
-    const groups = MDeviceGroupListFactory.getListElements();
+    const entries = MDeviceGroupListFactory.getListElements().map((group) => ({ ...group, value: group.type }));
+    this.groups = entries.map(({ type }) => type);
     this.columns.menu.replaceChildren();
-    if (!groups.length) {
+    if (!entries.length) {
       this.columns.show(null);
       noDevices().render(this.columns.menu);
       return;
     }
     new MMenuListView<GroupEntry & { value: string }>()
-      .setList(groups.map((group) => ({ ...group, value: group.type })))
+      .setList(entries)
       .setCallback(({ type }) => {
         this.shown = type;
         this.columns.show(listOf(type));
       })
-      .setActive(
-        Math.max(
-          0,
-          groups.findIndex(({ type }) => type === active),
-        ),
-      )
+      .setActive(Math.max(0, this.groups.indexOf(active)))
       .render(this.columns.menu);
   }
 }
