@@ -13,7 +13,7 @@ import { startShell } from '../shell/shell';
 import { homeConfig } from '../simulator/config';
 import { SimulatedDevice } from '../simulator/gateway/device';
 import { createHome, type Home } from '../simulator/home';
-import { launch, SIZES } from './browser';
+import { launch, openPage } from './browser';
 
 const LARGE = 500;
 const SMALL = 10;
@@ -56,12 +56,11 @@ async function openApp(browser: Browser, count: number): Promise<App> {
   await writeFile(join(documents, 'private', 'storage.json'), JSON.stringify({ ...stored, confirmedAlarmHint: '-1' }));
   const home = createHome({ isFurnished: true });
   const shell = await startShell({ documents, home });
-  const context = await browser.newContext({ viewport: SIZES.phone, hasTouch: true, isMobile: true });
-  const page = await context.newPage();
+  const { page } = await openPage(browser);
   await page.addInitScript(prepare);
   await page.goto(shell.url);
   await usableAfter(page);
-  const client = await context.newCDPSession(page);
+  const client = await page.context().newCDPSession(page);
   // In time of the page's own thread: other programs on the computer don't count.
   await client.send('Performance.enable', { timeDomain: 'threadTicks' });
   return {
@@ -70,7 +69,7 @@ async function openApp(browser: Browser, count: number): Promise<App> {
     home,
     lamps: lamps.map((lamp) => new SimulatedDevice({ ...lamp, sid: '' }, {}, () => ({}))),
     async close() {
-      await context.close();
+      await page.context().close();
       await shell.close();
       await rm(documents, { recursive: true, force: true });
     },

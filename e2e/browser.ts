@@ -2,8 +2,9 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
 import { createServer } from 'vite';
+import type { Home } from '../simulator/home';
 import { findChromium } from '../tools/chromium.mjs';
 
 export const SIZES = {
@@ -17,6 +18,27 @@ export async function launch(): Promise<Browser> {
   const executablePath = findChromium();
   if (!executablePath) throw new Error('no Chromium found on PATH');
   return chromium.launch({ executablePath, args: ['--no-sandbox'] });
+}
+
+/** An empty page on a touch screen, and the errors that it will throw. */
+export async function openPage(
+  browser: Browser,
+  size: Size = 'phone',
+  options: BrowserContextOptions = {},
+): Promise<{ page: Page; errors: string[] }> {
+  const context = await browser.newContext({ viewport: SIZES[size], hasTouch: true, isMobile: true, ...options });
+  const page = await context.newPage();
+  const errors: string[] = [];
+  page.on('pageerror', (error) => errors.push(String(error.stack)));
+  return { page, errors };
+}
+
+/** On the app's login screen, as one of the simulated account service's users. */
+export async function signIn(page: Page, home: Home): Promise<void> {
+  const [account] = home.services.accounts;
+  await page.fill('input[name=mail]', account!.mail);
+  await page.fill('input[name=pswd]', account!.password);
+  await page.locator('#login-btn, #vantrelId-loginPage-login').tap();
 }
 
 /** The app's sources, served on a free port. Nothing reloads while a test runs. */
@@ -90,10 +112,7 @@ export interface Gallery {
 
 /** The development gallery on a screen of the given size. */
 export async function openGallery(browser: Browser, url: string, size: Size = 'phone'): Promise<Gallery> {
-  const context = await browser.newContext({ viewport: SIZES[size], hasTouch: true, isMobile: true });
-  const page = await context.newPage();
-  const errors: string[] = [];
-  page.on('pageerror', (error) => errors.push(String(error)));
+  const { page, errors } = await openPage(browser, size);
   page.on('response', (response) => response.status() >= 500 && errors.push(`${response.status()} ${response.url()}`));
   const open = async (example: string, theme = 'light'): Promise<void> => {
     const query = new URLSearchParams({ example, theme });

@@ -4,7 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type Shell, startShell } from '../shell/shell';
 import { homeConfig } from '../simulator/config';
 import { createHome, type Home } from '../simulator/home';
-import { launch, SIZES } from './browser';
+import { launch, openPage, signIn } from './browser';
 
 const EVIL = '<img src=x onerror=alert(1)>';
 
@@ -12,20 +12,17 @@ let browser: Browser;
 let home: Home;
 let shell: Shell;
 let page: Page;
-const errors: string[] = [];
+let errors: string[];
 
 beforeAll(async () => {
   browser = await launch();
   return () => browser.close();
 });
 beforeEach(async () => {
-  errors.length = 0;
   home = createHome({ isFurnished: true });
   shell = await startShell({ home });
-  const context = await browser.newContext({ viewport: SIZES.phone, hasTouch: true, isMobile: true });
-  page = await context.newPage();
+  ({ page, errors } = await openPage(browser));
   page.setDefaultTimeout(15_000);
-  page.on('pageerror', (error) => errors.push(String(error.stack)));
   page.on('dialog', (dialog) => {
     errors.push(dialog.message());
     void dialog.dismiss();
@@ -50,11 +47,10 @@ async function startWith(system: object): Promise<void> {
   await page.reload();
 }
 
-async function signIn(): Promise<void> {
-  const [account] = home.services.accounts;
-  await page.fill('input[name=mail]', account!.mail);
-  await page.fill('input[name=pswd]', account!.password);
-  await tap('Login');
+/** A new user has read the news and the hint. */
+async function enter(): Promise<void> {
+  await tap('Accept');
+  await signIn(page, home);
   await tap('Close');
   await tap('OK');
 }
@@ -63,8 +59,7 @@ test('a new user accepts, signs in and switches a lamp, and the row shows what t
   const config = homeConfig();
   config.devices![0]!.name = EVIL;
   await startWith(config);
-  await tap('Accept');
-  await signIn();
+  await enter();
   await tap('Rooms');
   await tap('Living room');
 
@@ -127,8 +122,7 @@ test('the demo shows a home of its own, asks no gateway, and leaves the records 
 
 test('a gateway that never answers holds nobody up', async () => {
   await startWith(homeConfig());
-  await tap('Accept');
-  await signIn();
+  await enter();
   home.gateways.home.isSilent = true;
   await page.locator('.menu-trigger').tap();
   await tap('Add device');

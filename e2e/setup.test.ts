@@ -4,7 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type Shell, startShell } from '../shell/shell';
 import { createHome, type Home } from '../simulator/home';
 import { GATEWAYS, HOME_WIFI } from '../simulator/household';
-import { launch, SIZES } from './browser';
+import { launch, openPage, signIn } from './browser';
 
 const SECOND = 1000;
 
@@ -19,19 +19,13 @@ beforeAll(async () => {
   return () => browser.close();
 });
 beforeEach(async () => {
-  errors = [];
   home = createHome({ patience: 100 });
   shell = await startShell({ home });
-  const context = await browser.newContext({ viewport: SIZES.phone, hasTouch: true, isMobile: true });
-  page = await context.newPage();
-  page.on('pageerror', (error) => errors.push(String(error.stack)));
+  ({ page, errors } = await openPage(browser));
   await page.clock.install();
   await page.goto(shell.url);
   await tap('Accept');
-  const [account] = home.services.accounts;
-  await page.fill('input[name=mail]', account!.mail);
-  await page.fill('input[name=pswd]', account!.password);
-  await tap('Login');
+  await signIn(page, home);
 });
 afterEach(async () => {
   await page.context().close();

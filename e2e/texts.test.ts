@@ -3,9 +3,9 @@ import type { Browser, Page } from 'playwright-core';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { startShell } from '../shell/shell';
 import { homeConfig } from '../simulator/config';
-import { createHome } from '../simulator/home';
+import { createHome, type Home } from '../simulator/home';
 import { readTables, tableOf } from '../tools/texts';
-import { launch, SIZES, type Size } from './browser';
+import { launch, openPage, type Size, signIn } from './browser';
 
 let browser: Browser;
 beforeAll(async () => {
@@ -87,13 +87,11 @@ interface Walk {
   read(screen: string): Promise<void>;
 }
 
-async function start({ page, read }: Walk, { mail, password }: { mail: string; password: string }): Promise<void> {
+async function start({ page, read }: Walk, home: Home): Promise<void> {
   await read('agreement');
   await page.locator('#vantrelId-eula-accept').tap();
   await read('login');
-  await page.fill('input[name=mail]', mail);
-  await page.fill('input[name=pswd]', password);
-  await page.locator('#login-btn, #vantrelId-loginPage-login').tap();
+  await signIn(page, home);
   await page.locator('#close').waitFor();
   await read('news');
   await page.locator('#close').tap();
@@ -163,13 +161,11 @@ test.each<[string, Size]>([
 ])('no screen shows a key in "%s" on a %s', { timeout: 120_000 }, async (language, size) => {
   const home = createHome({ isFurnished: true, patience: 100 });
   const shell = await startShell({ home });
-  const viewport = SIZES[size];
-  const context = await browser.newContext({ viewport, hasTouch: true, isMobile: true, reducedMotion: 'reduce' });
+  const { page, errors } = await openPage(browser, size, { reducedMotion: 'reduce' });
   onTestFinished(async () => {
-    await context.close();
+    await page.context().close();
     await shell.close();
   });
-  const page = await context.newPage();
   page.setDefaultTimeout(15_000);
   await page.addInitScript(catchRoutes);
   await page.goto(shell.url);
@@ -185,9 +181,9 @@ test.each<[string, Size]>([
     if (keys.length) found[screen] = keys;
   };
   const walk = { page, size, read };
-  await start(walk, home.services.accounts[0]!);
+  await start(walk, home);
   await teachIn(walk);
   await seeDevices(walk);
   await seeRoutes(walk);
-  expect(found).toEqual({});
+  expect([found, errors]).toEqual([{}, []]);
 });

@@ -26,6 +26,8 @@ export class Pages {
   /** Takes the connections at "/host"; others are left to whom they belong, when there is anybody. */
   accept(server: Server, admission: Admission, shared: boolean): void {
     server.on('upgrade', (request, socket, head) => {
+      // Nobody else listens while it is refused, and whoever breaks off then would end the program.
+      socket.on('error', () => socket.destroy());
       if (request.url === '/host' && admission.admitsSocket(request)) {
         this.sockets.handleUpgrade(request, socket, head, (page) => this.open(page));
       } else if (request.url === '/host' || !shared) socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');

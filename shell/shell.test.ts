@@ -1,10 +1,12 @@
 import { once } from 'node:events';
 import { mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises';
 import { request } from 'node:http';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
+import { ReceivedFiles } from './data/received';
 import { cookieOf, FakePage } from './fake-page';
 import { type Shell, type ShellOptions, startShell } from './shell';
 
@@ -83,6 +85,26 @@ describe('admission', () => {
     const [error] = await once(socket, 'error');
     expect(error.message).toContain('403');
   });
+});
+
+it('outlives a stranger who breaks off while he is refused', async () => {
+  const { port } = new URL(shell.url);
+  for (let round = 0; round < 20; round++) {
+    const stranger = connect(Number(port), '127.0.0.1').on('error', () => {});
+    stranger.write('GET /x HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n');
+    await once(stranger, 'data');
+    stranger.resetAndDestroy();
+  }
+  expect(await cookieOf(shell.url)).not.toBe('');
+});
+
+it.each([
+  ['Image/PNG', 'image/png'],
+  ['image/SVG+xml', 'text/plain; charset=utf-8'],
+  ['text/html', 'text/plain; charset=utf-8'],
+])('shows a received file of the type %s as %s', async (type, shown) => {
+  const files = new ReceivedFiles(folder, '');
+  expect(files.find(await files.add(new Uint8Array(), type))?.type).toBe(shown);
 });
 
 describe('host calls', () => {

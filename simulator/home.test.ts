@@ -23,10 +23,13 @@ import type { GatewayError, GatewayObject, Reply, StateMessage } from '../www/sc
 import { MDemoHandler } from '../www/script/core/modes';
 import type { DeviceRecord } from '../www/script/core/records';
 import { homeConfig } from './config';
+import { SimulatedDevice } from './gateway/device';
+import { sensor } from './gateway/reactions';
 import { createHome, type Home } from './home';
 import { HOME_WIFI } from './household';
 import { serveGateway } from './serve';
 import { installTestHost, type TestHost } from './test-host';
+import { html } from './web';
 
 let home: Home;
 let host: TestHost;
@@ -114,6 +117,21 @@ describe('commands and states', () => {
     expect(asked.map((spy) => spy.mock.calls.length)).toEqual([1, 1, 1, 1, 0]);
   });
 
+  it('gives the states of LAN devices to those of their own gateway, as each counts from 1', async () => {
+    const devices = [1, 2].map((gateway) => {
+      const about = { type: '', address: '', sid: '', id: '1' };
+      home.others()[gateway - 1]!.devices.push(new SimulatedDevice(about, { level: gateway }, sensor));
+      return SystemData.addDevice({
+        name: 'Zone',
+        info: { sys: 'uxa', mod: 'alpha', id: '1', gateway },
+      }) as DeviceRecord;
+    });
+    const levels = () => devices.map(({ index }) => CommandHandler.getCurrentState(`${index}:level`));
+    CommandHandler.getStatesForDevices(devices);
+    await vi.waitFor(() => expect(levels()).not.toContain('?'));
+    expect(levels()).toEqual([1, 2]);
+  });
+
   it('sends nothing in demo mode, and still answers', async () => {
     const asked = vi.spyOn(home.gateways.home, 'answer');
     MDemoHandler._isDemo = true;
@@ -161,6 +179,13 @@ describe('gateway errors', () => {
     home.gateways.upstairs.hasCloudAccess = false;
     expect((await ask(gateway, '/info'))[0]).toBeTruthy();
   });
+});
+
+it('tells a registration that the cloud answers with a page as failed', async () => {
+  home.addHost('broken.sim', () => html('<h1>Bad gateway</h1>'));
+  UXAGatewayAdmin.K2.setCloudServerUrl('https://broken.sim');
+  const error = await new Promise((resolve) => UXAGatewayAdmin.K2.registerAtCloudServer('key', resolve));
+  expect(error).toMatchObject({ code: 'FFFFFF' });
 });
 
 describe('listeners', () => {

@@ -11,6 +11,7 @@ import type { PageStorage } from '../shell/data/page-storage';
 import { ReceivedFiles } from '../shell/data/received';
 import { JoinedNetwork } from '../shell/net/joined';
 import type { VirtualNetwork } from '../shell/network';
+import { RunningCalls } from '../shell/page/calls';
 import type { PageMessage, ShellMessage } from '../shell/protocol';
 import { Session } from '../shell/session';
 import type { HostObject } from '../www/script/core/host';
@@ -77,28 +78,21 @@ export function installTestHost(network: VirtualNetwork): TestHost {
     exit: () => {},
   } as unknown as PageContext;
 
-  // The app reuses its ids: the session knows calls by numbers of their own, as from a real page.
-  const calls = new Map<number, number>();
-  let lastCall = 0;
-  const begin = (id: number): number => {
-    const call = calls.get(id) ?? ++lastCall;
-    calls.set(id, call);
-    return call;
-  };
+  const calls = new RunningCalls();
   const socket = new PageSocket((message) => {
-    const id = 'call' in message && [...calls].find(([, call]) => call === message.call)?.[0];
-    if (!id || !('result' in message)) return;
-    if (message.result.close === 1) calls.delete(id);
+    const id = 'call' in message ? calls.idOf(message.call) : undefined;
+    if (id === undefined || !('result' in message)) return;
+    if (message.result.close === 1) calls.end(id);
     XC.callCallback(id, message.result);
   });
   new Session(socket as unknown as WebSocket, context, { update: () => {} } as unknown as PageStorage);
   const host: HostObject = {
     getType: () => 'QT',
     callHostFunc(target, func, args, id) {
-      const call = { ...(id !== null && { call: begin(id) }), target, func, args } as PageMessage;
+      const call = { ...(id !== null && { call: calls.begin(id) }), target, func, args } as PageMessage;
       socket.emit('message', JSON.stringify(call));
     },
-    releaseCallback: (id) => void calls.delete(id),
+    releaseCallback: (id) => calls.end(id),
   };
   window.XCHost = host;
   return {

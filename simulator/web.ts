@@ -23,12 +23,21 @@ export function webRequest({ method, url, headers, body }: HttpRequest): WebRequ
   };
 }
 
+/** The request's login: the name, a colon and the password. */
+export function loginOf({ headers }: WebRequest): string {
+  const [, coded = ''] = /^Basic (.+)$/.exec(headers.authorization ?? '') ?? [];
+  return Buffer.from(coded, 'base64').toString('utf8');
+}
+
 export function reply(text: string, type: string, status = 200, headers: Record<string, string> = {}): HttpReply {
   const body = new TextEncoder().encode(text);
   return { status, headers: { 'content-type': `${type}; charset=utf-8`, ...headers }, body };
 }
 export const json = (value: unknown, status = 200): HttpReply =>
   reply(JSON.stringify(value ?? null), 'application/json', status);
+/** How the maker's services and gateways wrap what they answer. */
+export const success = (value: unknown): HttpReply => json({ XC_SUC: value });
+export const refusal = (msg: string): HttpReply => json({ XC_ERR: { code: '000001', msg } });
 export const html = (markup: string, status = 200): HttpReply => reply(markup, 'text/html', status);
 export const notFound = (): HttpReply => html('<h1>Not found</h1>', 404);
 

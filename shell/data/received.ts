@@ -47,5 +47,5 @@ export class ReceivedFiles {
 
 /** A peer's file must not become a page or a script of the app's own origin. */
 function harmless(type: string): string {
-  return /^(image\/(?!svg)|audio\/|video\/)[\w.+-]+/.exec(type)?.[0] ?? 'text/plain; charset=utf-8';
+  return /^(image\/(?!svg)|audio\/|video\/)[\w.+-]+/.exec(type.toLowerCase())?.[0] ?? 'text/plain; charset=utf-8';
 }

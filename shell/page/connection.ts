@@ -1,15 +1,11 @@
 /** The page's side of the web socket to the shell. */
 import type { Hook, PageMessage, Reply, ShellMessage } from '../protocol';
+import { RunningCalls } from './calls';
 
 export class Connection {
   private readonly socket = new WebSocket(`ws://${location.host}/host`);
   private readonly unsent: PageMessage[] = [];
-  /**
-   * The running call of each id. The app reuses its ids, so the shell knows calls by numbers of their own: a late
-   * reply never reaches the next owner of an id. A receiver that is passed again keeps its call.
-   */
-  private readonly calls = new Map<number, number>();
-  private lastCall = 0;
+  private readonly calls = new RunningCalls();
 
   constructor(private readonly deliver: (id: number, result: Reply) => void) {
     this.socket.onopen = () => {
@@ -17,25 +13,25 @@ export class Connection {
     };
     this.socket.onmessage = ({ data }) => this.receive(JSON.parse(data) as ShellMessage);
     this.socket.onclose = () => {
-      for (const id of [...this.calls.keys()]) this.reply(id, GONE);
+      for (const id of this.calls.ids) this.reply(id, GONE);
     };
   }
 
   call(target: string, func: string, args: Record<string, unknown>, id: number | null): void {
-    const call = id === null ? undefined : this.begin(id);
+    const call = id === null ? undefined : this.calls.begin(id);
     if (id !== null && this.socket.readyState > WebSocket.OPEN) queueMicrotask(() => this.reply(id, GONE));
     else this.send({ call, target, func, args });
   }
 
   /** A call that the page answers itself. */
   async answer(id: number | null, work: Promise<Reply | undefined>): Promise<void> {
-    const call = id === null ? undefined : this.begin(id);
+    const call = id === null ? undefined : this.calls.begin(id);
     const result = await work.catch((error) => ({ error: String(error.message ?? error) }));
-    if (id !== null && this.calls.get(id) === call) this.reply(id, { ...result, close: 1 });
+    if (call !== undefined) this.replyTo(call, { ...result, close: 1 });
   }
 
   release(id: number): void {
-    this.calls.delete(id);
+    this.calls.end(id);
   }
 
   send(message: PageMessage): void {
@@ -43,22 +39,18 @@ export class Connection {
     else this.socket.send(JSON.stringify(message));
   }
 
-  private begin(id: number): number {
-    const call = this.calls.get(id) ?? ++this.lastCall;
-    this.calls.set(id, call);
-    return call;
+  private replyTo(call: number, result: Reply): void {
+    const id = this.calls.idOf(call);
+    if (id !== undefined) this.reply(id, result);
   }
-
   private reply(id: number, result: Reply): void {
-    if (result.close === 1) this.calls.delete(id);
+    if (result.close === 1) this.calls.end(id);
     this.deliver(id, result);
   }
 
   private receive(message: ShellMessage): void {
-    if ('call' in message) {
-      const id = [...this.calls].find(([, call]) => call === message.call)?.[0];
-      if (id !== undefined) this.reply(id, message.result);
-    } else if ('hook' in message) this.runHook(message.hook, message.number);
+    if ('call' in message) this.replyTo(message.call, message.result);
+    else if ('hook' in message) this.runHook(message.hook, message.number);
     else leave();
   }
 

@@ -105,6 +105,18 @@ it('asks for a code, and leaves the escape key to the question', async () => {
   expect(await log()).toContain('back');
 });
 
+it('ends the program with the back key at the first page, but not with Escape', async () => {
+  const exited = vi.fn();
+  void shell.exited.then(exited);
+  await page.evaluate(`XC.onReturnKeyDown = () => XCHost.callHostFunc('SYSTEM', 'exit', {}, null)`);
+  await page.keyboard.press('Escape');
+  await page.evaluate(`XCHost.callHostFunc('SYSTEM', 'getIP', {}, 7)`);
+  await waitFor('replies.some(({ id }) => id === 7)');
+  expect(exited).not.toHaveBeenCalled();
+  await page.evaluate(`window.dispatchEvent(new KeyboardEvent('keydown', { key: 'BrowserBack' }))`);
+  await shell.exited;
+});
+
 it('gives no late reply to the next owner of an id', async () => {
   await page.evaluate(`
     replies.length = 0;

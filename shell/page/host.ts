@@ -26,6 +26,9 @@ const replies = new (class {
   }
 })();
 
+/** While the Escape key leads back. Unlike the back key of a phone it never ends the program: it is pressed too easily. */
+let isEscape = false;
+
 const connection = new Connection((id, result) => replies.emit(id, result));
 
 const host = {
@@ -39,6 +42,7 @@ const host = {
   getDocumentsFolder: () => start.documents,
   callCallback: { connect: (receiver: Receiver) => replies.connect(receiver) },
   callHostFunc(target: string, func: string, args: unknown, id: number | null): void {
+    if (isEscape && target === 'SYSTEM' && func === 'exit') return;
     const given = (args ?? {}) as Record<string, unknown>;
     const own = deviceFunctions[`${target}/${func}`];
     if (own) connection.answer(id, own(given));
@@ -55,7 +59,13 @@ useMouseAsFinger();
 const goBack = (): void => window.XC?.onReturnKeyDown?.();
 window.addEventListener('keydown', (event) => {
   const isBack = event.key === 'Escape' || event.key === 'BrowserBack';
-  if (isBack && !event.repeat && !event.isComposing && !document.querySelector('dialog[open]')) goBack();
+  if (!isBack || event.repeat || event.isComposing || document.querySelector('dialog[open]')) return;
+  isEscape = event.key === 'Escape';
+  try {
+    goBack();
+  } finally {
+    isEscape = false;
+  }
 });
 /** The back button of a mouse; the browser must not leave the page for it. */
 window.addEventListener('mouseup', (event) => {

@@ -1,10 +1,8 @@
 /** The maker's cloud, as far as it relays requests to the home's gateways. */
 import type { Home } from '../home';
-import { json, routes, type WebRequest } from '../web';
+import { loginOf, refusal, routes, success, type WebRequest } from '../web';
 
 const RELAY = '/rapi/live/';
-const success = (value: unknown) => json({ XC_SUC: value });
-const refusal = (msg: string) => json({ XC_ERR: { code: '000001', msg } });
 
 export function addCloud(home: Home): void {
   /** The gateway itself checks the access hash, which comes as the password of the login. */
@@ -12,7 +10,7 @@ export function addCloud(home: Home): void {
     const [, sid = '', path = '/'] = /^([^/]+)(\/.*)$/.exec(request.path.slice(RELAY.length)) ?? [];
     const gateway = home.others().find((one) => one.sid && one.sid === sid && one.hasCloudAccess && !one.isAccessPoint);
     if (!gateway) return refusal('gateway not connected');
-    const login = Buffer.from((request.headers.authorization ?? '').replace('Basic ', ''), 'base64').toString();
+    const login = loginOf(request);
     const query = new URLSearchParams(request.query);
     query.set('at', login.slice(login.indexOf(':') + 1));
     return gateway.answer({ ...request, path, query });
@@ -23,10 +21,10 @@ export function addCloud(home: Home): void {
     routes({
       [`GET ${RELAY}`]: relay,
       [`POST ${RELAY}`]: relay,
-      'GET /service/accessToken': ({ query, headers }) => {
+      'GET /service/accessToken': (request) => {
+        const { query } = request;
         const gateway = home.others().find(({ sid }) => sid && sid === query.get('sid'));
-        const login = Buffer.from((headers.authorization ?? '').replace('Basic ', ''), 'base64').toString();
-        if (!gateway || login !== `user:${gateway.password ?? ''}`) return refusal('access denied');
+        if (!gateway || loginOf(request) !== `user:${gateway.password ?? ''}`) return refusal('access denied');
         if (query.has('create')) gateway.token ??= crypto.randomUUID();
         return success(gateway.token);
       },

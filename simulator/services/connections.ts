@@ -2,7 +2,7 @@
 import type { HttpReply } from '../../shell/network';
 import { accessHash } from '../../www/modules/gateway/hash';
 import type { Home } from '../home';
-import { escaped, html, json, routes, type WebHandler, type WebRequest } from '../web';
+import { escaped, html, refusal, routes, success, type WebHandler, type WebRequest } from '../web';
 import { cameraAnswer } from './cameras';
 import { type CloudDeviceRow, cloudDevices, react } from './cloud-devices';
 import type { Account, Services } from './state';
@@ -11,9 +11,6 @@ const API = '/eapi/v1/';
 /** Modules that have a host of their own; the main cloud serves the others. */
 const OWN_HOSTS = ['gardena', 'doorbird', 'homematic', 'novoferm', 'tedee'];
 const hostOf = (module: string): string => `${module}.cloud.sim`;
-
-const success = (value: unknown): HttpReply => json({ XC_SUC: value });
-const refusal = (msg: string): HttpReply => json({ XC_ERR: { code: '000001', msg } });
 
 interface Call {
   account: Account;

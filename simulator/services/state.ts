@@ -1,5 +1,5 @@
 /** What the simulated web services keep while the program runs. */
-import type { WebRequest } from '../web';
+import { loginOf, type WebRequest } from '../web';
 
 export interface PushEndpoint {
   id: string;
@@ -54,9 +54,8 @@ export class Services {
     return ++this.lastId;
   }
   /** Whose login the request carries. */
-  accountOf({ headers }: WebRequest): Account | undefined {
-    const [, coded = ''] = /^Basic (.+)$/.exec(headers.authorization ?? '') ?? [];
-    return this.find(Buffer.from(coded, 'base64').toString('utf8'));
+  accountOf(request: WebRequest): Account | undefined {
+    return this.find(loginOf(request));
   }
   /** By mail address, a colon and the password. */
   find(login: string): Account | undefined {

@@ -157,18 +157,6 @@ export const sliders: Family = {
   'blind/lamella-up-half': button(slats(0)),
   'blind/lamella-up-full': button(slats(-45)),
   'blind/lamella-down': button(slats(45)),
-  'blind/background_lamella_slider': {
-    width: 24,
-    height: 240,
-    pixels: 72,
-    draw: (c) => `<rect x="9" width="6" height="240" rx="3" fill="${c.line}"/>`,
-  },
-  'blind/background_lamella_step': {
-    width: 24,
-    height: 2,
-    pixels: 72,
-    draw: (c) => `<path fill="${c.muted}" d="M0 0h24v2H0z"/>`,
-  },
   'pull-btn': (c) => grip(c, 'M12 4.5l4.5 5h-9zM12 19.5l-4.5-5h9z'),
   'pull-btn-horizontal': (c) => grip(c, 'M4.5 12l5-4.5v9zM19.5 12l-5 4.5v-9z'),
 };

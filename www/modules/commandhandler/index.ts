@@ -130,7 +130,7 @@ class CommandHandlerService {
     }
     for (const { gateway, hasLanDevices } of gateways.values()) {
       gateway.getStates(this, null, (error) => error && report(error));
-      if (hasLanDevices) this.getStatesBuffered(gateway, (states) => this.storeBuffered(states));
+      if (hasLanDevices) this.getStatesBuffered(gateway, (states) => this.storeBuffered(gateway, states));
     }
   }
   getStatesForLocations(rooms: RoomRecord[], _isForced?: boolean): void {
@@ -141,16 +141,19 @@ class CommandHandlerService {
   getStatesBuffered(gateway: GatewayObject, callback: (states?: Record<string, StateMap>) => void): void {
     gateway._executeRequest('/api/states', null, null, (error, reply) => callback(error ? undefined : reply));
   }
-  private storeBuffered(states: Record<string, StateMap> = {}): void {
+  /** Each gateway counts its devices from 1. */
+  private storeBuffered({ _gateway }: GatewayObject, states: Record<string, StateMap> = {}): void {
     for (const [id, { _T, ...state }] of Object.entries(states)) {
-      for (const device of SystemData.findDevices('id', id)) this.setStates(device, state);
+      for (const device of SystemData.findDevices('id', id)) {
+        if (device.info.mod && isBehind(device, _gateway?.index)) this.setStates(device, state);
+      }
     }
   }
   /** Takes over what a gateway told about its radio devices. */
   storeStates(gatewayIndex: number | undefined, entries: StateEntry[]): void {
     for (const entry of entries) {
       for (const device of SystemData.findDevices('address', entry.adr)) {
-        if (device.info.gateway !== gatewayIndex || device.info.type !== entry.type) continue;
+        if (!isBehind(device, gatewayIndex) || device.info.type !== entry.type) continue;
         this.setStates(device, devicemanager.decodeStates(device.info, entry));
       }
     }
@@ -183,6 +186,9 @@ class CommandHandlerService {
     this.subscribers.notify('noConnection', index);
   }
 }
+
+/** Older configurations hold the index as text. */
+const isBehind = ({ info }: DeviceRecord, gatewayIndex?: number): boolean => Number(info.gateway) === gatewayIndex;
 
 /** "12:level"; a bare index is the device's main value, which has no name. */
 function parseKey(key: string): [number, string] {

@@ -1,6 +1,6 @@
 /** Who wants to know of which device. Kept by device, so that a state message costs no more in a large home. */
 import type { DeviceRecord, StateValue } from '../../script/core/records';
-import type { Subscription } from '../../script/core/scope';
+import { guarded, type Subscription } from '../../script/core/scope';
 
 export interface Subscriber {
   update(name: string, value?: StateValue): void;
@@ -9,17 +9,6 @@ export interface Subscriber {
   spinner?(): void;
 }
 type Notice = 'refresh' | 'noConnection' | 'spinner';
-
-/** A view that fails must not keep the others from their update; the failure still reaches the error handler. */
-function guarded(run: () => void): void {
-  try {
-    run();
-  } catch (error) {
-    setTimeout(() => {
-      throw error;
-    });
-  }
-}
 
 export class Subscribers {
   private byDevice = new Map<number, Set<Subscriber>>();

@@ -9,8 +9,8 @@ import {
   type Reply,
 } from '../../script/core/gateway';
 import { MDemoHandler } from '../../script/core/modes';
+import { send } from '../../script/core/operations';
 import { XC_dgram } from '../../script/core/shim';
-import { request } from '../../script/core/web';
 import { GatewayConnection } from './connection';
 import { firmware, restoring } from './firmware';
 import { accessHash } from './hash';
@@ -85,13 +85,10 @@ const K2 = {
   },
   registerAtCloudServer(key: string, done: Done): void {
     if (MDemoHandler.isDemo()) return done(gatewayError(NO_ANSWER, 'no requests in demo mode'));
-    const headers = { 'Content-Type': 'application/json' };
-    const url = `${K2._cloudUrl}/service/registerGateway`;
-    request({ url, method: 'POST', headers, body: JSON.stringify({ key }) }).then(
-      ({ text }) => {
-        const reply = JSON.parse(text || '{}');
+    send(K2._cloudUrl, { path: '/service/registerGateway', json: { key }, reply: 'json' }).then(
+      (reply) => {
         const refused = failure(reply);
-        done(refused && gatewayError(refused.code, refused.msg), reply.XC_SUC);
+        done(refused && gatewayError(refused.code, refused.msg), (reply as Reply).XC_SUC);
       },
       (error: Error) => done(gatewayError(NO_ANSWER, error.message)),
     );

@@ -23,7 +23,7 @@ import { XC_http } from '../../script/core/shim';
 import { request } from '../../script/core/web';
 import { devicemanager } from './devicemanager';
 import { accessHash } from './hash';
-import { failure } from './wire';
+import { failure, recordPath } from './wire';
 
 const TIMEOUT = 10_000;
 const CLOUD_USER = 'user';
@@ -140,11 +140,13 @@ export class GatewayConnection implements GatewayObject {
 
   /** Records of devices that the gateway drives itself: IR codes, and devices of other vendors on the LAN. */
   addDevice(record: Params, done: Done): void {
-    this._executeRequest('/data/dev/', record, { method: 'POST' }, (error, reply) => done(error, reply, reply?.id));
+    this._executeRequest(recordPath('dev'), record, { method: 'POST' }, (error, reply) =>
+      done(error, reply, reply?.id),
+    );
   }
   /** No record removes the device. */
   setDevice(id: string, record: Params | null, done: Done): void {
-    this._executeRequest(`/data/dev/${encodeURIComponent(id)}`, record, { method: 'POST' }, done);
+    this._executeRequest(recordPath('dev', id), record, { method: 'POST' }, done);
   }
 
   getFiles(folder: string, done: Done): void {

@@ -8,7 +8,7 @@ import {
 } from '../../script/core/gateway';
 import type { DeviceCommand, DeviceInfo, GatewayRecord, StateMap } from '../../script/core/records';
 import { Systems } from './systems';
-import { CODES } from './wire';
+import { CODES, recordPath } from './wire';
 
 /** Names under which messages and records know a system besides its own. */
 const ALIASES: Record<string, string> = { fs: 'fs20', rs2w: 'r2', alpha2: 'alpha' };
@@ -44,7 +44,7 @@ export const devicemanager = {
     const system = devicemanager.getSystem(device, gateway._gateway as GatewayRecord | undefined);
     const name = device.mod || device.common_type === 'grp' ? device.id : device.address;
     if (device.type?.toUpperCase() === 'CODE' && device.id) {
-      gateway._executeRequest(`/data/dev/${device.id}`, null, { method: 'POST' }, done);
+      gateway._executeRequest(recordPath('dev', device.id), null, { method: 'POST' }, done);
     } else if (system?.delSensor && name) system.delSensor(gateway, name, done);
     else done(gatewayError(CODES.invalid, `cannot unlearn ${device.type}`));
   },

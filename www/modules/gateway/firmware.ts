@@ -46,14 +46,14 @@ const flash =
       return error({ code: ERRORS.load, text: (refused as Error).message });
     }
     // Polls go unanswered while the gateway restarts.
-    for (let silence = 0; silence < RESTART_LIMIT; silence += POLL) {
+    for (let heard = Date.now(); Date.now() - heard < RESTART_LIMIT; ) {
       await pause(POLL);
       const state = await ask(gateway, '/update').catch(() => null);
       if (!state) continue;
       const { progress, failure } = state as FlashState;
       if (failure) return error(failure);
       if (progress === undefined) return success();
-      silence = 0;
+      heard = Date.now();
       onUpdate(progress);
     }
     error({ code: ERRORS.restart });

@@ -9,15 +9,21 @@ import {
   type Reply,
 } from '../../script/core/gateway';
 import { DeviceGroupSystem } from './systems/groups';
+import { recordPath } from './wire';
 
 type Id = string | number;
 type Records = Record<string, Reply>;
 type Saved = (error: GatewayError | null, reply?: Reply, id?: string) => void;
 
 /** Without an id the record is new, without a record the one with that id goes. */
-function save(kind: string, id: Id | null | undefined, gateway: GatewayObject, record: unknown, done: Saved): void {
-  const path = `/data/${kind}/${id ?? ''}`;
-  gateway._executeRequest(path, (record ?? null) as Params | null, { method: 'POST' }, (error, reply) =>
+function save(
+  kind: 'rle' | 'act' | 'grp',
+  id: Id | null | undefined,
+  gateway: GatewayObject,
+  record: unknown,
+  done: Saved,
+): void {
+  gateway._executeRequest(recordPath(kind, id), (record ?? null) as Params | null, { method: 'POST' }, (error, reply) =>
     done(error, reply, error ? undefined : String(reply?.id ?? id)),
   );
 }
@@ -98,7 +104,7 @@ export class Actions {
 export const DeviceGroup = {
   DM: DeviceGroupSystem.DM,
   getGroup(gateway: GatewayObject, id: Id, done: Done): void {
-    gateway._executeRequest(`/data/grp/${id}`, null, null, done);
+    gateway._executeRequest(recordPath('grp', id), null, null, done);
   },
   addGroup(gateway: GatewayObject, group: Params, done: Saved): void {
     save('grp', null, gateway, group, done);

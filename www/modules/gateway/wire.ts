@@ -43,6 +43,10 @@ export interface FoundGateway {
   [field: string]: unknown;
 }
 
+/** Where a gateway keeps a record; without an id, where it takes a new one. Posting nothing removes the record. */
+export const recordPath = (kind: 'dev' | 'gtw' | 'rle' | 'grp' | 'act', id?: string | number | null): string =>
+  `/data/${kind}/${encodeURIComponent(id ?? '')}`;
+
 export const CODES = {
   invalid: '000001',
   pin: '000003',

@@ -23,7 +23,8 @@ interface Options {
   ip: string;
   port: string;
   version: string;
-  password?: string;
+  /** The gateway's access hash. */
+  at?: string;
 }
 
 /** A gateway that restarts closes the connection and is asked again. */
@@ -46,7 +47,7 @@ export class K3PUpdater {
     private readonly Socket: UpdateSocketClass,
   ) {
     this.gateway = new GatewayConnection({ ip: options.ip, hwv: options.version });
-    if (options.password) this.gateway.password = options.password;
+    this.gateway._at = options.at;
   }
 
   on<E extends keyof Events>(event: E, handler: Events[E]): this {

@@ -68,10 +68,15 @@ export function readHome(): Home {
   const system = configurationOf(storage.getJson(KEYS.system));
   // A configuration that came from a gateway or an older version may hold secrets in the clear.
   const isPlain = [...system.gateways, ...system.devices].some(hasSecrets);
-  for (const gateway of system.gateways) restoreSecrets('gateways', gateway);
-  for (const device of system.devices) restoreSecrets('devices', device);
+  addSecrets(system);
   if (isPlain) writeSystem(system);
   return { system, scenes: scenesOf(storage.getJson(KEYS.scenes)), sgroups: storage.getJson(KEYS.sgroups) };
+}
+
+/** Gives the records their stored secrets back. */
+export function addSecrets({ gateways, devices }: Configuration): void {
+  for (const gateway of gateways) restoreSecrets('gateways', gateway);
+  for (const device of devices) restoreSecrets('devices', device);
 }
 
 export function writeSystem(system: Configuration): void {

@@ -10,6 +10,7 @@ import type {
   SceneRecord,
 } from '../../script/core/records';
 import {
+  addSecrets,
   type Configuration,
   configurationOf,
   emptyHome,
@@ -80,6 +81,8 @@ class SystemDataStore {
   save(config: Partial<Configuration>): void {
     const { last } = this.home.system;
     this.home.system = configurationOf(config);
+    // Configurations travel without secrets: gateways that the user had before keep theirs.
+    if (!this.kept) addSecrets(this.home.system);
     for (const [kind, index] of Object.entries(last) as [IndexedKind, number][]) this.raiseLast(kind, index);
     this.dropStates?.();
     this.store();

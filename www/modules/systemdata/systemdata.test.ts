@@ -33,12 +33,15 @@ describe('what is stored', () => {
     ).not.toContain('secret-pw');
   });
 
-  it('gives no secret to another gateway that a loaded configuration has under the same index', () => {
-    SystemData.addGateway('Mine', { sys: 'uxa', mac: 'AA', password: 'secret-pw' });
-    const other = { index: 1, name: 'Other', info: { sys: 'uxa', mac: 'BB' } };
-    localStorage.setItem('system', JSON.stringify({ ...stored(), gateways: [other] }));
+  it.each([
+    ['the same gateway', 'AA', 'secret-pw'],
+    ['another one with its index', 'BB', undefined],
+  ])('a loaded configuration, which has no secrets, with %s', (_case, mac, password) => {
+    const { index } = SystemData.addGateway('Mine', { sys: 'uxa', mac: 'AA', password: 'secret-pw' });
+    SystemData.save({ gateways: [{ index, name: 'Loaded', info: { sys: 'uxa', mac } }] });
+    expect(SystemData.getGateways()[0]!.info.password).toBe(password);
     SystemData.init();
-    expect(SystemData.getGateways()[0]!.info.password).toBeUndefined();
+    expect(SystemData.getGateways()[0]!.info.password).toBe(password);
   });
 
   it('takes secrets out of a configuration that holds them in the clear', () => {

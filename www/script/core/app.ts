@@ -1,5 +1,7 @@
 /** What every layer may ask of the running app. The start-up script fills in how it starts anew. */
 
+import { CFG } from './config';
+
 /** Taken out of every typed text, in this order. */
 const FILTERED = [/<\?/g, /\?>/g, /<script>/g, /javascript/g, /.ajax/gs, /echo /g, /XMLHttpRequest/g, /script/g];
 
@@ -11,7 +13,7 @@ export function sanitize<T>(value: T): T {
 export const APP = {
   /** "development" tells more in error notices; "dev" registers push devices at the sandbox. */
   mode: 'production' as 'production' | 'development' | 'dev',
-  version: '1.26.4',
+  version: CFG.version,
   sanitize,
   /** Chooses and opens the first screen; true asks for the login again. */
   startUI: (_force?: boolean): void => {},

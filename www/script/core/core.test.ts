@@ -1,5 +1,5 @@
 /** The small tools of the core, by cases. */
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { MUrlParser } from './addresses';
 import { sanitize } from './app';
 import { address, format, pathPart } from './format';
@@ -60,4 +60,18 @@ test('a scope ends what was started in it, and nothing starts after its end', as
   scope.guard(() => told.push('late answer'))();
   await new Promise((resolve) => setTimeout(resolve, 10));
   expect(told).toEqual(['inner ended']);
+});
+
+test('an end that fails is reported, and holds back no other', () => {
+  vi.useFakeTimers();
+  const scope = new Scope();
+  const next = vi.fn();
+  scope.onEnd(() => {
+    throw new Error('broken');
+  });
+  scope.onEnd(next);
+  scope.end();
+  expect(next).toHaveBeenCalledOnce();
+  expect(() => vi.runAllTimers()).toThrow('broken');
+  vi.useRealTimers();
 });

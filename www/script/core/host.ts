@@ -75,20 +75,18 @@ export class HostBridge {
 
   callHost(target: string, func: string, args?: unknown, callback?: Receiver | null): void {
     const id = callback ? this.register(callback) : null;
-    const parts = [target, func, String(JSON.stringify(args))].map(encodeURIComponent);
-    const message = [...parts, ...(id === null ? [] : [id])].join(':');
     switch (this.type) {
       case 'iOS':
-        return sendByFrame(`xchost:${message}`);
+        return sendByFrame(`xchost:${messageOf(target, func, args, id)}`);
       case 'Win':
       case 'WinPhone':
-        return (window.external as { notify?(message: string): void }).notify?.(message);
+        return (window.external as { notify?(message: string): void }).notify?.(messageOf(target, func, args, id));
       case 'Android':
         return this.host?.callHostFunc?.(target, func, JSON.stringify(args), id);
       case 'QT':
         return this.host?.callHostFunc?.(target, func, args ?? {}, id);
       default:
-        return this.debugf(`callHost: ${parts[0]}:${parts[1]}`);
+        return this.debugf(`callHost: ${target}:${func}`);
     }
   }
 
@@ -238,6 +236,12 @@ export class HostBridge {
     const value = new URLSearchParams(window.location.search).get(name);
     return value === 'null' ? null : value;
   }
+}
+
+/** A call as one text, for hosts that take no objects. */
+function messageOf(target: string, func: string, args: unknown, id: number | null): string {
+  const parts = [target, func, String(JSON.stringify(args))].map(encodeURIComponent);
+  return [...parts, ...(id === null ? [] : [id])].join(':');
 }
 
 function sendByFrame(source: string): void {

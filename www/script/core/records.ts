@@ -1,4 +1,5 @@
 /** The records that the whole app shares: gateways, rooms, devices, scenes, and what travels between them. */
+import { pathPart } from './format';
 
 /** Radio systems and vendors add fields of their own; what several families read has its type here. */
 export interface GatewayInfo {
@@ -46,6 +47,9 @@ export interface RoomRecord {
   _pctImport?: boolean;
   [field: string]: unknown;
 }
+
+/** A loaded configuration may hold any type, so only a plain name becomes part of the path. */
+export const roomIcon = ({ type }: Pick<RoomRecord, 'type'>): string => `icons/rooms/${pathPart(type)}.png`;
 
 export interface DeviceInfo {
   /** "uxa", "hm", "cloudservice", "gealan", "sonos" or "alpha2". */

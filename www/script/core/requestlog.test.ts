@@ -15,6 +15,7 @@ it.each([
   ['a header alone', 'Bearer S3CRET', 'Bearer'],
   ['JSON in JSON', JSON.stringify({ data: JSON.stringify({ ip: '1.2.3.4', password: 'a"S3CRET' }) }), '1.2.3.4'],
   ['a number', { body: '{"pin":5333,"S":1}' }, '"S":1'],
+  ['a new alarm PIN', '{"XC_FNC":"SetSV","id":"PIN","data":"53334861"}', 'SetSV'],
   ['half a reply', '{"info":{"password":"S3CRET', 'characters'],
 ])('hides the secret and nothing else in %s', (_place, value, kept) => {
   const text = JSON.stringify(masked(value));

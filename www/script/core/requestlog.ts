@@ -25,8 +25,11 @@ export function masked(value: unknown): unknown {
   if (typeof value === 'string') return maskedText(value);
   if (Array.isArray(value)) return value.map(masked);
   if (typeof value !== 'object' || value === null) return value;
+  // The older gateways take a new alarm PIN as the "data" of the setting "PIN".
+  const isPin = 'id' in value && value.id === 'PIN';
+  const isSecret = (name: string): boolean => SECRET.test(name) || (isPin && name === 'data');
   return Object.fromEntries(
-    Object.entries(value).map(([name, member]) => [name, SECRET.test(name) ? MASK : masked(member)]),
+    Object.entries(value).map(([name, member]) => [name, isSecret(name) ? MASK : masked(member)]),
   );
 }
 

@@ -5,6 +5,17 @@ export interface Subscription {
 
 type End = () => void;
 
+/** For one of many: its failure reaches the error handler, and doesn't keep the others from their turn. */
+export function guarded(run: () => void): void {
+  try {
+    run();
+  } catch (error) {
+    setTimeout(() => {
+      throw error;
+    });
+  }
+}
+
 export class Scope {
   private readonly controller = new AbortController();
   private readonly ends = new Set<End>();
@@ -78,7 +89,7 @@ export class Scope {
   end(): void {
     if (this.ended) return;
     this.controller.abort();
-    for (const end of [...this.ends]) end();
+    for (const end of [...this.ends]) guarded(end);
     this.ends.clear();
   }
 }

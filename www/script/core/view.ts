@@ -8,7 +8,6 @@ export abstract class View {
   abstract render(container: HTMLElement): void;
 
   onStart?(): void;
-  onPause?(): void;
   onResume?(): void;
   onDestroy?(): void;
   /** False keeps the page; the view then asks the user and goes back itself. */

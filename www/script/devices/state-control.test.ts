@@ -18,7 +18,7 @@ beforeEach(() => {
   done.mockReset();
   sent = [];
   vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, command, _flag, callback) => {
-    sent.push([{ ...command }, MRemoteHandler.isRemote()]);
+    sent.push([command, MRemoteHandler.isRemote()]);
     callback?.('no answer');
   });
 });
@@ -29,9 +29,11 @@ afterEach(() => {
 });
 
 it('gives the commands of devices behind LAN hubs their id', () => {
-  new MStateControl(storedDevice({ mod: 'fritz', id: '7' })).exec({ value: 'on' }, done);
-  expect(sent).toEqual([[{ value: 'on', id: '7' }, false]]);
-  expect(done).toHaveBeenCalledOnce();
+  const command = { value: 'on' };
+  for (const id of ['7', undefined]) {
+    new MStateControl(storedDevice({ mod: id && 'fritz', id })).exec(command, done);
+  }
+  expect(sent.map(([order]) => order)).toEqual([{ value: 'on', id: '7' }, { value: 'on' }]);
 });
 
 it('tries a failed command once more by the cloud when the user allows it', () => {

@@ -35,8 +35,8 @@ export class MStateControl {
   private send(command: DeviceCommand, done: (() => void) | undefined, isRetry: boolean): void {
     if (MDemoHandler.isDemo()) return;
     const { info, index } = this._device;
-    if (info.mod) command.id = info.id;
-    CommandHandler.execute(index, command, false, (error) => {
+    const addressed = info.mod ? { ...command, id: info.id } : command;
+    CommandHandler.execute(index, addressed, false, (error) => {
       if (!error || !this._errorCallback) done?.();
       else if (isRetry || !mayUseCloud()) this._errorCallback(error);
       else {
@@ -58,3 +58,6 @@ export function warnUnreachable(device: DeviceRecord): void {
 
 /** Some gateways tell their states as text. */
 export const isTrue = (value: unknown): boolean => value === true || value === 'true';
+/** Null for a state that tells no number. */
+export const numberIn = (value: StateValue): number | null =>
+  value === '' || Number.isNaN(Number(value)) ? null : Number(value);

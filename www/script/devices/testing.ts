@@ -1,8 +1,14 @@
-/** Records for the tests of device views. */
+/** Records and taps for the tests of device views. */
 import { SystemData } from '../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord, GatewayInfo } from '../core/records';
 
 export const info = (fields: Partial<DeviceInfo>): DeviceInfo => ({ sys: 'uxa', ...fields });
+
+/** A tap by the keyboard, which everything that can be tapped answers. */
+export function press(element: Element | null | undefined): void {
+  if (!element) throw new Error('nothing to press');
+  element.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+}
 
 let count = 0;
 /** A stored device with an address of its own. */

@@ -1,30 +1,14 @@
 /** How a room, a device or a device group is begun, from wherever the user thinks of it. */
 import { SystemData } from '../../modules/systemdata';
-import { pathPart } from '../core/format';
-import { MDemoHandler, MRemoteHandler } from '../core/modes';
-import type { RoomRecord } from '../core/records';
+import { type RoomRecord, roomIcon } from '../core/records';
 import { primaryGateway } from '../services/gateway';
 import { MSelectDlg } from '../ui/dialogs';
 import { text } from '../ui/markup';
 import { MNoty } from '../ui/noty';
 import { busy } from '../ui/overlay';
 import { openScreen } from '../ui/routes';
-import { inOrder } from './order';
-
-/** Changes of the configuration are refused while the gateways are reached through the cloud. */
-export function refusedInRemote(): boolean {
-  if (!MRemoteHandler.isRemote()) return false;
-  MNoty.info(text('t_not_in_remotemode'));
-  return true;
-}
-export function refusedInDemo(): boolean {
-  if (!MDemoHandler.isDemo()) return false;
-  MNoty.info(text('t_not_in_demo'));
-  return true;
-}
-
-export const roomIcon = ({ type }: Pick<RoomRecord, 'type'>): string => `icons/rooms/${pathPart(type)}.png`;
-export const roomsInOrder = (): RoomRecord[] => inOrder(SystemData.getRooms(), ({ order }) => order);
+import { refusedInDemo, refusedInRemote } from './modes';
+import { roomsInOrder } from './rooms';
 
 /** The list of rooms with the editor for a new one: whoever leaves the editor finds the room in the list. */
 export function addRoom(): void {

@@ -2,6 +2,7 @@
 import type { Scope } from '../core/scope';
 import { destroy, type View } from '../core/view';
 import { el } from '../ui/dom';
+import type { Item, MEmptyListView, MMenuListView } from '../ui/widgets';
 
 export class Stage {
   protected readonly content = el('section', { class: 'stage' });
@@ -38,6 +39,7 @@ export class Stage {
     this.latest = loading;
     const view = await loading;
     if (this.latest === loading && !this.scope.ended) this.show(view);
+    else view.scope.end();
   }
 
   /** For the owner's own `onResume`. */
@@ -54,5 +56,16 @@ export class Columns extends Stage {
   override render(container: HTMLElement): this {
     container.append(el('div', { class: 'two-columns' }, this.menu, this.content));
     return this;
+  }
+
+  /** Draws the menu of the entries, or the reason why there are none: then nothing is chosen either. */
+  offer<T extends Item>(entries: T[], menu: MMenuListView<T>, empty: MEmptyListView): void {
+    this.menu.replaceChildren();
+    if (entries.length) {
+      menu.setList(entries).render(this.menu);
+      return;
+    }
+    this.show(null);
+    empty.render(this.menu);
   }
 }

@@ -3,11 +3,10 @@ import { type ViewClass, views } from '../core/registry';
 import type { View } from '../core/view';
 import type { TextKey } from '../texts/keys';
 import { type Markup, text } from '../ui/markup';
-import { MPageHandler } from '../ui/pages';
 import { hasRoute, openScreen } from '../ui/routes';
-import { MViewPage } from '../ui/viewpage';
-import { refusedInDemo, refusedInRemote } from './adding';
+import { openOnce } from '../ui/viewpage';
 import type { Stage } from './columns';
+import { refusedInDemo, refusedInRemote } from './modes';
 
 export interface Entry {
   /** Names the entry, and its text in the language tables. */
@@ -55,9 +54,7 @@ export function present(view: View | Promise<View>, stage: Stage): void {
 
 async function openPage({ key, icon, page }: Entry, shows: () => View | Promise<View>): Promise<void> {
   const { id, icon: pageIcon } = page ?? { id: key, icon };
-  if (MPageHandler.has(id)) return;
-  const view = await shows();
-  if (!MPageHandler.has(id)) new MViewPage({ id, view, icon: pageIcon, title: text(key) });
+  openOnce({ id, view: await shows(), icon: pageIcon, title: text(key) });
 }
 
 /** A view that another layer has registered. */

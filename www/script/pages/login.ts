@@ -7,11 +7,10 @@ import { type LoginCallbacks, MAccountHandler } from '../services/account';
 import { MFormBuilder } from '../ui/forms';
 import { join, type Markup, text } from '../ui/markup';
 import { MUI } from '../ui/mui';
-import { MNoty } from '../ui/noty';
 import { MOverlay } from '../ui/overlay';
-import { MPageHandler } from '../ui/pages';
 import { hasRoute, openScreen } from '../ui/routes';
-import { MViewPage } from '../ui/viewpage';
+import { openOnce } from '../ui/viewpage';
+import { type Rule, refused } from './rules';
 
 export interface LoginOptions extends LoginCallbacks {
   /** Opened before the app is set up: the demo is offered. */
@@ -92,10 +91,8 @@ export class MLoginView extends View {
   private login(): void {
     // The field keeps the focus under the overlay, and with it the Enter key.
     if (MOverlay.isSetted()) return;
-    MNoty.clear();
     const typed = [this.form.getValue('mail'), this.form.getValue('pswd')] as const;
-    const problems = check(...typed);
-    if (problems.length) return MNoty.warnings(problems.map((key) => text(key)));
+    if (refused(check(...typed))) return;
     const [mail, password] = this.layout.trims ? typed.map((value) => value.trim()) : typed;
     const staysLoggedIn = this.form.getValue('stay') === 'true';
     this.account.loginWithCredentials(mail as string, password as string, staysLoggedIn, {
@@ -105,17 +102,14 @@ export class MLoginView extends View {
   }
 }
 
-function check(mail: string, password: string): string[] {
-  const problems = [];
-  if (!mail) problems.push('validation_error_mail_required');
-  else if (!MAIL.test(mail)) problems.push('t_error_email_valid');
-  if (!password) problems.push('validation_error_password_required');
-  return problems;
-}
+const check = (mail: string, password: string): Rule[] => [
+  [!mail, text('validation_error_mail_required')],
+  [!!mail && !MAIL.test(mail), text('t_error_email_valid')],
+  [!password, text('validation_error_password_required')],
+];
 
 export function openLogin({ isSetup = false, asRoot = false, ...callbacks }: LoginOptions = {}): void {
-  if (!asRoot && MPageHandler.has('login')) return;
-  new MViewPage({
+  openOnce({
     id: 'login',
     view: new MLoginView(isSetup).setCallback(callbacks),
     icon: 'settings/account.png',

@@ -3,9 +3,8 @@ import { APP } from '../core/app';
 import type { View } from '../core/view';
 import type { TextKey } from '../texts/keys';
 import { text } from '../ui/markup';
-import { MPageHandler } from '../ui/pages';
 import { addRoutes, type OpenScreen } from '../ui/routes';
-import { MViewPage } from '../ui/viewpage';
+import { openOnce } from '../ui/viewpage';
 
 // biome-ignore lint/suspicious/noExplicitAny: the arguments are those of the route.
 type LoadView = (...args: any[]) => Promise<View>;
@@ -55,9 +54,7 @@ const pages: Record<string, [icon: string, title: TextKey, load: LoadView]> = {
 
 async function open(id: string, ...args: unknown[]): Promise<void> {
   const [icon, title, load] = pages[id]!;
-  const view = await load(...args);
-  // An impatient user may have tapped twice while the script was loaded.
-  if (!MPageHandler.has(id)) new MViewPage({ id, icon, title: text(title, APP.version), view });
+  openOnce({ id, icon, title: text(title, APP.version), view: await load(...args) });
 }
 
 addRoutes(

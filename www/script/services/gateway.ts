@@ -156,9 +156,7 @@ class GatewayModelService {
     if (at) gateway._at = at;
     if (info._token) gateway._token = info._token;
     gateway._gateway = record;
-    const remote = MRemoteHandler.isRemote();
-    gateway.setCloudAccess(remote);
-    gateway.executeCommandCravlon(null, { value: remote ? 'raOn' : 'raOff' });
+    gateway.setCloudAccess(MRemoteHandler.isRemote());
     return gateway;
   }
   getUXAByDevice(device: DeviceRecord): GatewayObject | null {

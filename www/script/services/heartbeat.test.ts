@@ -48,6 +48,19 @@ test('one event of each pair when all have answered; LAN hubs are not asked', as
   MHeartbeat.stop();
 });
 
+test('a stop ends the beats but the first one, and drops answers on their way', async () => {
+  MHeartbeat.start();
+  MHeartbeat.stop();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([...open.keys()]).toEqual(['locked', 'dead']);
+  MHeartbeat.stop();
+  for (const name of ['locked', 'dead']) await answer(name, gatewayError('FFFFFF', 'no answer'));
+  expect([events, MHeartbeat.getOfflineGateways()]).toEqual([[], []]);
+  open.clear();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([...open.keys()]).toEqual([]);
+});
+
 test('an answer that comes after the next beat began counts for neither', async () => {
   MHeartbeat.start();
   await vi.advanceTimersByTimeAsync(5000);

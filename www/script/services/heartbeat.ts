@@ -21,11 +21,16 @@ class Heartbeat {
 
   start(): void {
     this.stop();
-    this.timer = setInterval(() => void this.beat(), INTERVAL);
     setTimeout(() => void this.beat(), this.initialDelay);
+    this.timer = setInterval(() => void this.beat(), INTERVAL);
   }
+  /**
+   * Drops the current beat too: a gateway that is being flashed must not count as offline. A first beat that is still
+   * to come runs once.
+   */
   stop(): void {
     clearInterval(this.timer);
+    this.beats++;
     this.health = { ...this.health, offline: [], locked: [] };
   }
 
@@ -33,7 +38,7 @@ class Heartbeat {
   getLockedGateways = (): GatewayRecord[] => this.health.locked;
   getRecoveryModeGateways = (): GatewayRecord[] => this.health.recovery;
 
-  /** Each beat keeps its own lists and publishes them when its last gateway has answered, unless a later one began. */
+  /** Each beat keeps its own lists, and publishes them when its last gateway has answered while no later one began. */
   private async beat(): Promise<void> {
     const idle = (): boolean => MRemoteHandler.isRemote() || MDemoHandler.isDemo();
     const records = uxaGateways();

@@ -3,6 +3,7 @@
  * registered on it as its secondaries. The truth is a file on each gateway, `_primary` and `_secondary` repeat it here.
  */
 import { accessHashOf, CODES } from '../../modules/gateway';
+import { recordPath } from '../../modules/gateway/wire';
 import { SystemData } from '../../modules/systemdata';
 import type { Done, GatewayError, GatewayObject, Reply } from '../core/gateway';
 import type { GatewayRecord } from '../core/records';
@@ -91,12 +92,11 @@ export class MGatewayExtenderHandler {
   ): void {
     if (!primary) done('no_uxa');
     else if (id === undefined || id === null || id === '') done('no_id');
-    else primary._executeRequest(entryPath(id), null, { method: 'POST' }, done);
+    else primary._executeRequest(recordPath('gtw', id), null, { method: 'POST' }, done);
   }
 }
 
 const handler = new MGatewayExtenderHandler();
-const entryPath = (id: string | number): string => `/data/gtw/${encodeURIComponent(id)}`;
 
 async function findPrimary(): Promise<Found> {
   const records = uxaGateways();
@@ -163,7 +163,7 @@ async function register(
   if (id === undefined) return [null];
   const at = accessHashOf(info);
   const entry = { type: 'uxa', address: info.ip, ...(at && { at }), legacy: false, mac: info.mac };
-  return ask(primary, entryPath(id), entry, { method: 'POST' });
+  return ask(primary, recordPath('gtw', id), entry, { method: 'POST' });
 }
 
 MGateway.findPrimary = (done) => handler.getPrimaryGateway(done);

@@ -57,7 +57,7 @@ function takeOver(record: GatewayRecord, { sid = '', server = '', msv, cfg, rcs 
 
 async function findFirmware(record: GatewayRecord): Promise<FirmwareOffer[]> {
   if (MGateway.getGatewayType(record) !== 'corvane') return findOffers(record);
-  const version = await ccVersion(record.info.ip ?? '', record.info.password);
+  const version = await ccVersion(record.info);
   if (typeof version === 'string') return findOffers(record, version);
   MNoty.error(text('errorGettingFw'));
   return findOffers(record);

@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { gatewayIndex, homeConfig } from '../../../simulator/config';
 import { createHome, type Home } from '../../../simulator/home';
@@ -14,6 +13,7 @@ import { MGateway } from './gateway';
 import { MGatewayExtenderHandler } from './primaries';
 import { hasCloudAccess } from './refresh';
 import { MStartUpHandler } from './startup';
+import { pass } from './testing';
 
 let home: Home;
 let host: TestHost;
@@ -33,13 +33,6 @@ afterEach(() => {
 
 const record = (key: GatewayKey): GatewayRecord =>
   SystemData.getGateways(({ index }) => index === gatewayIndex(key))[0]!;
-
-async function pass(milliseconds: number): Promise<void> {
-  for (let time = 0; time < milliseconds; time += 50) {
-    await vi.advanceTimersByTimeAsync(50);
-    await new Promise((resolve) => setImmediate(resolve));
-  }
-}
 
 it.each([
   ['C0', false],

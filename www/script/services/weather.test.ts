@@ -49,6 +49,14 @@ it('keeps the last reading when the next one fails', async () => {
   expect(weather.getWeather()).toEqual(reading);
 });
 
+it('tells the weather of the place that was chosen last, also when that was during the request', async () => {
+  weather.saveLocation('50.11,8.68', 'Vienna,AT');
+  const reading = update();
+  weather.saveLocation('52.52,13.41', 'Berlin,DE');
+  expect(await reading).toMatchObject({ city: 'Berlin' });
+  expect(weather.getWeather().city).toBe('Berlin');
+});
+
 it.each([
   [22, 0],
   [22.5, 45],

@@ -75,8 +75,11 @@ export class MWeatherHandler implements WeatherSource {
   getWeather(): WeatherRecord {
     return storage.getJson<WeatherRecord>(this._dataKey) ?? withoutData();
   }
+  /** When the user has chosen another place meanwhile, the weather there is what is wanted. */
   update(done: (record: WeatherRecord | null) => void): void {
-    this.testLocation(this.getLocation(), (record) => {
+    const location = this.getLocation();
+    this.testLocation(location, (record) => {
+      if (location !== this.getLocation()) return this.update(done);
       if (record) storage.setJson(this._dataKey, record);
       done(record);
     });

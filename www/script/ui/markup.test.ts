@@ -20,7 +20,7 @@ test('a name shows as named, whatever it holds', () => {
 test('a fetched page keeps its text and links, and nothing that acts', () => {
   const page = `<html><script>bad()</script><div id="content"><h1 onclick="bad()">Terms</h1><script>bad()</script>
     <a href="javascript:bad()">a</a><a href="https://maker.sim">b</a><iframe src="//x"></iframe><style>*{}</style></div>`;
-  const holder = el('div', null, clean(page, '#content'));
+  const holder = el('div', null, clean(page));
   expect(holder.querySelector('h1')?.outerHTML).toBe('<h1>Terms</h1>');
   expect([...holder.querySelectorAll('a')].map((link) => link.getAttribute('href'))).toEqual([
     null,

@@ -22,7 +22,7 @@ export class Markup {
 
   render(): Node {
     if (!/[<&]/.test(this.html)) return document.createTextNode(this.html);
-    return sanitize(this.html);
+    return clean(this.html);
   }
   /** The plain text, for captions, sorting and places that take no markup. */
   toString(): string {
@@ -30,8 +30,8 @@ export class Markup {
   }
 }
 
-/** Links open outside the app: there is no way back into it from another page. */
-function sanitize(html: string): DocumentFragment {
+/** A fetched page reduced to harmless elements. Links open outside the app: there is no way back from another page. */
+export function clean(html: string): DocumentFragment {
   const content = DOMPurify.sanitize(html, { ...CLEANING, RETURN_DOM_FRAGMENT: true }) as DocumentFragment;
   for (const link of content.querySelectorAll('a'))
     Object.assign(link, { target: '_blank', rel: 'noopener noreferrer' });
@@ -72,10 +72,3 @@ export function fillInto(template: string, ...values: Filler[] | [Record<string,
 
 /** Several pieces as one markup; strings among them are text. */
 export const join = (...pieces: Filler[]): Markup => new Markup(pieces.map(filled).join(''));
-
-/** A fetched page, parsed inertly and reduced to harmless elements; `selector` names the part that is shown. */
-export function clean(page: string, selector?: string): DocumentFragment {
-  if (!selector) return sanitize(page);
-  const parsed = new DOMParser().parseFromString(page, 'text/html');
-  return sanitize(parsed.querySelector(selector)?.innerHTML ?? parsed.body.innerHTML);
-}

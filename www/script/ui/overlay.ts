@@ -100,12 +100,26 @@ function infoBlock(settings: OverlaySettings): HTMLElement {
   );
 }
 
-/** The one way to wait over the app: the overlay goes whatever becomes of the work. */
-export async function busy<T>(content: Child, work: () => Promise<T>, element?: HTMLElement): Promise<T> {
-  const overlay = MOverlay.set({ spin: true, text: content, el: element });
+/** Works that wait over one element share the first one's overlay. */
+interface Wait {
+  works: number;
+  overlay: HTMLElement | null;
+}
+const waits = new WeakMap<HTMLElement, Wait>();
+
+/** The one way to wait over the app: the overlay goes with the last work, whatever becomes of it. */
+export async function busy<T>(content: Child, work: () => Promise<T>, element = MUI.main): Promise<T> {
+  const wait = waits.get(element) ?? { works: 0, overlay: null };
+  waits.set(element, wait);
+  wait.works++;
+  wait.overlay = MOverlay.set({ spin: true, text: content, el: element }) ?? wait.overlay;
   try {
     return await work();
   } finally {
-    MOverlay.removeOwn(overlay);
+    wait.works--;
+    if (!wait.works) {
+      MOverlay.removeOwn(wait.overlay);
+      waits.delete(element);
+    }
   }
 }

@@ -127,7 +127,8 @@ export function tap<E extends HTMLElement>(element: E, run: (event: Event) => vo
   element.addEventListener('keydown', (event) => {
     if (event.target !== element || (event.key !== 'Enter' && event.key !== ' ')) return;
     event.preventDefault();
-    run(event);
+    // A key that is held is one tap, as a finger is: commands to devices must not repeat.
+    if (!event.repeat) run(event);
   });
   return element;
 }

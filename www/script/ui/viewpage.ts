@@ -44,3 +44,13 @@ export class MViewPage implements Page {
     destroy(this.config.view);
   }
 }
+
+/**
+ * Scripts and gateways may take a moment: the second tap of an impatient user opens no second page, and what the second
+ * view has begun to listen to ends.
+ */
+export function openOnce(config: ViewPageConfig): MViewPage | undefined {
+  if (config.asRoot || !MPageHandler.has(config.id)) return new MViewPage(config);
+  config.view.scope.end();
+  return undefined;
+}

@@ -14,10 +14,11 @@ const htmlOf = (content: DocumentFragment): string => {
 };
 
 it('shows the harmless part of the page, with links that open outside', async () => {
-  const source = '<p onclick="x()">A<script>x()</script><a href="/b">b</a></p><i class="vc_empty_space">-</i>';
+  const text = '<p onclick="x()">A<script>x()</script><a href="/b">b</a><a href="https://">c</a></p>';
+  const source = `${text}<i class="vc_empty_space">-</i>`;
   vi.mocked(request).mockResolvedValue(reply(200, page(source)));
   const html = htmlOf(await loadSitePage(site));
-  expect(html).toBe('<p>A<a href="https://site.test/b" target="_blank" rel="noopener noreferrer">b</a></p>');
+  expect(html).toBe('<p>A<a href="https://site.test/b" target="_blank" rel="noopener noreferrer">b</a>c</p>');
 });
 
 it.each([

@@ -37,12 +37,19 @@ async function webPage(url: string, timeout?: number): Promise<string> {
 
 /** The page was written for another place: what its links and pictures name is found where it lies. */
 function resolveAddresses(content: DocumentFragment, base: URL): void {
-  for (const link of content.querySelectorAll<HTMLAnchorElement>('a[href]')) {
-    link.href = new URL(link.getAttribute('href') ?? '', base).href;
-  }
-  for (const image of content.querySelectorAll('img')) {
+  for (const link of content.querySelectorAll('a[href]')) resolveAddress(link, 'href', base);
+  for (const image of content.querySelectorAll('img[src]')) {
     image.addEventListener('error', () => image.remove());
-    image.src = new URL(image.getAttribute('src') ?? '', base).href;
+    resolveAddress(image, 'src', base);
+  }
+}
+
+/** An address that can't be read costs its link or picture, not the page. */
+function resolveAddress(element: Element, name: 'href' | 'src', base: URL): void {
+  try {
+    element.setAttribute(name, new URL(element.getAttribute(name) ?? '', base).href);
+  } catch {
+    element.replaceWith(...element.childNodes);
   }
 }
 

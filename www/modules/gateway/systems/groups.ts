@@ -1,6 +1,7 @@
 /** Device groups, which the primary gateway switches as one device. */
 import type { GatewaySystem } from '../../../script/core/gateway';
 import type { DeviceInfo } from '../../../script/core/records';
+import { recordPath } from '../wire';
 import { type Kind, mapOf } from './describe';
 
 const KINDS: Record<string, Kind> = {
@@ -15,5 +16,5 @@ export const DeviceGroupSystem: GatewaySystem = {
   executeCommandCravlon(gateway, device, { id: _id, ...command }, done) {
     gateway._executeRequest('command', { ...command, group: device.id }, null, done);
   },
-  delSensor: (gateway, id, done) => gateway._executeRequest(`/data/grp/${id}`, null, { method: 'POST' }, done),
+  delSensor: (gateway, id, done) => gateway._executeRequest(recordPath('grp', id), null, { method: 'POST' }, done),
 };

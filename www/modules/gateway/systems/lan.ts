@@ -1,26 +1,27 @@
 /** A vendor whose hubs and devices on the LAN are driven by the home gateway. */
 import type { GatewaySystem } from '../../../script/core/gateway';
 import type { DeviceInfo } from '../../../script/core/records';
+import { recordPath } from '../wire';
 import { type Kind, mapOf } from './describe';
 
 export function lanSystem(mod: string, kinds: Record<string, Kind> = {}): GatewaySystem {
   return {
     DM: { TYPE: mod, MAP: kinds, getCommandStatusMap: (info: DeviceInfo) => mapOf(kinds[info.type ?? '']) },
     addGateway(gateway, hub, done) {
-      gateway._executeRequest('/data/gtw/', { ...hub }, { method: 'POST' }, (error, reply) =>
+      gateway._executeRequest(recordPath('gtw'), { ...hub }, { method: 'POST' }, (error, reply) =>
         done(error, reply, reply?.id),
       );
     },
     updateGateway(gateway, hub, done) {
-      gateway._executeRequest(`/data/gtw/${hub.id}`, { ...hub }, { method: 'POST' }, done);
+      gateway._executeRequest(recordPath('gtw', hub.id), { ...hub }, { method: 'POST' }, done);
     },
     deleteGateway(gateway, hub, done) {
-      gateway._executeRequest(`/data/gtw/${hub.id}`, null, { method: 'POST' }, done);
+      gateway._executeRequest(recordPath('gtw', hub.id), null, { method: 'POST' }, done);
     },
     addDevice: (gateway, device, done) => gateway.addDevice({ mod, ...device }, done),
     updateDevice: (gateway, device, done) =>
       gateway.setDevice(String(device.id), { mod, ...device }, (error, reply) => done(error, reply, device.id)),
-    delSensor: (gateway, id, done) => gateway._executeRequest(`/data/dev/${id}`, null, { method: 'POST' }, done),
+    delSensor: (gateway, id, done) => gateway._executeRequest(recordPath('dev', id), null, { method: 'POST' }, done),
     setPassword(gateway, id, password, done) {
       gateway._executeRequest('setPassword', { id, password }, null, done);
     },

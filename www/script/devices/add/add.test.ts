@@ -9,7 +9,7 @@ import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { MViewPage } from '../../ui/viewpage';
-import { emptyHome, storedDevice } from '../testing';
+import { emptyHome, press, storedDevice } from '../testing';
 import '../index';
 import { openAddDevice } from './page';
 
@@ -68,8 +68,7 @@ const rows = (): HTMLElement[] =>
   );
 const texts = (): string[] => rows().flatMap((row) => (row.matches('.tab') ? [] : [row.textContent ?? '']));
 async function tapOn(name: string): Promise<void> {
-  const row = rows().find(({ textContent }) => textContent === name) ?? expect.fail(`no "${name}" in ${texts()}`);
-  row.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  press(rows().find(({ textContent }) => textContent === name) ?? expect.fail(`no "${name}" in ${texts()}`));
   await passed();
 }
 async function search(term: string): Promise<void> {
@@ -119,11 +118,11 @@ describe('browsing', () => {
   it('answers one tap on a list until the user comes back to it', async () => {
     await opened('C1');
     const row = rows().find(({ textContent }) => textContent === 'Blind')!;
-    for (const _ of [1, 2]) row.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+    for (const _ of [1, 2]) press(row);
     await passed();
     expect(document.querySelectorAll('.step')).toHaveLength(3);
     expect(isShown('.tab-view')).toBe(false);
-    document.querySelector('.back-btn-main')!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+    press(document.querySelector('.back-btn-main'));
     await passed();
     expect(isShown('.tab-view')).toBe(true);
     await tapOn('Blind');

@@ -1,8 +1,7 @@
 /** Settles which gateway a device is taught into, and that it can take one now. */
-import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
-import { ask, MGateway } from '../../services/gateway';
+import { ask, MGateway, uxaGateways } from '../../services/gateway';
 import { MSelectDlg } from '../../ui/dialogs';
 import { text } from '../../ui/markup';
 import { busy } from '../../ui/overlay';
@@ -12,7 +11,7 @@ const DIALOG_DELAY = 500;
 
 /** Null when the user picks none. The question goes with the screen that asks it. */
 export async function chosenGateway(owner: Scope): Promise<GatewayRecord | null> {
-  const gateways = SystemData.getGateways(({ info }) => info.sys === 'uxa');
+  const gateways = uxaGateways();
   if (gateways.length < 2) return gateways[0] ?? null;
   return new Promise((resolve) => {
     owner.after(DIALOG_DELAY, () => {

@@ -1,10 +1,10 @@
 /** The detail screen of a shade: its position as a slider, and buttons that step or move it. */
-import { isKnown } from '../../core/records';
 import type { MImageBtnView } from '../../ui/buttons';
 import { MShutterSliderView } from '../../ui/controls';
 import { el, fill } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
+import { numberIn } from '../state-control';
 import { DeviceScreen } from './device-screen';
 
 export class MBlindDetailView extends DeviceScreen {
@@ -40,8 +40,7 @@ export class MBlindDetailView extends DeviceScreen {
   }
 
   protected retrieveValue(): void {
-    const status = this._states.get('status');
-    this._value = isKnown(status) && !Number.isNaN(Number(status)) ? Number(status) : this._min;
+    this._value = numberIn(this._states.get('status')) ?? this._min;
   }
 
   protected renderSlider(): void {

@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, it } from 'vitest';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
-import { emptyHome, storedDevice } from '../testing';
+import { emptyHome, press, storedDevice } from '../testing';
 import { MBlindDetailView } from './blind';
 
 beforeAll(() => loadTexts());
@@ -24,10 +24,6 @@ class Blind extends MBlindDetailView {
   protected override _onMoveTo = (value: number) => this.sent.push(`move to ${value}`);
 }
 const position = () => MUI.main.querySelector('.device-position')?.textContent;
-const press = (index: number) =>
-  MUI.main
-    .querySelectorAll('.device-buttons [role=button]')
-    [index]?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
 
 it('starts where the device is, and open while nothing is known', () => {
   new Blind(40);
@@ -42,6 +38,6 @@ it.each([
   [true, 'step to 30'],
 ])('moves the slider by a step before the step is sent (inverted: %s)', (isInverted, sent) => {
   const blind = new Blind(40, isInverted);
-  press(0);
+  press(MUI.main.querySelectorAll('.device-buttons [role=button]')[0]);
   expect(blind.sent).toEqual([sent]);
 });

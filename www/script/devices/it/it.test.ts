@@ -14,6 +14,7 @@ import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
 import { MDeviceListItemViewFactory } from '../rows/factory';
 import { MDeviceSettingsViewFactory } from '../settings/factory';
+import { press } from '../testing';
 import '../index';
 
 let home: Home;
@@ -50,15 +51,13 @@ const button = (name: string): HTMLElement | undefined =>
   );
 const tapOn = async (name: string): Promise<void> => {
   const found = await settled(() => button(name) ?? expect.fail(`no "${name}"`));
-  found.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  press(found);
   found.blur();
 };
 const notice = (): string => document.querySelector('.noty')?.textContent ?? '';
 const nameField = (): HTMLInputElement | null => document.querySelector('input[name=name]');
 const radioDevice = (address?: string) => home.gateways.home.devices.find(({ about }) => about.address === address);
 
-const press = (element?: Element | null): void =>
-  void element?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
 const pictureOf = (row: HTMLElement) => row.querySelector('.device-row-icon')?.getAttribute('src')?.split('icons/')[1];
 
 function shown(device: DeviceRecord): HTMLElement {

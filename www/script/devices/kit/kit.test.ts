@@ -12,7 +12,7 @@ import { loadTexts } from '../../texts';
 import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
 import { MOverlay } from '../../ui/overlay';
-import { emptyHome, storedDevice } from '../testing';
+import { emptyHome, press, storedDevice } from '../testing';
 import { ButtonScreen, PositionScreen, ValuesScreen } from './details';
 import { announceInTurn, LearnFailure, LearnScreen } from './learn';
 import {
@@ -61,8 +61,6 @@ function shown(view: View): HTMLElement {
   open.push(view);
   return container;
 }
-const press = (element?: Element | null): void =>
-  void element?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
 const values = (view: HTMLElement) => [...view.querySelectorAll('.device-row-value')].map((place) => place.textContent);
 
 describe('looks', () => {
@@ -238,6 +236,21 @@ describe('a value that is shown before the device confirms it', () => {
     expect(CommandHandler.getCurrentState(key)).toBe(expected);
     expect(failed).toHaveBeenCalledTimes(error ? 1 : 0);
   });
+
+  it.each([
+    ['all fail', ['error', 'error'], 18],
+    ['the last fails', [undefined, 'error'], 20],
+    ['the first fails', ['error', undefined], 22],
+  ])('is one of several that were set in a row: %s', (_name, errors, expected) => {
+    const device = storedDevice({});
+    const key = `${device.index}:state`;
+    CommandHandler.setState(key, 18);
+    const answers: ((error?: unknown) => void)[] = [];
+    vi.mocked(CommandHandler.execute).mockImplementation((_index, _command, _flag, done) => void answers.push(done!));
+    for (const value of [20, 22]) setAndSend(device, 'state', value, { value: 'tempTo', ext: value }, vi.fn());
+    for (const [index, error] of errors.entries()) answers[index]!(error);
+    expect(CommandHandler.getCurrentState(key)).toBe(expected);
+  });
 });
 
 describe('detail screens', () => {
@@ -250,6 +263,24 @@ describe('detail screens', () => {
     expect([...screen.querySelectorAll('.device-buttons')].map((row) => row.childElementCount)).toEqual([3, 1]);
     press(screen.querySelector('.device-buttons:last-child .img-btn'));
     expect(sent).toEqual([{ value: 'stepUp' }]);
+  });
+
+  it('redraw a picture that shows the state', () => {
+    class Awning extends ButtonScreen {
+      protected readonly commands = UP_STOP_DOWN;
+      protected override readonly look = shadingLook('pos', 'awning');
+    }
+    const device = storedDevice({});
+    const picture = shown(new Awning(device)).querySelector<HTMLImageElement>('.device-picture')!;
+    CommandHandler.setState(`${device.index}:pos`, 80);
+    expect(picture.src).toContain('awning/on.png');
+  });
+
+  it.each([false, true])('show a shade open while its position is unknown (inverted: %s)', (isInverted) => {
+    class Shade extends PositionScreen {
+      protected override readonly isInverted = isInverted;
+    }
+    expect(shown(new Shade(storedDevice({}))).textContent).toBe('0 %');
   });
 
   it('follow the position and list what is measured', () => {

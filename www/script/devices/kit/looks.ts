@@ -1,12 +1,17 @@
 /** Pictures of devices by their states. Rows redraw theirs when one of the look's states changes. */
 import { pathPart } from '../../core/format';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
+import { numberIn } from '../state-control';
 
 export interface Look {
   /** The states that it shows. */
   states: readonly string[];
   picture(info: DeviceInfo, ...values: StateValue[]): string;
 }
+/** The look's picture for the states as `read` gives them. */
+export const pictureOf = ({ states, picture }: Look, info: DeviceInfo, read: (state: string) => StateValue): string =>
+  picture(info, ...states.map(read));
+
 /** A folder of pictures, such as "shutter" or "roto/roller", or what chooses it. */
 export type Folder = string | ((info: DeviceInfo) => unknown);
 
@@ -50,7 +55,7 @@ export const onOffLook = (state: string, folder: Folder = shownAs): Look => ({
 export const shadingLook = (state: string, folder: Folder = shownAs, [open, middle, closed] = SHADES): Look => ({
   states: [state],
   picture: (info, value) => {
-    const position = value === '' ? Number.NaN : Number(value);
+    const position = numberIn(value) ?? -1;
     const name = position >= 75 ? closed : position >= 30 ? middle : position >= 0 ? open : 'stateless';
     return picturePath(info, folder, name);
   },

@@ -2,7 +2,15 @@
 import type { DeviceCommand, DeviceRecord, StateValue } from '../../core/records';
 import { MStateControl } from '../state-control';
 
-/** A failed command takes the value back, unless the device has told another one meanwhile. */
+interface Unconfirmed {
+  shown: StateValue;
+  /** What the device said last, or has taken since. */
+  told: StateValue;
+}
+/** The latest of each state, by "device:state". */
+const unconfirmed = new Map<string, Unconfirmed>();
+
+/** A failed command takes the value back, unless the device has told another one or the user set one meanwhile. */
 export function setAndSend(
   device: DeviceRecord,
   state: string,
@@ -10,11 +18,22 @@ export function setAndSend(
   command: DeviceCommand,
   failed: () => void,
 ): void {
+  const key = `${device.index}:${state}`;
   const control = new MStateControl(device, () => {
-    if (control.get(state) === value) control.set(state, before);
+    if (unconfirmed.get(key) === change) {
+      unconfirmed.delete(key);
+      if (control.get(state) === value) control.set(state, change.told);
+    }
     failed();
   });
-  const before = control.get(state);
+  const current = control.get(state);
+  const earlier = unconfirmed.get(key);
+  const change = { shown: value, told: earlier?.shown === current ? earlier.told : current };
+  unconfirmed.set(key, change);
   control.set(state, value);
-  control.exec(command);
+  control.exec(command, () => {
+    const latest = unconfirmed.get(key);
+    if (latest === change) unconfirmed.delete(key);
+    else if (latest) latest.told = value;
+  });
 }

@@ -7,7 +7,7 @@ import { destroy } from '../../core/view';
 import { loadTexts } from '../../texts';
 import { MEvents } from '../../ui/events';
 import { MIpListItem, plainLook } from '../kit/rows';
-import { emptyHome, storedDevice } from '../testing';
+import { emptyHome, press, storedDevice } from '../testing';
 import '../index';
 import { MDeviceListItemViewFactory } from './factory';
 import { MListItem } from './list-item';
@@ -119,7 +119,7 @@ describe('a row', () => {
     const row = new Row(device);
     const element = shown(device, row);
     expect(button(element).hidden).toBe(false);
-    button(element).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+    press(button(element));
     expect(row.opened).toBe(1);
   });
 

@@ -17,7 +17,7 @@ export function addInternormTest(form: MFormBuilder, device: DeviceRecord, scope
   const states = new MStateControl(device, () => scope.ended || warnUnreachable(device));
   form.addText({ text: text('test_device') });
   for (const [id, caption, command] of BUTTONS) {
-    form.addButton(id, text(caption), '', () => states.exec({ ...command }));
+    form.addButton(id, text(caption), '', () => states.exec(command));
   }
   const onSaved = scope.guard(() => MNoty.success(text('blind_save_pos_itec_success')));
   form.addButton('i-position', text('blind_save_pos_itec'), '', () => states.exec({ value: 'saveP', ext: 1 }, onSaved));

@@ -8,7 +8,7 @@ import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { MViewPage } from '../../ui/viewpage';
-import { emptyHome, storedDevice } from '../testing';
+import { emptyHome, press, storedDevice } from '../testing';
 import { blindTimeErrors, codedBlindTimes, storedBlindTimes } from './blindtimes';
 import { MSimpleSettingsView } from './simple';
 import { targetsOf } from './targets';
@@ -62,13 +62,12 @@ const page = (): HTMLElement => MPageHandler.current()!.view;
 function enter(name: string, value: string): void {
   page().querySelector<HTMLInputElement>(`input[name="${name}"]`)!.value = value;
 }
-const press = async (selector: string): Promise<void> => {
-  const button = [...document.querySelectorAll<HTMLElement>(selector)].at(-1);
-  button?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+const pressLast = async (selector: string): Promise<void> => {
+  press([...document.querySelectorAll(selector)].at(-1));
   await vi.advanceTimersByTimeAsync(1000);
 };
-const yes = () => press('.dialog footer button:last-child');
-const no = () => press('.dialog footer button:first-child');
+const yes = () => pressLast('.dialog footer button:last-child');
+const no = () => pressLast('.dialog footer button:first-child');
 const notice = () => document.querySelector('.noty')?.textContent ?? '';
 
 describe('saving', () => {
@@ -79,7 +78,7 @@ describe('saving', () => {
     enter('name', ' Desk lamp ');
     enter('move', '2');
     expect(SystemData.getDevice(device.index)).toMatchObject({ name: 'Lamp', room: 1 });
-    await press('#save-btn');
+    await pressLast('#save-btn');
     expect(SystemData.getDevice(device.index)).toMatchObject({ name: 'Desk lamp', room: 2 });
     expect([edited, MPageHandler.list()]).toEqual([[device.index], ['below']]);
   });
@@ -89,7 +88,7 @@ describe('saving', () => {
     opened(device);
     for (const name of ['  ', 'x'.repeat(41)]) {
       enter('name', name);
-      await press('#save-btn');
+      await pressLast('#save-btn');
       expect(notice()).toMatch(/name/i);
     }
     expect([device.name, MPageHandler.list().length]).toEqual(['Lamp', 2]);
@@ -98,7 +97,7 @@ describe('saving', () => {
   it('keeps the target of a device that has none to choose from', async () => {
     const device = storedDevice({ type: 'BK', data: 'switch', vendor: 'other', _target: 'light' });
     opened(device, new MSimpleSettingsView(device, true));
-    await press('#save-btn');
+    await pressLast('#save-btn');
     expect(device.info._target).toBe('light');
   });
 
@@ -106,7 +105,7 @@ describe('saving', () => {
     const device = storedDevice({ type: 'HM', data: 'contact', _target: 'contact', _hidden: true });
     opened(device, new MSimpleSettingsView(device, true));
     enter('target', 'door');
-    await press('#save-btn');
+    await pressLast('#save-btn');
     expect(device.info).toMatchObject({ _target: 'door' });
     expect(device.info._hidden).toBeUndefined();
   });
@@ -116,7 +115,7 @@ describe('saving', () => {
     const device = storedDevice({ type: 'HM', data: 'blind', gateway: gateway(), address: 'M1' });
     opened(device);
     enter('blindtime', '12.3,20');
-    await press('#save-btn');
+    await pressLast('#save-btn');
     expect(asked).toEqual([['hmblindcal', { adr: 'M1', data: '00C8007B0505' }]]);
     expect([device.info._blindtime, notice()]).toEqual(['12.3,20', 'An error occurred during the query']);
   });
@@ -128,7 +127,7 @@ describe('saving', () => {
     Object.assign(settings, { isNewDevice: true, isMultiChannelDevice: true });
     opened(device, settings);
     expect(page().querySelector('#dele-btn')).toBeNull();
-    await press('#save-btn');
+    await pressLast('#save-btn');
     expect([next.mock.calls.length, MPageHandler.list().length]).toEqual([1, 2]);
   });
 });
@@ -137,7 +136,7 @@ describe('deleting', () => {
   const remove = async (fields: Partial<DeviceInfo> = {}, Settings = MSimpleSettingsView): Promise<DeviceRecord> => {
     const device = storedDevice({ type: 'IT', address: 'D1', gateway: gateway(), ...fields });
     opened(device, new Settings(device));
-    await press('#dele-btn');
+    await pressLast('#dele-btn');
     return device;
   };
   const isStored = ({ index }: DeviceRecord): boolean => !!SystemData.getDevice(index);
@@ -156,7 +155,7 @@ describe('deleting', () => {
     await yes();
     expect([isStored(device), asked.length]).toEqual([true, 1]);
     answers['/info'] = { error: 'FFFFFF' };
-    await press('#dele-btn');
+    await pressLast('#dele-btn');
     await yes();
     expect(isStored(device)).toBe(false);
   });
@@ -168,7 +167,7 @@ describe('deleting', () => {
     await no();
     expect([isStored(device), MPageHandler.list()]).toEqual([true, ['below']]);
     opened(device);
-    await press('#dele-btn');
+    await pressLast('#dele-btn');
     await yes();
     await yes();
     expect(asked.at(-1)).toEqual(['delSensor', { type: 'IT', adr: 'D1', force: 1 }]);

@@ -5,7 +5,7 @@
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayObject } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
-import type { DeviceRecord, GatewayRecord } from '../../core/records';
+import { type DeviceRecord, type GatewayRecord, roomIcon } from '../../core/records';
 import { views } from '../../core/registry';
 import { View } from '../../core/view';
 import { ask, MGateway } from '../../services/gateway';
@@ -136,7 +136,7 @@ export class MSimpleSettingsView extends View {
   protected _getRoomList(): Choice[] {
     return SystemData.getRooms()
       .reverse()
-      .map(({ name, type, index }) => ({ text: name, value: index, icon: `icons/rooms/${type}.png` }));
+      .map((room) => ({ text: room.name, value: room.index, icon: roomIcon(room) }));
   }
   protected _getLearnSuccessText(): Markup {
     return text('added_device_success');

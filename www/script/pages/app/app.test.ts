@@ -5,6 +5,7 @@ import { installTestHost, type TestHost } from '../../../../simulator/test-host'
 import { SystemData } from '../../../modules/systemdata';
 import { APP } from '../../core/app';
 import { credentials, storage } from '../../core/storage';
+import { press } from '../../devices/testing';
 import { MAccountHandler } from '../../services/account';
 import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
@@ -30,7 +31,6 @@ beforeEach(() => {
 afterEach(() => host.close());
 
 const find = <E extends HTMLElement = HTMLElement>(selector: string): E => document.querySelector<E>(selector)!;
-const press = (target: Element): boolean => target.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
 const notice = (): string | null | undefined => document.querySelector('.noty-text')?.textContent;
 
 describe('the mail to the support', () => {

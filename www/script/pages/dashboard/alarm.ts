@@ -14,7 +14,7 @@ import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { openScreen } from '../../ui/routes';
-import { refusedInDemo } from '../adding';
+import { refusedInDemo } from '../modes';
 import { repairRecords } from './repair';
 
 export const UNKNOWN = 'icons/undefined.png';

@@ -10,7 +10,7 @@ import type { GatewayInfo } from '../../core/records';
 import { views } from '../../core/registry';
 import { runStorage, storage } from '../../core/storage';
 import { View } from '../../core/view';
-import { storedDevice } from '../../devices/testing';
+import { press, storedDevice } from '../../devices/testing';
 import '../../screens';
 import { MAccountHandler } from '../../services/account';
 import { MGateway } from '../../services/gateway';
@@ -91,8 +91,6 @@ function open(gateways: Partial<GatewayInfo>[] = [{ hwv: 'C3', _primary: true }]
   start();
 }
 const pass = (milliseconds = 300): Promise<unknown> => vi.advanceTimersByTimeAsync(milliseconds);
-const press = (element?: Element | null): void =>
-  void element?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
 const named = (name: string): HTMLElement | undefined =>
   [...document.querySelectorAll<HTMLElement>('button, [role=button]')].find(
     (element) => element.textContent?.trim().toLowerCase() === name.toLowerCase() && !element.closest('[inert]'),

@@ -46,7 +46,7 @@ export const menuEntries: Entry[] = [
 const simpleScenes = async (): Promise<View> =>
   (await makeView<View & { hideStopButton(): View }>('MSimpleScenesListView')).hideStopButton();
 
-const shared: Partial<Record<TextKey, Omit<Entry, 'key'>>> = {
+const shared = {
   home: { icon: 'dashboard/home.png' },
   rooms: { icon: 'dashboard/rooms.png', opens: 'room-list' },
   devices: { icon: 'dashboard/devices.png', opens: 'devicetype-list' },
@@ -89,13 +89,11 @@ const shared: Partial<Record<TextKey, Omit<Entry, 'key'>>> = {
     when: () => CFG.dashboard.hideCams,
     notIn: 'remote',
   },
-};
-const entries = (keys: string): Entry[] => (keys.split(' ') as TextKey[]).map((key) => ({ ...shared[key]!, key }));
+} satisfies Partial<Record<TextKey, Omit<Entry, 'key'>>>;
+const entries = (...keys: (keyof typeof shared)[]): Entry[] => keys.map((key) => ({ ...shared[key], key }));
 
-export const phoneTabs = entries('home sensors favorites calendar');
+export const phoneTabs = entries('home', 'sensors', 'favorites', 'calendar');
 export const tiles = (): Entry[] =>
-  entries(
-    MUI.device === 'phone'
-      ? 'rooms devices tasks scenes alarm cam settings'
-      : 'rooms devices tasks scenes calendar sensors alarm favorites cam',
-  );
+  MUI.device === 'phone'
+    ? entries('rooms', 'devices', 'tasks', 'scenes', 'alarm', 'cam', 'settings')
+    : entries('rooms', 'devices', 'tasks', 'scenes', 'calendar', 'sensors', 'alarm', 'favorites', 'cam');

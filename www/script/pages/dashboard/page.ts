@@ -4,7 +4,6 @@ import { Scope } from '../../core/scope';
 import { destroy, type View } from '../../core/view';
 import { MHeartbeat } from '../../services/heartbeat';
 import { MGatewayDevicesSyncHandler } from '../../services/sync';
-import { MUpdateHandler } from '../../services/updates';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -29,7 +28,6 @@ export class MDashboardPage implements Page {
   private readonly menu = new MDashboardMenu<Offered>();
   private readonly body: View = MUI.device === 'phone' ? new MPhoneDashboardView() : new MTabletDashboardView();
   private header?: DashboardHeader;
-  private isAskingToExit = false;
 
   constructor() {
     MPageHandler.add('dashboard', this, true);
@@ -70,10 +68,7 @@ export class MDashboardPage implements Page {
       drawMenu();
       syncDevices();
     });
-    on(MEvents.APP_RESUME, () => {
-      MUpdateHandler.openSocket();
-      refreshAfterPause(this.scope);
-    });
+    on(MEvents.APP_RESUME, () => refreshAfterPause(this.scope));
     watchRecovery(this.scope);
     // The host's resume has run by then: modules and listeners work again.
     XC.onResume = () => MEvents.trigger(MEvents.APP_RESUME);
@@ -81,16 +76,12 @@ export class MDashboardPage implements Page {
 
   /** An open menu or dialog is what the key closes. The question lies there in time to keep the key from more. */
   private askToExit(): void {
-    if (this.isAskingToExit || MPageHandler.current()?.page !== this || MOverlay.top()) return;
-    this.isAskingToExit = true;
+    if (MPageHandler.current()?.page !== this || MOverlay.top()) return;
     new MConfirmDlg({
       body: text('confirm_app_exit'),
       okText: text('yes'),
       cancelText: text('no'),
       callback: () => XC.callHost('SYSTEM', 'exit'),
-      cancelCallback: () => {
-        this.isAskingToExit = false;
-      },
     }).show();
   }
 }

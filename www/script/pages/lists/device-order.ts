@@ -6,7 +6,7 @@ import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
 import type { Markup } from '../../ui/markup';
 import { openScreen } from '../../ui/routes';
-import { refusedInDemo } from '../adding';
+import { refusedInDemo } from '../modes';
 import { type OrderItem, OrderView, type PlaceOf } from './order-view';
 import { selectDevices } from './selection';
 

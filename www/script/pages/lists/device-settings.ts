@@ -5,8 +5,7 @@ import { MDeviceGroupFactory } from '../../devices/classification/groups';
 import { MDeviceSettingsViewFactory } from '../../devices/settings/factory';
 import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
-import type { MViewPage } from '../../ui/viewpage';
-import { openOnce } from './shown';
+import { type MViewPage, openOnce } from '../../ui/viewpage';
 
 const star = ({ info }: DeviceRecord): string => `favorites/${info._isFav ? 'active' : 'inactive'}.png`;
 

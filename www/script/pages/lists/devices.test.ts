@@ -7,7 +7,7 @@ import type { DeviceRecord, SceneRecord } from '../../core/records';
 import { views } from '../../core/registry';
 import { View } from '../../core/view';
 import '../../devices';
-import { emptyHome, storedDevice } from '../../devices/testing';
+import { emptyHome, press, storedDevice } from '../../devices/testing';
 import { MCloudHandler } from '../../services/cloud';
 import { MGateway } from '../../services/gateway';
 import { loadTexts } from '../../texts';
@@ -15,8 +15,9 @@ import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { MViewPage } from '../../ui/viewpage';
+import { cameraList } from './cameras';
 import { MDevicesListView } from './devices';
-import { MTabletDeviceListView } from './groups';
+import { MTabletDeviceListView, openDeviceList } from './groups';
 import { type Selection, selectDevices } from './selection';
 
 beforeAll(() => loadTexts());
@@ -168,6 +169,14 @@ describe('states', () => {
     turn('off');
     expect(icon()).not.toBe(on);
   });
+
+  it('still reach the rows that are seen when a second tap has opened nothing more', () => {
+    const bell = storedDevice({ type: 'IT', data: 'switch', module: 'doorbird' }, 'Bell');
+    for (const _ of [1, 2]) openDeviceList(cameraList());
+    const drawn = vi.spyOn(CommandHandler, 'clearSubscribers');
+    MEvents.trigger(MEvents.DEVICE_ADDED, bell.index);
+    expect(drawn).toHaveBeenCalledOnce();
+  });
 });
 
 it('notes what changes while another page covers it, and shows it when it is seen again', async () => {
@@ -189,7 +198,7 @@ it('follows on tablets when a device changes its kind, and stays at the group th
   open(new MTabletDeviceListView());
   const menu = (): HTMLElement[] => [...document.querySelectorAll<HTMLElement>('.menu-item')];
   expect(menu()).toHaveLength(3);
-  menu()[1]?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  press(menu()[1]);
   expect(titles()).toEqual(['Socket']);
   SystemData.saveDevice({ ...lamp, info: { ...lamp.info, _target: undefined } });
   MEvents.trigger(MEvents.DEVICE_EDITED, lamp.index);

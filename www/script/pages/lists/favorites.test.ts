@@ -1,29 +1,24 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { SystemData } from '../../../modules/systemdata';
-import { View } from '../../core/view';
-import { emptyHome, storedDevice } from '../../devices/testing';
+import { emptyHome, press, storedDevice } from '../../devices/testing';
 import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { MViewPage } from '../../ui/viewpage';
+import { openBlank } from '../testing';
 import { MFavoriteSettingsView } from './favorites';
-
-class Plain extends View {
-  render(): void {}
-}
 
 beforeAll(() => loadTexts());
 beforeEach(() => {
   vi.useFakeTimers();
   emptyHome({ hwv: 'EA' });
   MUI.init();
-  new MViewPage({ id: 'settings', view: new Plain(), asRoot: true });
+  openBlank('settings');
 });
 afterEach(() => vi.useRealTimers());
 
-const press = async (selector: string, place = 0): Promise<void> => {
-  const target = [...document.querySelectorAll(selector)].at(place);
-  target?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+const choose = async (selector: string, place = 0): Promise<void> => {
+  press([...document.querySelectorAll(selector)].at(place));
   await vi.advanceTimersByTimeAsync(600);
 };
 const items = (): (string | null)[] => [...document.querySelectorAll('.item .text')].map((item) => item.textContent);
@@ -34,17 +29,17 @@ it('marks at once, and keeps the order only when it is saved', async () => {
   const fan = storedDevice({}, 'Fan');
   const plug = storedDevice({}, 'Plug');
   const add = async (): Promise<void> => {
-    await press('#add-device');
-    await press('.dialog .list-item');
-    await press('.dialog footer button', -1);
+    await choose('#add-device');
+    await choose('.dialog .list-item');
+    await choose('.dialog footer button', -1);
   };
   new MViewPage({ id: 'favorites', view: new MFavoriteSettingsView() });
   await add();
   expect([items(), fan.info._isFav, fan.info._favOrder]).toEqual([['Lamp (Attic)', 'Fan'], true, undefined]);
-  await press('.item .drag-icon');
+  await choose('.item .drag-icon');
   await add();
   expect(items()).toEqual(['Fan', 'Lamp (Attic)', 'Plug']);
-  await press('#save');
+  await choose('#save');
   expect([lamp, fan, plug].map(({ index }) => SystemData.getDevice(index)?.info._favOrder)).toEqual([1, 0, 2]);
   expect(MPageHandler.current()?.name).toBe('settings');
 });
@@ -52,9 +47,9 @@ it('marks at once, and keeps the order only when it is saved', async () => {
 it('asks before it removes one, and says when none is left', async () => {
   const lamp = storedDevice({ _isFav: true }, 'Lamp');
   new MViewPage({ id: 'favorites', view: new MFavoriteSettingsView() });
-  await press('.item');
+  await choose('.item');
   expect(document.querySelector('.dialog')?.textContent).toContain(MUI.text('confirm_remove_favorite'));
-  await press('.dialog footer button', -1);
+  await choose('.dialog footer button', -1);
   expect([lamp.info._isFav, items()]).toEqual([false, []]);
   expect(document.querySelector('#favorites')?.textContent).toContain(MUI.text('no_favorites'));
 });

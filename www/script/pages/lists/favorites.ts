@@ -12,9 +12,9 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MListView } from '../../ui/widgets';
 import { inOrder } from '../order';
+import { roomOf } from '../rooms';
 import { hasSceneRows } from './devices';
 import { type OrderItem, OrderView, type PlaceOf } from './order-view';
-import { roomOf } from './room-devices';
 
 /** What can be a favourite, with the marks that its record keeps. */
 interface Candidate {

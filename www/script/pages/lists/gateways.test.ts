@@ -3,7 +3,7 @@ import { SystemData } from '../../../modules/systemdata';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { views } from '../../core/registry';
 import { View } from '../../core/view';
-import { emptyHome } from '../../devices/testing';
+import { emptyHome, press } from '../../devices/testing';
 import { loadTexts } from '../../texts';
 import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
@@ -37,7 +37,7 @@ const shown = () => ({
   detail: document.querySelector('.stage-view')?.textContent,
 });
 async function choose(place: number): Promise<void> {
-  document.querySelectorAll('.menu-item')[place]?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  press(document.querySelectorAll('.menu-item')[place]);
   await settled();
 }
 

@@ -7,10 +7,10 @@ import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
+import { openOnce } from '../../ui/viewpage';
 import { MEmptyListView, MMenuListView } from '../../ui/widgets';
 import { Columns } from '../columns';
-import { openOnce } from './shown';
-import { drawTiles } from './tiles';
+import { drawTiles } from '../tiles';
 
 const HOME = 'settings/gateway.png';
 const HUBS = new Map([
@@ -55,7 +55,7 @@ export class MGatewayListView extends View {
   }
 
   render(container: HTMLElement): void {
-    const draw = (): void => drawTiles(container, entries(), noGateway(this.add), ({ value }) => this.open(value));
+    const draw = (): void => drawTiles(container, entries(), ({ value }) => this.open(value), noGateway(this.add));
     draw();
     const { GATEWAY_ADDED, GATEWAY_EDITED, GATEWAY_DELETED } = MEvents;
     this.scope.add(MEvents.on(GATEWAY_ADDED, GATEWAY_EDITED, GATEWAY_DELETED, draw));
@@ -95,14 +95,13 @@ export class MTabletGatewayListView extends View {
     this.columns.show(null);
     const [first] = this.drawMenu();
     if (first) this.open(first.value);
-    else noGateway(this.add).render(this.columns.menu);
   }
 
   /** Drawn again with every choice, so that changed names show. */
   private drawMenu(): GatewayEntry[] {
     const gateways = entries();
-    this.columns.menu.replaceChildren();
-    this.menu = new MMenuListView<GatewayEntry>().setList(gateways).render(this.columns.menu);
+    this.menu = new MMenuListView<GatewayEntry>();
+    this.columns.offer(gateways, this.menu, noGateway(this.add));
     this.menu.setActiveFocus(this.chosen).setCallback(({ value }, index) => this.choose(value, index));
     return gateways;
   }

@@ -3,14 +3,13 @@ import { View } from '../../core/view';
 import { type GroupEntry, MDeviceGroupListFactory } from '../../devices/gateways/groups';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
-import type { MViewPage } from '../../ui/viewpage';
+import { openOnce } from '../../ui/viewpage';
 import { MEmptyListView, MMenuListView } from '../../ui/widgets';
 import { addDevice } from '../adding';
 import { Columns } from '../columns';
+import { drawTiles } from '../tiles';
 import { cameraList } from './cameras';
 import { MDevicesListView } from './devices';
-import { openOnce } from './shown';
-import { drawTiles } from './tiles';
 
 const noDevices = (): MEmptyListView =>
   new MEmptyListView().setDescription(text('no_devices')).setCallback(() => addDevice());
@@ -21,14 +20,17 @@ const listOf = (group: string): MDevicesListView =>
 const { DEVICE_ADDED, DEVICE_EDITED, DEVICE_DELETED } = MEvents;
 
 /** A page of devices; there is one at a time. */
-export const openDeviceList = (view: View): MViewPage | undefined =>
-  openOnce({ id: 'device-list', icon: 'menu/devices.png', title: text('devices'), view });
+export const openDeviceList = (view: View): void =>
+  void openOnce({ id: 'device-list', icon: 'menu/devices.png', title: text('devices'), view });
 
 export class MPhoneDeviceListView extends View {
   render(container: HTMLElement): void {
     const draw = (): void =>
-      drawTiles(container, MDeviceGroupListFactory.getListElements(), noDevices(), ({ type }) =>
-        openDeviceList(listOf(type)),
+      drawTiles(
+        container,
+        MDeviceGroupListFactory.getListElements(),
+        ({ type }) => openDeviceList(listOf(type)),
+        noDevices(),
       );
     draw();
     this.scope.add(MEvents.on(DEVICE_ADDED, DEVICE_EDITED, DEVICE_DELETED, draw));
@@ -60,19 +62,12 @@ export class MTabletDeviceListView extends View {
   private draw(active = ''): void {
     const entries = MDeviceGroupListFactory.getListElements().map((group) => ({ ...group, value: group.type }));
     this.groups = entries.map(({ type }) => type);
-    this.columns.menu.replaceChildren();
-    if (!entries.length) {
-      this.columns.show(null);
-      noDevices().render(this.columns.menu);
-      return;
-    }
-    new MMenuListView<GroupEntry & { value: string }>()
-      .setList(entries)
+    const menu = new MMenuListView<GroupEntry & { value: string }>()
       .setCallback(({ type }) => {
         this.shown = type;
         this.columns.show(listOf(type));
       })
-      .setActive(Math.max(0, this.groups.indexOf(active)))
-      .render(this.columns.menu);
+      .setActive(Math.max(0, this.groups.indexOf(active)));
+    this.columns.offer(entries, menu, noDevices());
   }
 }

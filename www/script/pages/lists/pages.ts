@@ -1,15 +1,16 @@
 /** Opens the lists as pages, each with its header. */
+import { roomIcon } from '../../core/records';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
-import { addDevice, roomIcon, roomsInOrder } from '../adding';
+import { openOnce } from '../../ui/viewpage';
+import { addDevice } from '../adding';
+import { roomOf, roomsInOrder } from '../rooms';
 import { MFavoriteSettingsView } from './favorites';
 import { MGatewayListView, MTabletGatewayListView } from './gateways';
 import { MPhoneDeviceListView, MTabletDeviceListView } from './groups';
-import { roomOf } from './room-devices';
 import { MRoomView } from './room-editor';
 import { MRoomsSettingsView } from './room-order';
 import { createRoom, MPhoneRoomListView, MTabletRoomListView } from './rooms';
-import { openOnce } from './shown';
 
 export { openDeviceSettings } from './device-settings';
 

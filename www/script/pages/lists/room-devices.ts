@@ -1,17 +1,14 @@
 /** The devices of one room. */
-import { SystemData } from '../../../modules/systemdata';
-import type { RoomRecord } from '../../core/records';
+import { type RoomRecord, roomIcon } from '../../core/records';
 import { View } from '../../core/view';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { openScreen } from '../../ui/routes';
-import { refusedInRemote, roomIcon } from '../adding';
+import { openOnce } from '../../ui/viewpage';
+import { refusedInRemote } from '../modes';
+import { roomOf } from '../rooms';
 import { MDevicesListView } from './devices';
-import { openOnce } from './shown';
-
-export const roomOf = (index?: number): RoomRecord | undefined =>
-  SystemData.getRooms((room) => room.index === index)[0];
 
 export class MRoomDevicesView extends View {
   private readonly list = new MDevicesListView();

@@ -1,21 +1,22 @@
 /** Creates a room, or changes it: name, picture, the order of its devices, and its removal. */
 import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
-import type { RoomRecord } from '../../core/records';
+import { type RoomRecord, roomIcon } from '../../core/records';
 import { View } from '../../core/view';
 import { MGateway } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
-import { type Markup, text } from '../../ui/markup';
+import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { hasRoute, openScreen } from '../../ui/routes';
-import { addGroupTo, roomIcon } from '../adding';
+import { addGroupTo } from '../adding';
+import { roomOf } from '../rooms';
+import { type Rule, refused } from '../rules';
 import { MSortDevicesListView } from './device-order';
-import { roomOf } from './room-devices';
 
 /** The kinds of rooms, and the names of those that are called otherwise. */
 const KINDS = (
@@ -83,8 +84,7 @@ export class MRoomView extends View {
     this.lastSave = now;
     const typed = this.form.getValue('name');
     const type = this.form.getValue('type');
-    const problems = this.check(typed, type);
-    if (problems.length) return MNoty.warnings(problems);
+    if (refused(this.rules(typed, type))) return;
     const name = typed.trim();
     const { room } = this;
     if (room) {
@@ -95,16 +95,15 @@ export class MRoomView extends View {
     if (MUI.device === 'phone') MPageHandler.back();
   }
 
-  private check(name: string, type: string): Markup[] {
+  private rules(name: string, type: string): Rule[] {
     const isTaken = SystemData.getRooms((room) => room.name === name && room.index !== this.index).length > 0;
-    const rules: [broken: boolean, message: Markup][] = [
+    return [
       [!name.trim(), text('validation_error_name_required')],
       [name.length > LONGEST_NAME, text('t_validate_room_length')],
       [name.includes('.'), text('t_validate_dot', text('room'))],
       [!type, text('validation_error_icon_required')],
       [isTaken, text('validation_error_name_duplicate')],
     ];
-    return rules.filter(([broken]) => broken).map(([, message]) => message);
   }
 
   private confirmDeletion(): void {

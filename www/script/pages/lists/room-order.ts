@@ -5,7 +5,7 @@ import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
-import { roomsInOrder } from '../adding';
+import { roomsInOrder } from '../rooms';
 import { type OrderItem, OrderView, type PlaceOf } from './order-view';
 import { ROOM_CHANGES } from './rooms';
 

@@ -1,18 +1,13 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { SystemData } from '../../../modules/systemdata';
-import { View } from '../../core/view';
-import { emptyHome, storedDevice } from '../../devices/testing';
+import { emptyHome, press, storedDevice } from '../../devices/testing';
 import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
-import { MViewPage } from '../../ui/viewpage';
 import '../routes-lists';
 import './pages';
-
-class Plain extends View {
-  render(): void {}
-}
+import { openBlank } from '../testing';
 
 beforeAll(() => loadTexts());
 beforeEach(() => {
@@ -20,7 +15,7 @@ beforeEach(() => {
   emptyHome();
   MUI.init();
   MUI.device = 'phone';
-  new MViewPage({ id: 'start', view: new Plain(), asRoot: true });
+  openBlank();
 });
 afterEach(() => vi.useRealTimers());
 
@@ -31,8 +26,8 @@ const open = async (...screen: Parameters<typeof openScreen>): Promise<void> => 
   await vi.dynamicImportSettled();
   await settled();
 };
-async function press(target: Element | null | undefined): Promise<void> {
-  target?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+async function choose(target: Element | null | undefined): Promise<void> {
+  press(target);
   await vi.dynamicImportSettled();
   await settled();
 }
@@ -47,10 +42,10 @@ describe('the editor', () => {
   it('tells all problems at once and stores nothing', async () => {
     await open('room-create');
     enter('name', `${'x'.repeat(40)}.`);
-    await press(top().querySelector('#btn-save'));
+    await choose(top().querySelector('#btn-save'));
     expect(notices()).toHaveLength(3);
     enter('name', '  ');
-    await press(top().querySelector('#btn-save'));
+    await choose(top().querySelector('#btn-save'));
     expect(notices()[0]).toBe(MUI.text('validation_error_name_required'));
     expect(SystemData.getRooms()).toEqual([]);
   });
@@ -59,12 +54,12 @@ describe('the editor', () => {
     await open('room-create');
     enter('name', ` ${'x'.repeat(38)} `);
     enter('type', 'office');
-    await press(top().querySelector('#btn-save'));
+    await choose(top().querySelector('#btn-save'));
     const [room] = SystemData.getRooms();
     expect([room?.name, room?.type, MPageHandler.list()]).toEqual(['x'.repeat(38), 'office', ['start']]);
     await open('room-edit', room!.index);
     enter('type', 'garden');
-    await press(top().querySelector('#btn-save'));
+    await choose(top().querySelector('#btn-save'));
     expect(SystemData.getRooms()).toEqual([{ ...room, type: 'garden' }]);
   });
 
@@ -75,14 +70,14 @@ describe('the editor', () => {
     const room = SystemData.addRoom({ name, type: 'other' });
     const device = storedDevice({}, 'Lamp', room.index);
     await open(screen);
-    await press(withText('.tile, .item', name) ?? top().querySelector('.item'));
-    if (pencil) await press(top().querySelector(pencil));
+    await choose(withText('.tile, .item', name) ?? top().querySelector('.item'));
+    if (pencil) await choose(top().querySelector(pencil));
     expect(MPageHandler.current()?.name).toBe('room-edit');
-    await press(top().querySelector('#btn-dele'));
+    await choose(top().querySelector('#btn-dele'));
     expect(document.querySelector('.noty')?.textContent).toBe(MUI.text('t_error_remove_all_dev'));
     SystemData.deleteDevices(({ index }) => index === device.index);
-    await press(top().querySelector('#btn-dele'));
-    await press(document.querySelector('.dialog footer button:last-child'));
+    await choose(top().querySelector('#btn-dele'));
+    await choose(document.querySelector('.dialog footer button:last-child'));
     expect([MPageHandler.list(), SystemData.getRooms()]).toEqual([['start', screen], []]);
     expect(top().textContent).toContain(MUI.text('no_rooms'));
   });
@@ -91,8 +86,8 @@ describe('the editor', () => {
 it('keeps the order that the arrows made', async () => {
   const rooms = ['A', 'B', 'C'].map((name) => SystemData.addRoom({ name, type: 'other' }));
   await open('room-settings');
-  await press(top().querySelectorAll('.item')[2]?.querySelector('.drag-icon:last-child'));
-  await press(top().querySelector('#save'));
+  await choose(top().querySelectorAll('.item')[2]?.querySelector('.drag-icon:last-child'));
+  await choose(top().querySelector('#save'));
   expect(rooms.map(({ index }) => SystemData.getRooms((room) => room.index === index)[0]?.order)).toEqual([0, 2, 1]);
   expect(MPageHandler.list()).toEqual(['start']);
 });

@@ -1,15 +1,16 @@
 /** The rooms: tiles that lead to a page each on phones, a menu beside the room's devices on tablets. */
-import type { RoomRecord } from '../../core/records';
+import { type RoomRecord, roomIcon } from '../../core/records';
 import { View } from '../../core/view';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { openScreen } from '../../ui/routes';
 import { MEmptyListView, MMenuListView } from '../../ui/widgets';
-import { refusedInRemote, roomIcon, roomsInOrder } from '../adding';
 import { Columns } from '../columns';
+import { refusedInRemote } from '../modes';
+import { roomsInOrder } from '../rooms';
+import { drawTiles } from '../tiles';
 import { MRoomDevicesView, openRoom } from './room-devices';
 import { MRoomView } from './room-editor';
-import { drawTiles } from './tiles';
 
 const { ROOM_ADDED, ROOM_EDITED, ROOM_DELETED } = MEvents;
 export const ROOM_CHANGES = [ROOM_ADDED, ROOM_EDITED, ROOM_DELETED];
@@ -32,7 +33,7 @@ const noRooms = (add: () => void): MEmptyListView =>
 
 export class MPhoneRoomListView extends View {
   render(container: HTMLElement): void {
-    const draw = (): void => drawTiles(container, entries(), noRooms(createRoom), ({ room }) => openRoom(room));
+    const draw = (): void => drawTiles(container, entries(), ({ room }) => openRoom(room), noRooms(createRoom));
     draw();
     this.scope.add(MEvents.on(...ROOM_CHANGES, draw));
   }
@@ -59,22 +60,18 @@ export class MTabletRoomListView extends View {
   }
 
   private draw(): void {
-    const rooms = entries();
     this.chosen = undefined;
-    this.columns.menu.replaceChildren();
-    if (!rooms.length) {
-      this.columns.show(null);
-      noRooms(() => this.showAddRoom()).render(this.columns.menu);
-      return;
-    }
-    new MMenuListView<RoomEntry>()
-      .setList(rooms)
+    const menu = new MMenuListView<RoomEntry>()
       .setCallback(({ value }) => {
         this.chosen = value;
         this.columns.show(new MRoomDevicesView(value));
       })
       .setSubCallback(({ value }) => this.columns.show(new MRoomView(value)))
-      .setActive(0)
-      .render(this.columns.menu);
+      .setActive(0);
+    this.columns.offer(
+      entries(),
+      menu,
+      noRooms(() => this.showAddRoom()),
+    );
   }
 }

@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { CommandHandler } from '../../../modules/commandhandler';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import '../../devices';
-import { emptyHome, storedDevice } from '../../devices/testing';
+import { emptyHome, press, storedDevice } from '../../devices/testing';
 import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
@@ -53,8 +53,7 @@ it('follows the sensors, and lists the devices behind a tile', async () => {
   expect(tiles()).toEqual(['door/closed', 'battery']);
   CommandHandler.setState(`${door.index}:state`, 'open');
   await vi.waitFor(() => expect(tiles()).toEqual(['door/open', 'battery']));
-  const battery = document.querySelectorAll('.tile')[1]!;
-  battery.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  press(document.querySelectorAll('.tile')[1]);
   const rows = [...MPageHandler.current()!.view.querySelectorAll('.device-row-title')];
   expect(rows.map((row) => row.textContent)).toEqual(['Lamp']);
 });

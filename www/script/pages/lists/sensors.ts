@@ -13,10 +13,10 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MEmptyListView } from '../../ui/widgets';
 import { addDevice } from '../adding';
+import { drawTiles } from '../tiles';
 import { MDevicesListView } from './devices';
 import { openDeviceList } from './groups';
 import { isOnTopPage } from './shown';
-import { drawTiles } from './tiles';
 
 interface Kind {
   kind: string;
@@ -143,6 +143,6 @@ export class MSensorOverviewView extends View {
     if (look === this.drawn) return;
     this.drawn = look;
     const empty = new MEmptyListView().setDescription(text('no_devices')).setCallback(() => addDevice());
-    drawTiles(this.container, tiles, empty, ({ list }) => openDeviceList(list()));
+    drawTiles(this.container, tiles, ({ list }) => openDeviceList(list()), empty);
   }
 }

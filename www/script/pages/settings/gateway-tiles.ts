@@ -2,7 +2,7 @@
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
-import { MTileView } from '../../ui/widgets';
+import { drawTiles } from '../tiles';
 
 interface GatewayTile {
   text: string;
@@ -22,10 +22,6 @@ export class MUxaGatewayListView extends View {
   }
 
   render(container: HTMLElement): void {
-    container.classList.add('tile-page');
-    new MTileView<GatewayTile>()
-      .setTiles(this.tiles)
-      .setCallback((tile) => this.chosen(tile))
-      .render(container);
+    drawTiles(container, this.tiles, (tile) => this.chosen(tile));
   }
 }

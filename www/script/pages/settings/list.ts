@@ -3,17 +3,13 @@ import { CFG } from '../../core/config';
 import { View } from '../../core/view';
 import { MBackupInfoDlg } from '../../ui/dialogs';
 import { text } from '../../ui/markup';
-import { MTileView } from '../../ui/widgets';
-import { type Offered, offered, open } from '../entries';
+import { offered, open } from '../entries';
+import { drawTiles } from '../tiles';
 import { settingsEntries } from './entries';
 
 export class MSettingsListView extends View {
   render(container: HTMLElement): void {
-    container.classList.add('tile-page');
-    new MTileView<Offered>()
-      .setTiles(offered(settingsEntries()))
-      .setCallback((entry) => open(entry))
-      .render(container);
+    drawTiles(container, offered(settingsEntries()), (entry) => open(entry));
     if (!CFG.defaults.hasBackupReminder) return;
     new MBackupInfoDlg().canDisplay((reminder) => reminder.show(text('reminder_system_backup'), true));
   }

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { SystemData } from '../../../modules/systemdata';
 import { storage } from '../../core/storage';
-import { emptyHome, storedDevice } from '../../devices/testing';
+import { emptyHome, press, storedDevice } from '../../devices/testing';
 import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
 import { addRoutes } from '../../ui/routes';
@@ -11,10 +11,8 @@ import { MSettingsListView } from './list';
 
 const texts = (selector: string): string[] =>
   [...document.querySelectorAll(selector)].map((element) => element.textContent ?? '');
-const choose = (selector: string, name: string): void => {
-  const entry = [...document.querySelectorAll(selector)].find(({ textContent }) => textContent === name);
-  entry?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
-};
+const choose = (selector: string, name: string): void =>
+  press([...document.querySelectorAll(selector)].find(({ textContent }) => textContent === name));
 const setup = vi.fn();
 const alpha = vi.fn();
 

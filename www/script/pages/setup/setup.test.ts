@@ -1,26 +1,22 @@
-import { setImmediate } from 'node:timers';
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../simulator/config';
 import { createHome, type Home } from '../../../../simulator/home';
 import { type GatewayKey, HOME_WIFI } from '../../../../simulator/household';
 import { installTestHost, type TestHost } from '../../../../simulator/test-host';
 import { SystemData } from '../../../modules/systemdata';
-import { View } from '../../core/view';
+import { press } from '../../devices/testing';
 import { MStartUpHandler } from '../../services/startup';
+import { pass } from '../../services/testing';
 import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { addRoutes } from '../../ui/routes';
-import { MViewPage } from '../../ui/viewpage';
+import { openBlank } from '../testing';
 import { openSetup } from './index';
 
 let home: Home;
 let host: TestHost;
 const dashboard = vi.fn();
-
-class Below extends View {
-  render(): void {}
-}
 
 beforeAll(async () => {
   await loadTexts('en');
@@ -37,7 +33,7 @@ beforeEach(() => {
   dashboard.mockClear();
 });
 afterEach(() => {
-  new MViewPage({ id: 'end', view: new Below(), asRoot: true });
+  openBlank('end');
   vi.useRealTimers();
   vi.restoreAllMocks();
   host.close();
@@ -46,21 +42,13 @@ afterEach(() => {
 /** Above another page when gateways are stored, else as the app's first. */
 function open(stored: GatewayKey[] = [], model?: string, done?: () => void): void {
   SystemData.save(homeConfig(stored));
-  if (model) new MViewPage({ id: 'below', view: new Below(), asRoot: true });
+  if (model) openBlank('below');
   openSetup(model, done);
-}
-async function pass(milliseconds = 300): Promise<void> {
-  for (let time = 0; time < milliseconds; time += 50) {
-    await vi.advanceTimersByTimeAsync(50);
-    await new Promise((resolve) => setImmediate(resolve));
-  }
 }
 const inSight = (selector: string): HTMLElement[] =>
   [...document.querySelectorAll<HTMLElement>(`.step:last-child :is(${selector}), .dialog :is(${selector})`)].filter(
     (element) => !element.closest('[hidden]'),
   );
-const press = (element: Element | null | undefined): void =>
-  void element?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
 async function tap(words: string, time = 300): Promise<void> {
   const target = inSight('.btn, .list-item').find(({ textContent }) => textContent === words);
   press(target ?? expect.fail(`no "${words}" in ${inSight('*')[0]?.textContent}`));

@@ -3,7 +3,6 @@ import { XC } from '../../core/host';
 import { MValidator } from '../../core/validator';
 import { View } from '../../core/view';
 import { coordinatesOf, MWeatherHandler, type Places, type WeatherRecord } from '../../services/weather';
-import type { TextKey } from '../../texts/keys';
 import { MSelectDlg } from '../../ui/dialogs';
 import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
@@ -12,6 +11,7 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { outsideLink } from '../links';
+import { type Rule, refused } from '../rules';
 
 type Way = 'city' | 'geo';
 type Town = Places['geonames'][number];
@@ -151,23 +151,13 @@ export class MSettingsWeatherView extends View {
 const describe = ({ name, countryCode, adminName1, lat, lng }: Town): string =>
   `${name}, ${countryCode}, ${STATES[adminName1?.toLowerCase()] ?? 'DE'} (${lat}, ${lng})`;
 
-type Rule = [isBroken: boolean, message: TextKey];
-
 const checkTown = (location: string): Rule[] => [
-  [!location, 'validation_error_name_required'],
-  [!location.includes(','), 'validation_error_city_countryCode'],
+  [!location, text('validation_error_name_required')],
+  [!location.includes(','), text('validation_error_city_countryCode')],
 ];
 
 const checkCoordinates = (latitude: string, longitude: string): Rule[] => [
-  [!latitude || !longitude, 't_error_fill_lat_long'],
-  [!!latitude && !MValidator.validateRange(latitude, -90, 90), 'lat_out_of_bound'],
-  [!!longitude && !MValidator.validateRange(longitude, -180, 180), 'long_out_of_bound'],
+  [!latitude || !longitude, text('t_error_fill_lat_long')],
+  [!!latitude && !MValidator.validateRange(latitude, -90, 90), text('lat_out_of_bound')],
+  [!!longitude && !MValidator.validateRange(longitude, -180, 180), text('long_out_of_bound')],
 ];
-
-/** Tells everything that is wrong at once, and no more what has been mended. */
-function refused(rules: Rule[]): boolean {
-  MNoty.clear();
-  const broken = rules.filter(([isBroken]) => isBroken);
-  if (broken.length) MNoty.warnings(broken.map(([, message]) => text(message)));
-  return broken.length > 0;
-}

@@ -3,18 +3,15 @@ import { createHome, type Home } from '../../../../simulator/home';
 import { installTestHost, type TestHost } from '../../../../simulator/test-host';
 import { json } from '../../../../simulator/web';
 import { storage } from '../../core/storage';
-import { View } from '../../core/view';
+import { press } from '../../devices/testing';
 import { loadTexts } from '../../texts';
 import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { MViewPage } from '../../ui/viewpage';
+import { openBlank } from '../testing';
 import { MWeatherForecastView } from './forecast';
 import { MSettingsWeatherView } from './place';
-
-class Plain extends View {
-  render(): void {}
-}
 
 let home: Home;
 let host: TestHost;
@@ -25,14 +22,13 @@ beforeEach(() => {
   home = createHome({ patience: 0 });
   host = installTestHost(home);
   MUI.init();
-  new MViewPage({ id: 'start', view: new Plain(), asRoot: true });
+  openBlank();
 });
 afterEach(() => host.close());
 
 const find = <E extends HTMLElement = HTMLElement>(selector: string): E => document.querySelector<E>(selector)!;
 const texts = (selector: string): string[] =>
   [...document.querySelectorAll(selector)].map((element) => element.textContent ?? '');
-const press = (target: Element): boolean => target.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
 const openPlace = (): void => void new MViewPage({ id: 'setting-weather', view: new MSettingsWeatherView() });
 const stored = () => ['weatherLocation', 'weatherCity', 'weatherData'].map((key) => storage.getItem(key));
 function save(fields: Record<string, string>): void {

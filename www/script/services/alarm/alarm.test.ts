@@ -126,11 +126,12 @@ describe('the alarm rules', () => {
     expect(rules().get('20')).toEqual(key);
   });
 
-  it('lose a deleted sensor everywhere', async () => {
-    const [mine, other] = [{ value: { id: '77' } }, { value: { id: '78' } }];
+  it('lose a deleted sensor everywhere, but none that has its id on another gateway', async () => {
+    const [mine, other] = [{ value: { id: '77' } }, { value: { id: '77' }, gateway: 2 }];
+    const sensorThere = { state: { devices: [{ device: { id: '77', gateway: '2' } }] } };
     const rule = {
       type: 'alarm',
-      trigger: [sensor('77'), sensor('78')],
+      trigger: [sensor('77'), sensor('78'), sensorThere],
       actions: [mine, other],
       onactivation: [{ delay: 0 }, mine],
     };
@@ -138,7 +139,7 @@ describe('the alarm rules', () => {
     await update(false, 'alarm', { index: 1, ...smartGuard });
     expect(rules().get('9997')).toEqual({
       type: 'alarm',
-      trigger: [sensor('78')],
+      trigger: [sensor('78'), sensorThere],
       actions: [other],
       onactivation: [{ delay: 0 }],
     });

@@ -1,4 +1,5 @@
 /** The alarm rules' stored form, and the changes that are made to it. */
+import type { DeviceRecord } from '../../core/records';
 import { MUI } from '../../ui/mui';
 
 export interface DeviceReference {
@@ -102,16 +103,26 @@ export const removePreAlarm: Change = (rule) => {
   return last < 0 ? null : { ...rule, actions: actions.toSpliced(last, 1) };
 };
 
-/** Takes a device out of everything that the rule does with it. */
+/**
+ * Takes a device out of everything that the rule does with it. Devices of several gateways may have the same id: an
+ * entry names its device's gateway, unless that is the rule's own.
+ */
 export const removeDevice =
-  (sid?: string): Change =>
+  (removed?: DeviceRecord, ruleGateway?: number): Change =>
   (rule) => {
+    const { sid, gateway = ruleGateway } = removed?.info ?? {};
     if (!sid) return rule;
-    const isOther = ({ value }: AlarmEntry): boolean => (value as { id?: string } | undefined)?.id !== sid;
+    const isOther = (id: unknown, named: unknown = ruleGateway): boolean =>
+      id !== sid || String(named) !== String(gateway);
     const left: AlarmRule = {
       ...rule,
-      trigger: rule.trigger?.filter(({ state }) => state?.devices?.[0]?.device?.id !== sid),
+      trigger: rule.trigger?.filter(({ state }) => {
+        const device = state?.devices?.[0]?.device;
+        return isOther(device?.id, device?.gateway);
+      }),
     };
-    for (const list of ['actions', 'onactivation', 'ondeactivation'] as const) left[list] = rule[list]?.filter(isOther);
+    for (const list of ['actions', 'onactivation', 'ondeactivation'] as const) {
+      left[list] = rule[list]?.filter((entry) => isOther((entry.value as { id?: string })?.id, entry.gateway));
+    }
     return left;
   };

@@ -173,7 +173,7 @@ class AlarmRulesService {
       ? addPreAlarm
       : type === 'alarmactivation'
         ? removePreAlarm
-        : removeDevice(removed?.info.sid);
+        : removeDevice(removed, gateway._gateway?.index);
     this.getAlarmRules(gateway, type, async (_errors, found) => {
       for (const [id, rule] of Object.entries(found[gateway._mac] ?? {})) {
         const changed = change(rule);

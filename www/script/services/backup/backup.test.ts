@@ -165,7 +165,7 @@ it.each([true, false])('is kept in the account, encrypted (older service: %s)', 
   const list = async (): Promise<unknown[]> => (await wait<unknown>((done) => handler.getList(done)))[1] as unknown[];
   try {
     const backup: Backup = { info: { sid: 'A' }, getstates: [] };
-    await wait((done) => handler.save(record('Home'), 'März', 'secret', backup, done));
+    await wait((done) => handler.save({ ...record('Home'), name: '100 % home' }, 'März', 'secret', backup, done));
     const [entry] = await list();
     const id = isOlder ? (entry as { id: number }).id : (entry as string);
     const [, text] = await wait<string>((done) => handler.getBackupData(id, done));

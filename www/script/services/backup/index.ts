@@ -41,7 +41,8 @@ export class MGatewayBackupHandler {
     const [failure, success] = outcomes(done);
     const service = older();
     if (service) return service.saveBackup({ name, info, encryptedData, hwv }, failure, success);
-    const file = JSON.stringify({ date: new Date(), info, encryptedData, hwv });
+    // Files are decoded like an address when they are read: a gateway's name may hold a "%".
+    const file = JSON.stringify({ date: new Date(), info, encryptedData, hwv }).replaceAll('%', '\\u0025');
     new MWebserviceHandler().setFile(pathOf(name), file, failure, success);
   }
 

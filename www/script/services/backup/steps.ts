@@ -1,8 +1,8 @@
 /** The steps of a restore, in the order in which they run. Each runs when the backup has something for it. */
 import { UXAGatewayAdmin } from '../../../modules/gateway';
+import { recordPath } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
-import { address } from '../../core/format';
 import { type GatewayError, gatewayError, NO_ANSWER, type Params, type Reply } from '../../core/gateway';
 import { ask } from '../gateway';
 import { writeGatewayFile } from '../gateway-files';
@@ -38,7 +38,7 @@ const records = (name: string, kind: 'act' | 'grp' | 'rle' | 'dev' | 'gtw'): Ste
   data: (backup) => memberOf(backup, name),
   async run(session, entries: Record<string, Params>) {
     for (const [id, data] of fromEnd(Object.entries(entries))) {
-      session.note(await session.send(address`${`/data/${kind}/`}${id}`, data, 'POST'), { [kind]: { id, data } });
+      session.note(await session.send(recordPath(kind, id), data, 'POST'), { [kind]: { id, data } });
     }
   },
 });

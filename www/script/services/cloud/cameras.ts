@@ -2,6 +2,7 @@
 import { DoorBird, type DoorBirdCamera } from '../../../modules/cloudservice';
 import { calledBack, promised } from '../../core/async';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
+import { Scope } from '../../core/scope';
 import { XC_https } from '../../core/shim';
 import { MCloudHandler } from '.';
 import { openPlayer } from './player';
@@ -41,27 +42,23 @@ export class MCloudCamHandler extends MCloudHandler {
   readonly hasPreview = (_device?: DeviceRecord): boolean => true;
   readonly openAppForDetail: boolean = false;
 
-  /** A new picture at every interval, until `off` or until one fails. */
+  /** One picture after another with a pause between them, until `off` or until one fails. */
   getPreviews(device: DeviceRecord, interval: number, callback: Done<PreviewAccess | Picture>): { off(): void } {
-    let timer: ReturnType<typeof setInterval> | undefined;
-    let isOver = false;
-    const stop = (): void => {
-      isOver = true;
-      clearInterval(timer);
+    const watching = new Scope();
+    const showNext = (access: PreviewAccess): void => {
+      const show = (picture: Picture | null): void => {
+        if (!picture) return callback('cannot get preview');
+        callback(null, picture);
+        showNext(access);
+      };
+      watching.after(interval, () => receivePicture(device, access, watching.guard(show)));
     };
-    const fetchPicture = (access: PreviewAccess): void => {
-      receivePicture(device, access, (picture) => {
-        if (isOver) return;
-        if (!picture) stop();
-        callback(picture ? null : 'cannot get preview', picture ?? undefined);
-      });
-    };
-    calledBack(this.ask<PreviewAccess>(device, 'live_preview'), (error, access) => {
-      if (isOver) return;
+    const begin = (error: unknown, access?: PreviewAccess): void => {
       callback(error, access);
-      if (!error && access?.token) timer = setInterval(() => fetchPicture(access), interval);
-    });
-    return { off: stop };
+      if (!error && access?.token) showNext(access);
+    };
+    calledBack(this.ask<PreviewAccess>(device, 'live_preview'), watching.guard(begin));
+    return { off: () => watching.end() };
   }
 
   startLiveStream(device: DeviceRecord, callback: Done<never> = () => {}): void {

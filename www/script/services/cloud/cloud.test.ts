@@ -8,6 +8,7 @@ import { SystemData } from '../../../modules/systemdata';
 import { promised } from '../../core/async';
 import { MDemoHandler } from '../../core/modes';
 import type { DeviceRecord, GatewayRecord, StateMap } from '../../core/records';
+import { XC_https } from '../../core/shim';
 import { runStorage } from '../../core/storage';
 import { MNoty } from '../../ui/noty';
 import { MCloudConnection, MCloudHandler } from '.';
@@ -25,7 +26,11 @@ beforeEach(() => {
   SystemData.init();
   runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
 });
-afterEach(() => host.close());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  host.close();
+});
 
 const updated = () => new Promise<GatewayRecord | undefined>((done) => new MCloudHandler().updateCloudGateway(done));
 
@@ -141,6 +146,25 @@ describe('cameras', () => {
       { start_time: 21_000, duration: 1 },
     ];
     expect(piecesOf(motions, pieces)).toEqual([[pieces[1]], [pieces[1]]]);
+  });
+
+  it('show one picture after another, however long each takes, until they are left', async () => {
+    vi.useFakeTimers();
+    const waiting: ((file: string) => void)[] = [];
+    const fetched = vi.spyOn(XC_https, 'getFile').mockImplementation(((_url, _options, done) => {
+      waiting.push(done);
+    }) as typeof XC_https.getFile);
+    const shown = vi.fn();
+    const previews = new MCloudCamHandler().getPreviews(camera, 2000, shown);
+    await vi.advanceTimersByTimeAsync(9000);
+    expect(fetched).toHaveBeenCalledTimes(1);
+    waiting[0]!('1.jpg');
+    expect(shown).toHaveBeenLastCalledWith(null, { url: '1.jpg' });
+    await vi.advanceTimersByTimeAsync(2000);
+    previews.off();
+    waiting[1]!('2.jpg');
+    await vi.advanceTimersByTimeAsync(9000);
+    expect([fetched.mock.calls.length, shown.mock.calls.length]).toEqual([2, 2]);
   });
 
   it('look through three pages of events for a recording', async () => {

@@ -7,7 +7,9 @@ import { installTestHost, type TestHost } from '../../../../simulator/test-host'
 import { CommandHandler } from '../../../modules/commandhandler';
 import { UXAGatewayAdmin } from '../../../modules/gateway';
 import type { FlashRequest } from '../../../modules/gateway/firmware';
+import { accessHash } from '../../../modules/gateway/hash';
 import { SystemData } from '../../../modules/systemdata';
+import type { GatewayRecord } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import { MHeartbeat } from '../heartbeat';
 import { MUpdateHandler } from '../updates';
@@ -56,15 +58,19 @@ function press(caption: string): void {
   for (const name of ['touchstart', 'touchend']) button.dispatchEvent(new Event(name, { bubbles: true }));
 }
 const percent = (): string => document.querySelector('.progress-percent')!.textContent!;
+const recordOf = (key: GatewayKey): GatewayRecord =>
+  SystemData.getGateways(({ index }) => index === gatewayIndex(key))[0]!;
 const run = (key: GatewayKey, parts: FirmwareOffer[], done?: () => void): void =>
-  MFirmwareHandler.runUpdate(parts, SystemData.getGateways(({ index }) => index === gatewayIndex(key))[0]!, done);
+  MFirmwareHandler.runUpdate(parts, recordOf(key), done);
 
 it.each<[GatewayKey, string]>([
   ['upstairs', 'restartinggw'],
   ['workshop', 'Post file: FINISH'],
   ['home', 'fwInstallK3P_stage1'],
-])('updates the gateway "%s" on its own way', async (key, line) => {
+])('updates the gateway "%s" on its own way, also with a stored access hash alone', async (key, line) => {
   MUpdateHandler.openSocket();
+  home.gateways[key].password = 'secret';
+  recordOf(key).info.at = accessHash('secret');
   const start = vi.spyOn(MHeartbeat, 'start');
   run(key, [part('9.0.1')]);
   await until(() => log()[0]!.includes('updateFirmwareSuccess') && home.gateways[key].firmware === '9.0.1');

@@ -46,18 +46,18 @@ function consoleHelp(): Markup {
 
 class FirmwareHandler {
   getFwVersion(ip: string, password: string | undefined, done: (version: VersionAnswer) => void): void {
-    void firmwareVersion(ip, password).then(done);
+    void firmwareVersion({ ip, password }).then(done);
   }
   getFwCCVersion(ip: string, password: string | undefined, done: (version: VersionAnswer) => void): void {
-    void ccVersion(ip, password).then(done);
+    void ccVersion({ ip, password }).then(done);
   }
   async getVersions(
     ip: string,
     password: string | undefined,
     done: (versions: Versions | VersionError) => void,
   ): Promise<void> {
-    const fw = await firmwareVersion(ip, password);
-    const fwCC = isError(fw) ? fw : await ccVersion(ip, password);
+    const fw = await firmwareVersion({ ip, password });
+    const fwCC = isError(fw) ? fw : await ccVersion({ ip, password });
     done(isError(fw) ? fw : isError(fwCC) ? fwCC : { fw, fwCC });
   }
 

@@ -1,4 +1,5 @@
 /** Updates the K3+, which tells its stages over a web socket. */
+import { accessHashOf } from '../../../modules/gateway';
 import { K3PUpdater, SILENCE } from '../../../modules/m10t';
 import type { GatewayRecord } from '../../core/records';
 import { XC_websocket, type XCWebSocket } from '../../core/shim';
@@ -27,8 +28,7 @@ class GatewaySocket {
 }
 
 export function startUpdateK3Plus(run: UpdateRun, parts: FirmwareOffer[], { info }: GatewayRecord): void {
-  const { ip = '', hwv = '', password } = info;
-  const options = { ip, port: '80', version: hwv, ...(password && { password }) };
+  const options = { ip: info.ip ?? '', port: '80', version: info.hwv ?? '', at: accessHashOf(info) };
   let highest = 0;
   new K3PUpdater(options, PATIENCE, undefined, GatewaySocket)
     .on('error', ({ message }) =>

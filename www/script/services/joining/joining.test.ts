@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers';
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { gatewayIndex, homeConfig } from '../../../../simulator/config';
 import { createHome, type Home } from '../../../../simulator/home';
@@ -10,6 +9,7 @@ import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { Scope } from '../../core/scope';
 import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
+import { pass } from '../testing';
 import { findByMac, isOwnRouter } from './search';
 import { modelKeyOf, storeGateway } from './storing';
 import { problemsOf, sendCredentials } from './wifi';
@@ -32,12 +32,6 @@ afterEach(() => {
   host.close();
 });
 
-async function pass(milliseconds: number): Promise<void> {
-  for (let time = 0; time < milliseconds; time += 50) {
-    await vi.advanceTimersByTimeAsync(50);
-    await new Promise((resolve) => setImmediate(resolve));
-  }
-}
 const records = (): GatewayRecord[] => SystemData.getGateways();
 const record = (mac: string): GatewayRecord | undefined => records().find(({ info }) => info.mac === mac);
 const roleOf = (key: 'home' | 'upstairs' | 'new'): unknown =>

@@ -121,7 +121,7 @@ describe('slider', () => {
     const slider = new MSliderView().setRange(10, 100).showInputValue('%').setCallback(final).render(container);
     const field = find('input') as HTMLInputElement;
     field.focus();
-    for (const value of ['5', '50', '500']) {
+    for (const value of ['', '5', '50', '500']) {
       field.value = value;
       field.dispatchEvent(new Event('input'));
       expect(field.value).toBe(value);

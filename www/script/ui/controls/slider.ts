@@ -149,9 +149,9 @@ export class MSliderView extends ValueControl {
     });
   }
   private type(field: HTMLInputElement): void {
-    const typed = Number(field.value);
-    if (this.held || field.validity?.badInput || Number.isNaN(typed)) return;
-    this.setValue(this.scale.clamp(typed));
+    // An emptied field waits for its number; one that holds no number is empty for scripts.
+    if (this.held || field.value === '') return;
+    this.setValue(this.scale.clamp(Number(field.value)));
     this.tell(true);
   }
 }

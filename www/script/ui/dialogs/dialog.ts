@@ -24,7 +24,9 @@ export abstract class Dialog {
   }
 
   show(): this {
-    if (this.element) return this;
+    if (this.isOpen) return this;
+    // Asked for again while it fades out.
+    this.takeOff();
     const dialog = el('div', { class: 'dialog', role: 'dialog', 'aria-modal': 'true', tabindex: -1 });
     this.build(dialog);
     this.element = dialog;
@@ -51,13 +53,13 @@ export abstract class Dialog {
 
   /** Goes at once and leaves the overlay to the dialog or the request that follows. */
   _detach(): void {
-    if (!this.element) return;
     MOverlay.leave(this.overlay);
     this.takeOff();
   }
 
   private takeOff(): void {
-    this.element?.remove();
+    if (!this.element) return;
+    this.element.remove();
     this.element = null;
     this.overlay = null;
     this.onClosed?.();

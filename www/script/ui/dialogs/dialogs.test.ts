@@ -65,6 +65,17 @@ describe('what a dialog covers', () => {
   });
 });
 
+it('a dialog opens again while it still fades out', async () => {
+  const dialog = new MConfirmDlg({}).show();
+  dialog.hide();
+  dialog.show();
+  await faded();
+  expect(dialogs()).toHaveLength(1);
+  press('ok');
+  await faded();
+  expect(MUI.main.childElementCount).toBe(0);
+});
+
 describe('MViewDlg', () => {
   it('hands over data on OK, and tells only the cancel button from a tap beside', async () => {
     const view = { render: () => {}, getData: () => 7, cantClose: true };
@@ -102,6 +113,9 @@ it('a view that is shown again works again', async () => {
 it('an input dialog hands over any text and stays open', () => {
   const callback = vi.fn();
   const dialog = new MInputDlg().setCallback(callback).show();
+  // The key that opened the dialog is released in its field.
+  document.activeElement?.dispatchEvent(new KeyboardEvent('keyup', { key: 'Enter' }));
+  expect(callback).not.toHaveBeenCalled();
   press('ok');
   expect(callback).toHaveBeenCalledWith('');
   expect(dialog.isOpen).toBe(true);

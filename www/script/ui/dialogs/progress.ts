@@ -34,7 +34,7 @@ export class MProgressbarDlg extends Dialog {
   }
 
   override show(): this {
-    if (this.element) return this;
+    if (this.isOpen) return this;
     super.show();
     this.config.callback?.(this);
     return this;

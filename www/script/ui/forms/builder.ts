@@ -1,6 +1,6 @@
 /** Builds a form row by row; its fields are read and written by name. */
 import { XC } from '../../core/host';
-import { type Child, el } from '../dom';
+import { type Child, el, fill } from '../dom';
 import { tap } from '../touch';
 import { MButtonView } from '../widgets/button';
 import type { Renders } from '../widgets/grid';
@@ -61,10 +61,7 @@ export class MFormBuilder {
   }
   setLinkText(name: string, text: Child): this {
     const link = this.link(name);
-    if (link) {
-      link.replaceChildren();
-      link.append(el('span', null, text));
-    }
+    if (link) fill(link, el('span', null, text));
     return this;
   }
   getLinkData(name: string): string | null {

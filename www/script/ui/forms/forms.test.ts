@@ -131,7 +131,7 @@ describe('choices', () => {
 
 describe('typed fields', () => {
   const enter = (field: HTMLElement): void => {
-    field.dispatchEvent(new KeyboardEvent('keyup', { key: 'Enter', bubbles: true }));
+    for (const name of ['keydown', 'keyup']) field.dispatchEvent(new KeyboardEvent(name, { key: 'Enter' }));
     vi.advanceTimersByTime(50);
   };
 

@@ -105,21 +105,28 @@ export function textArea(options: AreaOptions): HTMLElement {
   );
   tap(reset, () => empty(area), { preventDefault: true });
   area.addEventListener('input', () => options.inputCallback?.(area));
-  area.addEventListener('keyup', (event) => {
-    if (event.key === 'Enter') options.enterCallback?.({ value: area.value, el: area });
-  });
+  onEnter(area, () => options.enterCallback?.({ value: area.value, el: area }));
   return fieldRow(options, el('div', { class: 'area' }, area, reset));
 }
 
 const typedIn = ($input: HTMLInputElement, $wrapper: HTMLElement): Typed => ({ value: $input.value, $input, $wrapper });
 
 function listen(input: HTMLInputElement, box: HTMLElement, { enterCb, blurCb }: TypedOptions): void {
-  input.addEventListener('keyup', (event) => {
-    if (event.key !== 'Enter') return;
-    if (enterCb) enterCb(typedIn(input, box));
-    else focusNext(input);
-  });
+  onEnter(input, () => (enterCb ? enterCb(typedIn(input, box)) : focusNext(input)));
   if (blurCb) input.addEventListener('blur', () => blurCb(typedIn(input, box)));
+}
+
+/** Told when the key is released. The one that opened a dialog goes up in its field, and must not answer it. */
+function onEnter(field: HTMLElement, told: () => void): void {
+  let pressed = false;
+  field.addEventListener('keydown', ({ key, repeat }) => {
+    if (!repeat) pressed = key === 'Enter';
+  });
+  field.addEventListener('keyup', ({ key }) => {
+    if (key !== 'Enter' || !pressed) return;
+    pressed = false;
+    told();
+  });
 }
 
 /** Enter leads to the next field that can be typed into. */

@@ -218,7 +218,8 @@ export class MListView<T extends Item = Item> {
 
   private search(words: string): void {
     if (!this.items.length) return;
-    const wanted = words.toLowerCase();
+    // Keyboards of phones put a space after each word that they complete.
+    const wanted = words.trim().toLowerCase();
     const found = this.items.filter((item) =>
       String(item.text ?? '')
         .toLowerCase()

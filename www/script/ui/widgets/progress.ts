@@ -11,12 +11,12 @@ export interface ProgressOptions {
 export class MProgressBar {
   private readonly text = el('div', { class: 'mprogressbar--text' });
   private readonly percent = el('div', { class: 'mprogressbar--progress' });
-  private readonly bar = el('div', { class: 'mprogressbar--progressbar' });
+  private readonly bar = el('div', { class: 'mprogressbar--progressbar progress-bar' });
   private readonly overlay = el('div', { class: 'mprogressbar--overlay' });
   private readonly view: HTMLElement;
 
   constructor(private readonly options: ProgressOptions = {}) {
-    const track = el('div', { class: 'mprogressbar--bar' }, this.bar);
+    const track = el('div', { class: 'mprogressbar--bar progress' }, this.bar);
     const holder = el('div', { class: 'mprogressbar--bar--container' }, this.percent, track);
     this.view = el('div', { class: `mprogressbar ${options.device ?? 'phone'}` }, this.text, holder);
     this.setText(options.text);

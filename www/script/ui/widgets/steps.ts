@@ -79,7 +79,7 @@ export class MStepsView {
     return this;
   }
 
-  /** `dropHistory` makes the new step the only one; `skip` passes over so many steps. */
+  /** `dropHistory` takes out the steps before the new one; `skip` passes over so many steps. */
   next(done?: (() => void) | null, dropHistory = false, skip = 0): this | undefined {
     const leaving = this.getCurrent();
     const target = Math.min(this.index + 1 + skip, this.sections.length - 1);
@@ -133,7 +133,7 @@ export class MStepsView {
   }
 
   private dropHistory(): void {
-    for (const section of this.sections.splice(0, this.sections.length - 1)) remove(section, false);
+    for (const section of this.sections.splice(0, this.index)) remove(section, false);
     this.index = 0;
   }
 

@@ -48,7 +48,7 @@ describe('list', () => {
     const handle = MEvents.on(MEvents.SEARCH_UPDATE, updates);
     const callback = vi.fn();
     new MListView().setSearch(true).setList(items).setCallback(callback).render(container);
-    type('AB');
+    type('AB ');
     expect(texts('.list-item')).toEqual(['Abc', 'xab']);
     type('zz');
     expect(texts('.list-item, .list-placeholder:not([hidden])')).toEqual(['t_no_search_results']);
@@ -224,8 +224,9 @@ describe('steps', () => {
     await slid();
     expect(log.slice(4)).toEqual(['next 3', 'D destroyed', 'D ends', 'B resumes', 'C ends', 'set 1']);
     steps.add(new Step('E')).next(null, true);
+    steps.add(new Step('F'));
     await slid();
-    expect(texts('.step')).toEqual(['E']);
+    expect(texts('.step')).toEqual(['E', 'F']);
     expect(log.slice(-3)).toEqual(['A ends', 'B ends', 'next 0']);
     owner.end();
     expect(log.at(-1)).toBe('E ends');

@@ -3,7 +3,7 @@ import { el } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { MDetailView } from '../../details/detail';
 import { type ButtonLine, drawButtons } from '../buttons';
-import type { Look } from '../looks';
+import { type Look, pictureOf } from '../looks';
 
 export abstract class ButtonScreen extends MDetailView {
   protected abstract readonly commands: readonly ButtonLine[];
@@ -12,11 +12,20 @@ export abstract class ButtonScreen extends MDetailView {
   /** In place of the picture that all shades share. */
   protected readonly look?: Look;
 
+  override render(root: HTMLElement): void {
+    super.render(root);
+    this._registerForStateUpdates();
+  }
   protected override renderPlaceholder(): void {
-    if (!this.look) return super.renderPlaceholder();
-    const { info } = this._device;
-    const path = this.look.picture(info, ...this.look.states.map((state) => this._states.get(state)));
-    this.root.append(el('img', { class: 'device-picture', src: MUI.icon(path), alt: '' }));
+    const { look } = this;
+    if (!look) return super.renderPlaceholder();
+    const picture = el('img', { class: 'device-picture', alt: '' });
+    const draw = (): void => {
+      picture.src = MUI.icon(pictureOf(look, this._device.info, (state) => this._states.get(state)));
+    };
+    draw();
+    for (const state of look.states) this.follow(state, draw);
+    this.root.append(picture);
   }
   protected override renderControlButtons(): void {
     drawButtons(this.buttons, this.commands, (value, ext) => this.send(value, ext));

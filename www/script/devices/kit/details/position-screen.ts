@@ -1,58 +1,59 @@
 /** A detail screen on which a shade is pulled to its position, and its slats are turned. */
-import type { StateValue } from '../../../core/records';
 import { MShadingBlindSliderView, MShadingSliderView } from '../../../ui/controls';
 import { el } from '../../../ui/dom';
-import { MBlindDetailView } from '../../details/blind';
+import { DeviceScreen } from '../../details/device-screen';
+import { numberIn } from '../../state-control';
 import { type ButtonLine, drawButtons, UP_STOP_DOWN } from '../buttons';
 
-export abstract class PositionScreen extends MBlindDetailView {
-  /** The slider writes the position itself. */
-  protected override _stateText = false;
-  protected override _hasPosButton = false;
+const STEP = 10;
+
+export abstract class PositionScreen extends DeviceScreen {
   /** The states of the position and, for a device that can turn its slats, of their tilt; both in percent. */
   protected readonly position: string = 'position';
   protected readonly tilt: string | null = null;
+  /** The device counts from the other end. */
+  protected readonly isInverted: boolean = false;
   protected readonly commands: readonly ButtonLine[] = UP_STOP_DOWN;
   /** The second row, such as the steps of a blind. */
   protected readonly steps: readonly ButtonLine[] = [];
 
-  protected override _onMoveTo(position: number): void {
+  protected moveTo(position: number): void {
     this.send('moveTo', position);
   }
   protected tiltTo(tilt: number): void {
     this.send('lamellaTo', tilt);
   }
 
-  override render(root: HTMLElement): void {
-    super.render(root);
+  render(root: HTMLElement): void {
+    root.classList.add('device-detail');
+    const slider = el('div', { class: this.tilt ? 'device-slider wide' : 'device-slider' });
+    root.append(slider);
+    this.renderSlider(slider);
+    for (const lines of [this.commands, this.steps]) {
+      if (!lines.length) continue;
+      const row = el('div', { class: 'device-buttons wide' });
+      drawButtons(row, lines, (value, ext) => this.send(value, ext));
+      root.append(row);
+    }
     this._registerForStateUpdates();
   }
-  protected override renderSlider(): void {
+
+  private renderSlider(place: HTMLElement): void {
     const { tilt } = this;
-    const place = el('div', { class: tilt ? 'device-slider wide' : 'device-slider' });
-    this.root.append(place);
     const slider = (tilt ? new MShadingBlindSliderView().setLamellaType('full') : new MShadingSliderView())
       .setType(this._device.info._target ?? 'shutter')
-      .invert(this._inversePos)
-      .setStep(Math.abs(this._step))
+      .invert(this.isInverted)
+      .setStep(STEP)
       .setPositionDisplay(true)
-      .setCallback((position) => this._onMoveTo(position));
+      .setCallback((position) => this.moveTo(position));
     if (tilt)
       slider
         .setLamella(true)
-        .setLamellaStep(10)
+        .setLamellaStep(STEP)
         .setLamellaCallback((value) => this.tiltTo(value));
     slider.render(place);
-    this.follow(this.position, (value) => slider.setValue(numberIn(value), true));
-    if (tilt) this.follow(tilt, (value) => slider.setLamellaValue(numberIn(value), true));
-  }
-  protected override renderControlButtons(): void {
-    drawButtons(this.buttons, this.commands, (value, ext) => this.send(value, ext));
-    if (!this.steps.length) return;
-    this.renderControlButtonsContainer();
-    drawButtons(this.buttons, this.steps, (value, ext) => this.send(value, ext));
+    const open = this.isInverted ? 100 : 0;
+    this.follow(this.position, (value) => slider.setValue(numberIn(value) ?? open, true));
+    if (tilt) this.follow(tilt, (value) => slider.setLamellaValue(numberIn(value) ?? 0, true));
   }
 }
-
-/** An unknown position shows the shade open. */
-const numberIn = (value: StateValue): number => Number(value) || 0;

@@ -4,7 +4,7 @@ import { MSliderView } from '../../../ui/controls';
 import { el } from '../../../ui/dom';
 import { MSwitchView } from '../../../ui/widgets';
 import { LaterReads, type ReadPlan } from '../../reads';
-import { commandOf } from '../../state-control';
+import { commandOf, numberIn } from '../../state-control';
 import { type ButtonLine, drawButtons, drawModes, type ModeLine } from '../buttons';
 import { StateRow } from './state-row';
 
@@ -83,5 +83,4 @@ export abstract class ControlRow extends StateRow {
 }
 
 /** Some devices say "on" and "off" beside levels. "On" tells no level, so the one that is shown stays. */
-const levelIn = (value: StateValue): number | null =>
-  value === 'off' ? 0 : value === '' || Number.isNaN(Number(value)) ? null : Number(value);
+const levelIn = (value: StateValue): number | null => (value === 'off' ? 0 : numberIn(value));

@@ -4,7 +4,7 @@ import { el, fill } from '../../../ui/dom';
 import { Followed } from '../../follow';
 import { MListItem } from '../../rows/list-item';
 import { isTrue } from '../../state-control';
-import type { Look } from '../looks';
+import { type Look, pictureOf } from '../looks';
 
 /** Shown while the state is true or reads the word. */
 export type WarningLine = readonly [state: string, picture: string, word: string];
@@ -30,8 +30,7 @@ export abstract class StateRow extends MListItem {
   }
 
   protected override _getIcon(): string {
-    const { states, picture } = this.look;
-    return picture(this._device.info, ...states.map((state) => this._states.get(state)));
+    return pictureOf(this.look, this._device.info, (state) => this._states.get(state));
   }
   protected override _onRendered(): void {
     for (const state of this.look.states) this.follow(state, () => this._refreshIcon());

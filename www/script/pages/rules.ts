@@ -1,0 +1,13 @@
+/** The rules for what users type into a form. */
+import type { Markup } from '../ui/markup';
+import { MNoty } from '../ui/noty';
+
+export type Rule = [isBroken: boolean, message: Markup];
+
+/** Tells everything that is wrong at once, and no more what has been mended. */
+export function refused(rules: Rule[]): boolean {
+  MNoty.clear();
+  const broken = rules.filter(([isBroken]) => isBroken);
+  if (broken.length) MNoty.warnings(broken.map(([, message]) => message));
+  return broken.length > 0;
+}
