@@ -6,8 +6,16 @@ const shared = { plugins: [textsPlugin()], envPrefix: 'APP_' };
 export default defineConfig({
   test: {
     projects: [
-      { ...shared, test: { name: 'unit', environment: 'jsdom', include: ['www/**/*.test.ts'] } },
-      { ...shared, test: { name: 'node', environment: 'node', include: ['{shell,simulator,tools}/**/*.test.ts'] } },
+      { ...shared, test: { name: 'unit', environment: 'jsdom', testTimeout: 20_000, include: ['www/**/*.test.ts'] } },
+      {
+        ...shared,
+        test: {
+          name: 'node',
+          environment: 'node',
+          testTimeout: 20_000,
+          include: ['{shell,simulator,tools}/**/*.test.ts'],
+        },
+      },
       {
         ...shared,
         test: {

@@ -63,6 +63,8 @@ async function finish(): Promise<void> {
   await tap('Next');
   await see(GATEWAYS.new.ip);
   await tap('Next');
+  // The news of the version cover a new user's dashboard.
+  await tap('Close');
   await page.waitForSelector('#dashboard');
   expect(await page.locator('#setup').count()).toBe(0);
   const stored = await page.evaluate(() => JSON.parse(localStorage.getItem('system') ?? '{}'));

@@ -4,6 +4,7 @@ import { parseArgs } from 'node:util';
 import { openWindow } from './browser';
 import { buildIfStale } from './build';
 import { defaultFolder } from './data/folders';
+import { claim, isInUse } from './data/owner';
 import type { VirtualNetwork } from './network';
 import { type Shell, type ShellOptions, startShell } from './shell';
 
@@ -35,19 +36,27 @@ function readOptions() {
 async function main(): Promise<void> {
   const options = readOptions();
   if (options.help) return console.log(HELP);
+  const documents = options.documents ?? defaultFolder();
+  if (await isInUse(documents)) {
+    console.log('The app is open already. Close it first, or keep other data with --documents DIR.');
+    process.exitCode = 1;
+    return;
+  }
   await buildIfStale({ onlyMissing: options.dev });
   const shell = await startShell({
-    documents: options.documents ?? defaultFolder(),
+    documents,
     port: Number(options.port ?? 0),
     home: options.real ? undefined : await simulatedHome(),
     dev: options.dev,
     place: readPlace(process.env.LOCATION),
   });
+  const release = await claim(documents, shell.url);
   console.log(`The app is at ${shell.url}`);
   if (!options.real) console.log(`The simulated home is changed at ${shell.url.replace('/?', '/sim/home.sim/?')}`);
   console.log('Ctrl+C ends the program.');
   await Promise.race([shell.exited, interrupted(), options['no-open'] ? forever : closedWindow(shell)]);
   await shell.close();
+  await release();
 }
 
 const forever = new Promise<never>(() => {});
@@ -84,7 +93,7 @@ function readPlace(text: string | undefined): ShellOptions['place'] {
 }
 
 main().then(
-  () => process.exit(0),
+  () => process.exit(),
   (error: Error) => {
     console.error(error.message);
     process.exit(1);

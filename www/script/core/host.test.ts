@@ -73,6 +73,22 @@ test('the host gets exactly one completion of a resume, also when the hook fails
   expect(done).toHaveBeenCalledTimes(2);
 });
 
+test('the host learns of a pause when it is complete, not before', () => {
+  const bridge = new HostBridge();
+  const done = vi.fn();
+  bridge.applicationPause(done);
+  expect(done).toHaveBeenCalledTimes(1);
+  let end = (): void => {};
+  const later = (complete: () => void): void => {
+    end = complete;
+  };
+  bridge.lifecycle = { pause: later, resume: later, exit: later };
+  bridge.applicationPause(done);
+  expect(done).toHaveBeenCalledTimes(1);
+  end();
+  expect(done).toHaveBeenCalledTimes(2);
+});
+
 test('a Base64 reply is read as UTF-8', () => {
   const bridge = new HostBridge();
   const receiver = vi.fn();

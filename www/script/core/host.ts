@@ -195,20 +195,20 @@ export class HostBridge {
   }
 
   applicationPause(done?: Completion): void {
-    this.runHook((complete) => this.lifecycle?.pause(complete) ?? complete(), done);
+    this.runHook('pause', done);
   }
 
   applicationResume(done?: Completion): void {
-    this.runHook((complete) => this.lifecycle?.resume(complete) ?? complete(), done);
+    this.runHook('resume', done);
     this.onResume?.();
   }
 
   applicationWillExit(done?: Completion): void {
-    this.runHook((complete) => this.lifecycle?.exit(complete) ?? complete(), done);
+    this.runHook('exit', done);
   }
 
   /** The host waits for the completion: it gets exactly one, also when the hook throws. */
-  private runHook(hook: (complete: Completion) => void, done?: Completion): void {
+  private runHook(name: keyof Lifecycle, done?: Completion): void {
     let completed = false;
     const complete = (): void => {
       if (completed) return;
@@ -216,7 +216,8 @@ export class HostBridge {
       done?.();
     };
     try {
-      hook(complete);
+      if (this.lifecycle) this.lifecycle[name](complete);
+      else complete();
     } catch (error) {
       this.debugf(String(error), 'error');
       complete();

@@ -324,6 +324,8 @@ export class XCTcpSocket {
   _timeout = 2000;
   _encoding = 'binary';
   _socketID: unknown = null;
+  /** An end that came before the host had answered; it is carried out when the id comes. */
+  private pendingEnd: (() => void) | null = null;
   private hooks: Partial<Record<TcpEvent, (value?: unknown) => void>> = {};
 
   constructor({ host, port }: { host?: string; port: number }) {
@@ -334,7 +336,8 @@ export class XCTcpSocket {
   private readonly onReply = (reply: HostReply): void => {
     if (reply?.socketID !== undefined) {
       this._socketID = reply.socketID;
-      this.hooks.connect?.();
+      if (this.pendingEnd) this.pendingEnd();
+      else this.hooks.connect?.();
     } else if (reply?.msg !== undefined) this.hooks.data?.(reply.msg);
     else if (reply?.error) this.hooks.error?.(new Error(reply.error));
     else if (reply?.timeout) this.hooks.timeout?.();
@@ -352,6 +355,7 @@ export class XCTcpSocket {
     this._encoding = encoding;
   }
   _doConnect(): void {
+    this.pendingEnd = null;
     const args = { port: this._port, host: this._host, timeout: this._timeout, encoding: this._encoding };
     XC.callHost('tcpsocket', 'connect', args, this.onReply);
   }
@@ -363,6 +367,10 @@ export class XCTcpSocket {
     callback?.();
   }
   end(data?: unknown, encoding?: unknown): void {
+    if (this._socketID === null) {
+      this.pendingEnd = () => this.end(data, encoding);
+      return;
+    }
     if (data !== undefined && data !== null) this.write(data, encoding);
     XC.callHost('tcpsocket', 'end', { socketID: this._socketID }, this.onReply);
   }

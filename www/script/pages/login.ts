@@ -8,9 +8,9 @@ import { MFormBuilder } from '../ui/forms';
 import { join, type Markup, text } from '../ui/markup';
 import { MUI } from '../ui/mui';
 import { MOverlay } from '../ui/overlay';
-import { hasRoute, openScreen } from '../ui/routes';
+import { openScreen } from '../ui/routes';
 import { openOnce } from '../ui/viewpage';
-import { type Rule, refused } from './rules';
+import { mailRules, type Rule, refused } from './rules';
 
 export interface LoginOptions extends LoginCallbacks {
   /** Opened before the app is set up: the demo is offered. */
@@ -18,8 +18,6 @@ export interface LoginOptions extends LoginCallbacks {
   /** The user leaves the screen only by signing in or with the demo. */
   asRoot?: boolean;
 }
-
-const MAIL = /\S+@\S+\.\S+/;
 
 /** What the two layouts differ in. On a phone, the keyboard's suggestions leave blanks behind. */
 const LAYOUTS = {
@@ -57,18 +55,18 @@ export class MLoginView extends View {
 
   render(container: HTMLElement): void {
     const { form } = this;
-    const forgotten = { text: join(text('forgotten_pass'), '?'), callback: () => openScreen('forgot-page') };
+    const footer = { text: join(text('forgotten_pass'), '?'), callback: () => openScreen('forgot-page') };
     form.addInputText({ name: 'mail', type: 'email', label: text('email') });
     form.addPasswordInput({
       name: 'pswd',
       label: text('password'),
       enterCb: () => this.login(),
-      footer: hasRoute('forgot-page') ? forgotten : undefined,
+      footer,
     });
     form.addSwitch({ name: 'stay', label: text('stay_logged_in') });
     if (this.layout.inRow) form.beginInline();
     this.addButton('login', text('login'), () => this.login(), 'blue');
-    if (hasRoute('register-page')) this.addButton('register', text('register'), () => openScreen('register-page'));
+    this.addButton('register', text('register'), () => openScreen('register-page'));
     if (this.offersDemo()) this.addButton('demo', text('start_demo'), () => void MDemoHandler.startDemo());
     form.appendTo(container);
     if (XC.type === 'iOS') this.keepInView(container);
@@ -103,8 +101,7 @@ export class MLoginView extends View {
 }
 
 const check = (mail: string, password: string): Rule[] => [
-  [!mail, text('validation_error_mail_required')],
-  [!!mail && !MAIL.test(mail), text('t_error_email_valid')],
+  ...mailRules(mail),
   [!password, text('validation_error_password_required')],
 ];
 

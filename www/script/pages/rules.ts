@@ -1,5 +1,5 @@
 /** The rules for what users type into a form. */
-import type { Markup } from '../ui/markup';
+import { type Markup, text } from '../ui/markup';
 import { MNoty } from '../ui/noty';
 
 export type Rule = [isBroken: boolean, message: Markup];
@@ -11,3 +11,10 @@ export function refused(rules: Rule[]): boolean {
   if (broken.length) MNoty.warnings(broken.map(([, message]) => message));
   return broken.length > 0;
 }
+
+const MAIL = /\S+@\S+\.\S+/;
+
+export const mailRules = (mail: string): Rule[] => [
+  [!mail, text('validation_error_mail_required')],
+  [!!mail && !MAIL.test(mail), text('t_error_email_valid')],
+];

@@ -52,6 +52,18 @@ it('uploads devices and scenes without secrets, with a link to each scene of the
   expect(await exported()).toBe('get accesss token error:http response:401');
 });
 
+it.each(['server', '_token'])('links no scenes of a primary that has no %s', async (missing) => {
+  const [first, second] = SystemData.getGateways();
+  SystemData.saveGateway({ ...first!, info: { ...first!.info, _primary: undefined, password: 'secret' } });
+  const info = { ...second!.info, _primary: true, _secondary: undefined, _token: 'a', [missing]: undefined };
+  SystemData.saveGateway({ ...second!, info });
+  home.gateways.home.password = 'secret';
+  home.gateways.upstairs.records.act.set('4', []);
+  SystemData.updateAction({ id: '4', gateway: second!.index, name: 'Good night' });
+  expect(await exported()).toBeUndefined();
+  expect(home.services.accounts[0]!.exports.get('config')).toMatchObject({ links: null });
+});
+
 it('tells what is missing instead of sending anything', async () => {
   expect(await exported('')).toBe('password not setted');
   const [first] = SystemData.getGateways();

@@ -7,7 +7,7 @@ import { json } from '../../../simulator/web';
 import { SystemData } from '../../modules/systemdata';
 import { BASE64 } from '../core/base64';
 import type { GatewayRecord } from '../core/records';
-import { fittingStorage } from '../core/storage';
+import { credentials, fittingStorage } from '../core/storage';
 import { MEvents } from '../ui/events';
 import { MGateway } from './gateway';
 import { MGatewayExtenderHandler } from './primaries';
@@ -20,6 +20,7 @@ let host: TestHost;
 
 beforeEach(() => {
   localStorage.clear();
+  for (const key of credentials.keys()) credentials.remove(key);
   home = createHome({ patience: 20, isFurnished: true });
   host = installTestHost(home);
   SystemData.save(homeConfig());
@@ -47,6 +48,7 @@ describe('after the sign-in', () => {
     ['with all services', () => {}],
     ['without the internet', () => ['account.sim', 'update.sim', 'cloud.sim'].map((name) => home.removeHost(name))],
     ['while the account service is out of order', () => home.addHost('account.sim', () => json('sorry', 503))],
+    ['while the update service never answers', () => home.addHost('update.sim', () => new Promise(() => {}))],
   ])('finds gateways at new addresses, %s', async (_case, prepare) => {
     prepare();
     record('upstairs').info.ip = '10.23.42.99';

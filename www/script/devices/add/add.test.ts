@@ -175,6 +175,17 @@ describe('the gateway', () => {
 
     openAddDevice(3);
     await passed(100);
+    new MViewPage({ id: 'above', view: new Below() });
+    await passed(1000);
+    expect(document.querySelector('.dialog')).toBeNull();
+    MPageHandler.back();
+    await passed(500);
+    expect(document.querySelector('.dialog')).not.toBeNull();
+    MPageHandler.back();
+    await passed();
+
+    openAddDevice(3);
+    await passed(100);
     MPageHandler.back();
     await passed(1000);
     expect(document.querySelector('.dialog')).toBeNull();

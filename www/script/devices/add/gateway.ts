@@ -9,19 +9,21 @@ import { busy } from '../../ui/overlay';
 /** The page has faded in by then. */
 const DIALOG_DELAY = 500;
 
-/** Null when the user picks none. The question goes with the screen that asks it. */
-export async function chosenGateway(owner: Scope): Promise<GatewayRecord | null> {
+/** Null when the user picks none. The question waits while another page covers the screen that asks it, and goes with it. */
+export async function chosenGateway(owner: Scope, isOnTop: () => boolean): Promise<GatewayRecord | null> {
   const gateways = uxaGateways();
   if (gateways.length < 2) return gateways[0] ?? null;
   return new Promise((resolve) => {
-    owner.after(DIALOG_DELAY, () => {
+    const question = (): void => {
+      if (!isOnTop()) return void owner.after(DIALOG_DELAY, question);
       const dialog = new MSelectDlg(gateways.map((gateway) => ({ text: gateway.name, value: gateway })))
         .setTitle(text('select_gateway'))
         .setCallback(resolve)
         .setOverlayCallback(() => resolve(null))
         .show();
       owner.onEnd(() => dialog.hide());
-    });
+    };
+    owner.after(DIALOG_DELAY, question);
   });
 }
 

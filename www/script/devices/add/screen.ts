@@ -86,7 +86,7 @@ export class MAddDeviceView extends View {
   private async begin(root: HTMLElement): Promise<void> {
     const explain = (key: string): void => void new MFormBuilder().addInfo(text(key), undefined, true).appendTo(root);
     if (!MGateway.getFirstGw()) return explain('t_no_gateway');
-    const gateway = await chosenGateway(this.scope);
+    const gateway = await chosenGateway(this.scope, () => this.isOnTop);
     if (!gateway) return this.leave();
     const refusal = await refusalOf(gateway);
     if (this.scope.ended) return;
@@ -150,8 +150,11 @@ export class MAddDeviceView extends View {
     this.draw();
   }
   /** Another page may have been opened over this one, or this one left. */
+  private get isOnTop(): boolean {
+    return !this.scope.ended && MPageHandler.current()?.name === ADD_DEVICE;
+  }
   private leave(): void {
-    if (!this.scope.ended && MPageHandler.current()?.name === ADD_DEVICE) MPageHandler.back();
+    if (this.isOnTop) MPageHandler.back();
   }
 
   // The lists

@@ -352,6 +352,12 @@ describe('a teach-in', () => {
     expect(document.querySelector('.inactive-overlay:not(.fading)')).toBeNull();
   });
 
+  it('takes no device for another because both have no address', async () => {
+    storedDevice({ type: 'CODE', address: undefined });
+    await taught(null, { sid: 'S1' });
+    expect(SystemData.getDevices()).toHaveLength(2);
+  });
+
   it('needs the gateway’s stick, and warns of a radio in another mode', async () => {
     class TeachByStick extends Teach {
       protected override readonly stick = 'zigbee';

@@ -9,12 +9,14 @@ import { press } from '../../devices/testing';
 import { MAccountHandler } from '../../services/account';
 import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
+import { MPageHandler } from '../../ui/pages';
 import { MViewPage } from '../../ui/viewpage';
 import { masked } from './masking';
 import { MFactoryResetView } from './reset';
 import { MContactSupportView } from './support';
 import { configuration } from './support-data';
 import { mailAddress } from './support-mail';
+import { MWhatsNew } from './whatsnew';
 
 let home: Home;
 let host: TestHost;
@@ -114,4 +116,21 @@ it('resets the app only with the password and a yes', async () => {
   expect(Object.keys(localStorage)).toEqual(['whatsnew']);
   expect(credentials.keys()).toEqual(['accountEmail']);
   await vi.waitFor(() => expect(restart).toHaveBeenCalledOnce(), 3000);
+});
+
+it('closes the news that can’t be loaded, but no page that has opened over them', async () => {
+  const failed = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('gone'));
+  const below = new MContactSupportView();
+  below.render = () => {};
+  new MViewPage({ id: 'below', view: below, asRoot: true });
+  new MViewPage({ id: 'whatsnew', view: new MWhatsNew() });
+  await vi.waitFor(() => expect(MPageHandler.list()).toEqual(['below']));
+
+  const above = new MContactSupportView();
+  above.render = () => {};
+  new MViewPage({ id: 'whatsnew', view: new MWhatsNew() });
+  new MViewPage({ id: 'above', view: above });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(MPageHandler.list()).toEqual(['below', 'whatsnew', 'above']);
+  failed.mockRestore();
 });

@@ -11,6 +11,7 @@ import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { loadPage } from '../../ui/webpage';
 import { buttonLink } from '../links';
+import { isOnTopPage } from '../lists/shown';
 
 export class MWhatsNew extends View {
   /** `closed` is told only when the user closes the page with its button. */
@@ -22,7 +23,8 @@ export class MWhatsNew extends View {
     const url = `./whatsnew/${MUI.text('lang') === 'de' ? 'de' : 'en'}/whatsnew.html`;
     loadPage({ url }).then(
       this.scope.guard((page: DocumentFragment) => this.draw(container, page)),
-      this.scope.guard(() => MPageHandler.back()),
+      // An offer of new firmware may have opened over the page meanwhile: that one stays.
+      this.scope.guard(() => isOnTopPage(container) && MPageHandler.back()),
     );
   }
 

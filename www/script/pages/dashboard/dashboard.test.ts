@@ -113,6 +113,8 @@ describe('the back key', () => {
     expect(document.querySelector('.menu-open')).toBeNull();
     for (const answer of ['No', 'Yes']) {
       await pressBack();
+      MEvents.trigger(MEvents.ALARM_UPDATE);
+      await pass();
       await pressBack();
       expect(document.querySelectorAll('.dialog')).toHaveLength(1);
       expect(exits()).toHaveLength(0);

@@ -131,6 +131,7 @@ describe('a gateway on a cable', () => {
     const [entry] = inSight('.list-item');
     for (const _ of [1, 2]) press(entry);
     await pass();
+    expect(document.querySelectorAll('.dialog')).toHaveLength(1);
     expect(notice()).toBe('Gateway is password protected');
     await type('input', 'wrong-one');
     await tap('OK');
@@ -168,6 +169,7 @@ describe('a gateway on a cable', () => {
   it('is left to the screen that has asked for it', async () => {
     const done = vi.fn(() => expect(MPageHandler.list()).toEqual(['below']));
     open(['home'], 'pro2', done);
+    const written = vi.spyOn(SystemData, 'saveGateway');
     await tap('UXA Gateway K3 +');
     await tap('Next', 2500);
     expect(found()).toEqual([expect.stringContaining(home.gateways.home.ip)]);
@@ -176,6 +178,7 @@ describe('a gateway on a cable', () => {
     await pass();
     await tap('Next');
     expect(done).toHaveBeenCalledTimes(1);
+    expect(written).not.toHaveBeenCalled();
     expect(SystemData.getGateways()).toHaveLength(1);
   });
 });

@@ -101,6 +101,9 @@ describe('signing in', () => {
     const { username, password } = SystemData.getGateways()[0]!.info;
     expect([username, password]).toEqual(['other@example.com', 'other']);
     expect(localStorage.getItem('system')).not.toContain('password');
+    registeredSids.add('A1');
+    account.logout();
+    expect(registeredSids.list()).toEqual([]);
   });
 
   it.each([
@@ -153,6 +156,11 @@ describe('the two forms of the service', () => {
     const { status, responseText } = failure as RequestFailure;
     const { error, error_code } = JSON.parse(responseText);
     expect([status, error, error_code]).toEqual([400, ...expected]);
+  });
+
+  it.each([false, 0, ''])('take the answer %j for a success', async (answer) => {
+    home.addHost('account.sim', () => json({ XC_SUC: answer }));
+    expect(await result((...told) => new MWebserviceHandler().deleteUserData(...told))).toBe(answer);
   });
 
   it('say that a file is missing, empty or unreadable', async () => {

@@ -5,7 +5,9 @@ import type { GatewayKey } from '../../../../simulator/household';
 import { installTestHost, type TestHost } from '../../../../simulator/test-host';
 import { reply } from '../../../../simulator/web';
 import { SystemData } from '../../../modules/systemdata';
+import { MRemoteHandler } from '../../core/modes';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
+import { storage } from '../../core/storage';
 import { MGateway } from '../gateway';
 import { type AlarmOptions, type AlarmRule, MKxAlarmHandler, MKxAlarmHandler2, prepareAlarm } from '.';
 
@@ -165,4 +167,15 @@ it.each([
   gateway.tasks.push({ sys: 'GROUP', id: 'FF', active: '0', triggerids: '', actionids: '', ...content });
   await prepareAlarm(record('home'));
   expect(gateway.tasks.filter(({ sys }) => sys === 'GROUP').map(({ id }) => id)).toEqual(left);
+});
+
+it.each([true, false])('goes by the cloud after a failure only with access to it: %s', async (hasAccess) => {
+  const switched = vi.spyOn(MRemoteHandler, 'toggleRemote').mockImplementation(() => {});
+  storage.setItem('auto_use_cloud_access', true);
+  record('home').info._cloudAccessActive = hasAccess;
+  home.removeHost(record('home').info.ip!);
+  await prepareAlarm(record('home'));
+  expect(switched).toHaveBeenCalledTimes(hasAccess ? 1 : 0);
+  storage.removeItem('auto_use_cloud_access');
+  switched.mockRestore();
 });

@@ -154,6 +154,9 @@ it('leaves EnOcean devices out where the firmware is too old, and writes Homemat
   const [failed, done] = await restore('Upstairs', backup);
   expect(failed).toEqual([{ requireFw: 'ENOCEAN', fw: '1.14.2' }]);
   expect(done).toEqual([{ addSensor: { type: 'HM', adr: 'RRRRRRRRPPPPPP01', sid: '5' } }]);
+
+  home.gateways.upstairs.firmware = '2.0.0';
+  expect((await restore('Upstairs', backup))[0]).toEqual([]);
 });
 
 it.each([true, false])('is kept in the account, encrypted (older service: %s)', async (isOlder) => {

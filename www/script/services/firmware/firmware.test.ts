@@ -134,6 +134,8 @@ describe('a gateway whose answers are known', () => {
     run('cellar', [part('1.0.90')]);
     requests[0]!.success();
     expect(log()).toEqual(['updateInitiating']);
+    // The heartbeat stays away from a gateway that is being flashed.
+    expect(start).toHaveBeenCalledOnce();
   });
 });
 

@@ -104,6 +104,17 @@ describe('Wi-Fi credentials', () => {
     await vi.waitFor(() => expect(joined).toHaveBeenCalled());
     expect(joined.mock.calls).toEqual([['A & B', '100 % = %41']]);
   });
+
+  it('are not sent in the clear to a gateway that refuses them', async () => {
+    vi.useRealTimers();
+    const { upstairs } = home.gateways;
+    upstairs.password = 'right';
+    const answer = vi.spyOn(upstairs, 'answer');
+    sendCredentials(new Scope(), { address: upstairs.ip, password: 'wrong' }, { ssid: 'A', password: 'S3CRET' });
+    await vi.waitFor(() => expect(answer).toHaveBeenCalledTimes(2));
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    expect(JSON.stringify(answer.mock.calls)).not.toContain('S3CRET');
+  });
 });
 
 describe('the search for a gateway that changes its network', () => {

@@ -142,6 +142,16 @@ describe('slider', () => {
 });
 
 describe('lamella slider', () => {
+  it('brings the middle of its thumb under a finger on the track', () => {
+    const told = vi.fn();
+    new MLamellaSliderView().setVertical(true).setCallback(told).render(container);
+    sized('.track', 24, 224);
+    sized('.thumb', 24, 24);
+    touch(find('.track'), 'touchstart', 12, 72);
+    touch(document.body, 'touchend');
+    expect(told.mock.calls).toEqual([[70]]);
+  });
+
   it.each([
     ['0 to 100', [0, 100, 10], 0.7, 40],
     ['reversed', [100, 0, -10], 0.3, 20],

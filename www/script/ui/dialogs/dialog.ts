@@ -32,7 +32,7 @@ export abstract class Dialog {
     this.element = dialog;
     this.closing = false;
     const cb = this.dismiss && (() => this.dismiss?.());
-    this.overlay = MOverlay.set({ dialog: true, force: !cb, cb });
+    this.overlay = MOverlay.set({ dialog: true, cb });
     MUI.main.append(dialog);
     dialog.addEventListener('keydown', (event) => event.key === 'Tab' && keepFocus(dialog, event));
     const focus = (): void =>

@@ -40,6 +40,21 @@ describe('what a dialog covers', () => {
     expect(MUI.main.childElementCount).toBe(0);
   });
 
+  it('uncovers nothing of a request that was running when it came', async () => {
+    let finish = (): void => {};
+    const work = new Promise<void>((resolve) => {
+      finish = resolve;
+    });
+    void busy('Deleting', () => work);
+    new MConfirmDlg({}).show();
+    press('ok');
+    await faded();
+    expect(MUI.main.querySelector('.overlay-text')?.textContent).toBe('Deleting');
+    finish();
+    await faded();
+    expect(MUI.main.childElementCount).toBe(0);
+  });
+
   it('uncovers nothing of the dialog below', async () => {
     const outer = new MViewDlg({ render: () => {} }).show();
     new MConfirmDlg({}).show();

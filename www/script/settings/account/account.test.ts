@@ -1,0 +1,73 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { request } from '../../core/web';
+import { MUI } from '../../ui/mui';
+import { MForgotPWView, MResendActivationView } from './mail-request';
+import { MRegisterView } from './register';
+
+vi.mock('../../core/web', () => ({ request: vi.fn() }));
+
+const find = (selector: string): HTMLInputElement => document.querySelector<HTMLInputElement>(selector)!;
+const notice = (): string | null | undefined => document.querySelector('.noty')?.textContent;
+const press = (selector: string): void => {
+  find(selector).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+};
+const answer = (status: number, text: string): void => {
+  vi.mocked(request).mockResolvedValueOnce({ status, text, headers: {} });
+};
+const sent = (): (string | undefined)[] => {
+  const [asked] = vi.mocked(request).mock.lastCall ?? [];
+  return [asked?.url.replace(/^.*account\//, ''), asked?.body];
+};
+
+beforeEach(() => {
+  vi.mocked(request).mockReset();
+  document.body.innerHTML = '';
+  MUI.init();
+});
+
+const SCREENS = [
+  ['request-link', 'reqreset', MForgotPWView],
+  ['resend-activation', 'resendActivation', MResendActivationView],
+] as const;
+const ANSWERS = [
+  [200, '', 't_email_sent'],
+  [200, '{"XC_ERR":{"msg":"no"}}', 't_email_sending_error_inet'],
+  [400, '{"error":"user not found","error_code":0}', 't_resetpw_no_acc'],
+  [400, '<html>', 't_email_sending_error'],
+  [500, '', 't_email_sending_error'],
+  [0, '', 't_email_sending_error_inet'],
+] as const;
+const cases = SCREENS.flatMap((screen) => ANSWERS.map((given) => [...screen, ...given] as const));
+
+test.each(cases)('%s tells what became of the mail (%s, %#)', async (button, route, Screen, status, body, key) => {
+  answer(status, body);
+  new Screen().render(MUI.main);
+  press(`#${button}`);
+  expect([sent(), notice()]).toEqual([[undefined, undefined], 'validation_error_mail_required']);
+  find('[name=mail-input]').value = ' me@home.net ';
+  press(`#${button}`);
+  await expect.poll(notice).toBe(key);
+  expect(sent()).toEqual([`${route}?username=me%40home.net`, undefined]);
+});
+
+test('a registration is sent when every field is right, and a refusal says which one the service doubts', async () => {
+  new MRegisterView().render(MUI.main);
+  const register = (values: Record<string, string>): (string | null)[] => {
+    for (const [name, value] of Object.entries(values)) find(`[name=${name}]`).value = value;
+    press('#register-btn');
+    return [...document.querySelectorAll('.field-error')].map(({ textContent }) => textContent);
+  };
+  expect(register({ firstname: 'Ann3', lastname: '', email: 'me@home', pw: 'x'.repeat(31) })).toEqual([
+    'validation_error_firstname_no_numbers',
+    'validation_error_lastname_required',
+    'validation_error_mail_invalid',
+    'validation_error_password_maximum_length',
+  ]);
+  expect(request).not.toHaveBeenCalled();
+  answer(400, '{"error":"not activated","error_code":13}');
+  const told = register({ firstname: 'Ann', lastname: 'Lee', email: 'me@home.net', pw: ' secret ' });
+  expect(told).toEqual(['', '', '', '']);
+  await expect.poll(notice).toBe('t_register_error_username2');
+  const fields = 'name=Ann&surname=Lee&username=me%40home.net&password=%20secret%20&survey=';
+  expect(sent()).toEqual(['regist2?retailer=231412', fields]);
+});
