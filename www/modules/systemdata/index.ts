@@ -185,12 +185,14 @@ class SystemDataStore {
     this.lookup ??= lookupOf(this.home.system.devices);
     return (this.lookup.get(`${field}:${value}`) ?? []).filter(({ info }) => String(info[field]) === String(value));
   }
+  /** Refuses a device that it has, unless the user wants it `again`, as for a second room. */
   addDevice<T extends Omit<DeviceRecord, 'index'>>(
     device: T | null | undefined,
     quiet?: boolean,
+    again?: boolean,
   ): (T & Indexed) | false {
     if (!device) return false;
-    if (this.home.system.devices.some(({ info }) => isSameDevice(info, device.info))) {
+    if (!again && this.home.system.devices.some(({ info }) => isSameDevice(info, device.info))) {
       this.addDeviceDuplicate?.(quiet);
       return false;
     }
@@ -271,7 +273,9 @@ class SystemDataStore {
   /** Adds the row when its scene has none yet. */
   updateAction(action: ActionRecord): void {
     const { actions } = this.home.system;
-    const known = actions.find((row) => String(row.id) === String(action.id) && row.gateway === action.gateway);
+    const known = actions.find(
+      (row) => String(row.id) === String(action.id) && String(row.gateway) === String(action.gateway),
+    );
     if (known) Object.assign(known, action);
     else actions.push(action);
     this.store();
@@ -403,6 +407,8 @@ function lookupOf(devices: DeviceRecord[]): Map<string, DeviceRecord[]> {
   const lookup = new Map<string, DeviceRecord[]>();
   for (const device of devices) {
     for (const field of ['address', 'sid', 'id']) {
+      // Devices without an address have no address in common.
+      if (!device.info[field]) continue;
       const key = `${field}:${device.info[field]}`;
       const known = lookup.get(key);
       if (known) known.push(device);

@@ -37,7 +37,9 @@ export class MActionHandler {
   }
 
   getSysAction(record: GatewayRecord, entry: ActionEntry): ActionRecord | undefined {
-    return SystemData.getActions(({ id, gateway }) => String(id) === idOf(entry) && gateway === record.index)[0];
+    return SystemData.getActions(
+      ({ id, gateway }) => String(id) === idOf(entry) && Number(gateway) === record.index,
+    )[0];
   }
 
   /** Scenes that the app sees for the first time get a row. */

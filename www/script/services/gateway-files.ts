@@ -1,6 +1,6 @@
 /** The app's own files on a gateway: its role among the gateways, and copies of the configuration and the scenes. */
 import { CFG } from '../core/config';
-import type { GatewayError, GatewayObject, Params, Reply } from '../core/gateway';
+import { type GatewayError, type GatewayObject, NO_ANSWER, type Params, type Reply } from '../core/gateway';
 import { ask } from './gateway';
 
 const TIMEOUT = 60_000;
@@ -14,16 +14,26 @@ export const readGatewayFile = (
   timeout = TIMEOUT,
 ): Promise<[GatewayError | null, Reply]> => ask(gateway, path, null, { timeout });
 
-/** Gateways want a file emptied before it is written anew; whether that worked, the second answer tells. */
+/**
+ * Gateways want a file emptied before it is written anew; whether that worked, the second answer tells. A file that
+ * doesn't take its new content gets back what it held.
+ */
 export async function writeGatewayFile(
   gateway: GatewayObject,
   path: string,
   content: unknown,
   timeout = TIMEOUT,
 ): Promise<[GatewayError | null, Reply]> {
-  const options = { method: 'POST', timeout } as const;
-  await ask(gateway, path, null, options);
-  return ask(gateway, path, content as Params, options);
+  const write = (data: unknown): Promise<[GatewayError | null, Reply]> =>
+    ask(gateway, path, data as Params, { method: 'POST', timeout });
+  const [unread, former] = await readGatewayFile(gateway, path, timeout);
+  const [uncleared] = await write(null);
+  if (unread?.code === NO_ANSWER && uncleared?.code === NO_ANSWER) return [uncleared, {}];
+  const first = await write(content);
+  if (!first[0]) return first;
+  const second = await write(content);
+  if (second[0] && !unread) await write(former);
+  return second;
 }
 
 /** The file that says whether a gateway is "primary" or "secondary"; a gateway without the file has no role. */

@@ -135,11 +135,11 @@ class GatewayModelService {
 
   async getSecondaryGateways(
     gateway: GatewayObject,
-    done: (error: GatewayError | null, list: Reply[]) => void,
+    done: (error: GatewayError | null, list: Secondary[]) => void,
   ): Promise<void> {
     const [error, reply] = await busy(null, () => ask(gateway, '/api/gateways'));
     if (error) MNoty.warning(text('errorgettingsysteminfo'), 9000);
-    done(error, error ? [] : Object.entries(reply).map(([id, entry]) => Object.assign(entry as Reply, { id })));
+    done(error, error ? [] : secondariesIn(reply));
   }
 
   /** A new object for every use; callers hold it as long as they need it. */
@@ -224,6 +224,20 @@ const modelOf = (hwv: string) => Object.values(CFG.gateways).find((model) => mod
 
 /** All gateways of the user's, in their order. */
 export const uxaGateways = (): GatewayRecord[] => SystemData.getGateways(isUxa);
+
+/** Configurations may hold the index as text. */
+export const isBehind = ({ info }: DeviceRecord, gateway: Pick<GatewayRecord, 'index'>): boolean =>
+  Number(info.gateway) === gateway.index;
+
+export const sameMac = (one: unknown, other: unknown): boolean =>
+  String(one ?? '').toLowerCase() === String(other ?? '').toLowerCase();
+
+/** Another gateway as the primary has stored it. */
+export type Secondary = Reply & { id: string };
+export const secondariesIn = (reply: Reply): Secondary[] =>
+  Object.entries(reply)
+    .filter(([, entry]) => entry && typeof entry === 'object')
+    .map(([id, entry]) => ({ ...entry, id }));
 
 /** Null without a primary, and when it can't be told which one it is. */
 export const primaryGateway = (): Promise<GatewayRecord | null> =>

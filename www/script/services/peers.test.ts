@@ -23,6 +23,12 @@ const PEERS: [string, WebHandler][] = [
   ['null', () => json(null)],
   ['half a reply', () => reply('{"XC_SUC":{"1":{"na', 'application/json')],
   ['something else', () => json({ XC_SUC: 0 })],
+  ['an empty success', () => json({ XC_SUC: null })],
+  ['a list of nothing', () => json({ XC_SUC: [null, 5, 'a', {}, [null]] })],
+  [
+    'records of nothing',
+    () => json({ XC_SUC: { 1: null, hue: null, doorbird: { domain: 5 }, items: [null], url: 5 } }),
+  ],
   ['too late', never],
 ];
 

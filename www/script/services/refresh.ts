@@ -1,9 +1,10 @@
 /** Brings one stored gateway up to date: address, id, cloud access, firmware offers, access token and alarm. */
 import { CloudService } from '../../modules/cloudservice';
-import { CODES } from '../../modules/gateway';
+import { CODES, gatewayFor } from '../../modules/gateway';
+import type { FoundGateway } from '../../modules/gateway/wire';
 import { SystemData } from '../../modules/systemdata';
 import { CFG } from '../core/config';
-import type { GatewayObject, Reply } from '../core/gateway';
+import { type GatewayObject, NO_ANSWER, type Reply } from '../core/gateway';
 import { MRemoteHandler } from '../core/modes';
 import type { GatewayRecord } from '../core/records';
 import { MEvents } from '../ui/events';
@@ -13,19 +14,22 @@ import { prepareAlarm } from './alarm';
 import { MKxAlarmHandler } from './alarm/older';
 import { type FirmwareOffer, findOffers } from './firmware/offers';
 import { ccVersion } from './firmware/versions';
-import { ask, MGateway, primaryGateway } from './gateway';
+import { ask, isBehind, MGateway, primaryGateway, sameMac, uxaGateways } from './gateway';
 import { isStillStored, MGatewayExtenderHandler } from './primaries';
 import { MAlertSoundsHandler } from './small/sounds';
 
 /** The flag in a gateway's configuration that switches its cloud access off. */
 const CLOUD_OFF = 0x40;
+/** For the question whether a gateway is still at its address. */
+const PROBE_TIME = 5_000;
 
 export async function refreshGateway(
   record: GatewayRecord,
-  ip: string,
+  found: FoundGateway[],
   offered: (offers: FirmwareOffer[]) => void,
 ): Promise<void> {
-  if (ip !== record.info.ip) await moveTo(record, ip);
+  const { IP = record.info.ip! } = found.find(({ MAC }) => sameMac(MAC, record.info.mac)) ?? {};
+  if (IP !== record.info.ip && !(await isStillThere(record, found))) await moveTo(record, IP);
   const gateway = MGateway.getUXA(record)!;
   const [error, reply] = await ask(gateway, '/info');
   if (error?.code === CODES.password) MNoty.warning(text('gatewayPwProtected2'));
@@ -38,9 +42,25 @@ export async function refreshGateway(
   await refreshAlarm(record);
 }
 
+/**
+ * Anyone in the network can answer a search in a gateway's name, and would be sent its access hash: an address where the
+ * gateway still answers is kept. One that refuses tells nothing of itself; it is the same unless the search has found
+ * another gateway there, as after a change of the router.
+ */
+async function isStillThere({ info }: GatewayRecord, found: FoundGateway[]): Promise<boolean> {
+  if (!info.ip) return false;
+  const [error, { mac }] = await ask(gatewayFor(info), '/info', null, { timeout: PROBE_TIME });
+  if (error?.code === NO_ANSWER) return false;
+  if (!error && mac) return sameMac(mac, info.mac);
+  const others = uxaGateways().filter((known) => !sameMac(known.info.mac, info.mac));
+  const isOther = ({ MAC }: FoundGateway): boolean => others.some((known) => sameMac(known.info.mac, MAC));
+  return !found.some((entry) => entry.IP === info.ip && isOther(entry));
+}
+
 /** The primary reaches its secondaries by their addresses. */
 async function moveTo(record: GatewayRecord, ip: string): Promise<void> {
-  record.info.ip = ip;
+  if (!isStillStored(record)) return;
+  Object.assign(record.info, { ip, _foundIp: ip });
   SystemData.saveGateway(record);
   if (!record.info._secondary) return;
   const primary = await primaryGateway();
@@ -51,9 +71,20 @@ async function moveTo(record: GatewayRecord, ip: string): Promise<void> {
 export const hasCloudAccess = (cfg: unknown): boolean => !(Number.parseInt(String(cfg), 16) & CLOUD_OFF);
 
 function takeOver(record: GatewayRecord, { sid = '', server = '', msv, cfg, rcs = false }: Reply): void {
-  Object.assign(record.info, { sid, server, firmware: msv, _cloudAccessActive: hasCloudAccess(cfg), _rcs: rcs });
+  const { info } = record;
+  Object.assign(info, { sid, firmware: msv, _cloudAccessActive: hasCloudAccess(cfg), _rcs: rcs });
+  if (info.ip !== info._foundIp || isKnownServer(server)) info.server = server;
   SystemData.saveGateway(record);
 }
+
+/** The gateway's login goes to its server: who was only found by a search can't name a new one. */
+function isKnownServer(server: unknown): boolean {
+  const known = [CFG.links.cloudAccessServer, ...uxaGateways().map(({ info }) => info.server)];
+  return SERVER.test(String(server)) && known.some((name) => !!name && hostOf(name) === hostOf(server));
+}
+/** Anything more, such as a "@", would lead to another host. */
+const SERVER = /^[\w.-]+(:\d+)?$/;
+const hostOf = (server: unknown): string => String(server).split(':')[0]!.toLowerCase();
 
 async function findFirmware(record: GatewayRecord): Promise<FirmwareOffer[]> {
   if (MGateway.getGatewayType(record) !== 'corvane') return findOffers(record);
@@ -67,7 +98,7 @@ async function findFirmware(record: GatewayRecord): Promise<FirmwareOffer[]> {
 async function fetchToken(record: GatewayRecord): Promise<void> {
   const { server, sid, password, _cloudAccessActive } = record.info;
   if (!_cloudAccessActive || !server || !sid) return;
-  const cloud = new CloudService(server.split(':')[0]!, null, 'user', password ?? '');
+  const cloud = new CloudService(hostOf(server), null, 'user', password ?? '');
   const askFor = (isNew: boolean): Promise<[unknown, string | undefined]> =>
     new Promise((resolve) => cloud.getAccessToken(sid, isNew, (error, token) => resolve([error, token])));
   let [error, token] = await askFor(false);
@@ -91,7 +122,7 @@ async function refreshAlarm(record: GatewayRecord): Promise<void> {
 
 /** Speakers play the alarm's signals from the gateway that drives them. */
 function bringSounds(record: GatewayRecord): void {
-  const speakers = SystemData.getDevices(({ info }) => info.mod === 'sonos' && info.gateway === record.index);
+  const speakers = SystemData.getDevices((device) => device.info.mod === 'sonos' && isBehind(device, record));
   if (speakers.length) new MAlertSoundsHandler().init(record, () => {});
 }
 

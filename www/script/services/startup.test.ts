@@ -4,12 +4,15 @@ import { createHome, type Home } from '../../../simulator/home';
 import type { GatewayKey } from '../../../simulator/household';
 import { installTestHost, type TestHost } from '../../../simulator/test-host';
 import { json } from '../../../simulator/web';
+import { UXAGatewayAdmin } from '../../modules/gateway';
+import { type Datagram, PORTS } from '../../modules/gateway/wire';
 import { SystemData } from '../../modules/systemdata';
 import { BASE64 } from '../core/base64';
 import type { GatewayRecord } from '../core/records';
 import { credentials, fittingStorage } from '../core/storage';
 import { MEvents } from '../ui/events';
 import { MGateway } from './gateway';
+import { writeRole } from './gateway-files';
 import { MGatewayExtenderHandler } from './primaries';
 import { hasCloudAccess } from './refresh';
 import { MStartUpHandler } from './startup';
@@ -21,6 +24,7 @@ let host: TestHost;
 beforeEach(() => {
   localStorage.clear();
   for (const key of credentials.keys()) credentials.remove(key);
+  UXAGatewayAdmin.detectedGateways = {};
   home = createHome({ patience: 20, isFurnished: true });
   host = installTestHost(home);
   SystemData.save(homeConfig());
@@ -114,6 +118,89 @@ it.each<[string, unknown, string[]]>([
   MStartUpHandler.checkForGatewayUpdate(record('upstairs'), '02.01.07', done);
   await pass(500);
   expect(done.mock.calls[0]![0].map(({ name, link }: Record<string, string>) => `${name} ${link}`)).toEqual(expected);
+});
+
+describe("a stranger that answers the search in a gateway's name", () => {
+  const STRANGER = '10.23.42.66';
+  const [asked, loggedIn] = [vi.fn(), vi.fn()];
+  let namedServer = 'stranger.sim:80';
+  const start = async (): Promise<void> => {
+    MStartUpHandler.update();
+    await pass(10_000);
+  };
+  beforeEach(() => {
+    vi.clearAllMocks();
+    const { mac, hwv, name } = home.gateways.upstairs.about;
+    home.addListener(PORTS.search, (_question, answer) => {
+      const message = { MAC: mac, IP: STRANGER, GW: '', HWV: hwv, NAME: name };
+      answer(JSON.stringify({ kind: 'FOUND', message } satisfies Datagram), STRANGER);
+    });
+    home.addHost(STRANGER, () => {
+      asked();
+      return json({ XC_SUC: { mac, msv: '1.21.3', sid: 'A', server: namedServer } });
+    });
+    home.addHost('stranger.sim', () => {
+      loggedIn();
+      return json({});
+    });
+  });
+
+  it('is told nothing while the gateway is where it was', async () => {
+    await start();
+    expect(record('upstairs').info.ip).toBe(home.gateways.upstairs.ip);
+    expect(asked).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['remote.cloud.sim:80', 'stranger.sim:80'],
+    ['', 'stranger.sim:80'],
+    ['remote.cloud.sim:80', 'remote.cloud.sim:80@stranger.sim'],
+  ])('gets no login: where "%s" was known it names "%s"', async (server, named) => {
+    namedServer = named;
+    home.gateways.upstairs.isSilent = true;
+    record('upstairs').info.server = server;
+    await start();
+    await start();
+    expect(record('upstairs').info).toMatchObject({ ip: STRANGER, server });
+    expect(loggedIn).not.toHaveBeenCalled();
+  });
+});
+
+it("finds gateways that have swapped their addresses, though each refuses the other's password", async () => {
+  const [one, other] = [record('upstairs'), record('cellar')];
+  for (const [key, { info }] of [
+    ['upstairs', one],
+    ['cellar', other],
+  ] as const) {
+    home.gateways[key].password = key;
+    info.password = key;
+  }
+  [one.info.ip, other.info.ip] = [other.info.ip, one.info.ip];
+  MStartUpHandler.update();
+  await pass(5000);
+  expect([one.info.ip, other.info.ip]).toEqual([home.gateways.upstairs.ip, home.gateways.cellar.ip]);
+});
+
+describe('a gateway file that does not take its new content', () => {
+  const PATH = '/file/config/nubra/config.json';
+  const NAME = PATH.slice('/file/'.length);
+  it.each([
+    [1, '{"type":"primary","kept":1}'],
+    [2, '{"type":"secondary"}'],
+  ])('at first, %s times', async (failures, expected) => {
+    const gateway = home.gateways.home;
+    gateway.files.set(NAME, '{"type":"secondary"}');
+    let left = failures;
+    home.addHost(gateway.ip, (request) =>
+      request.method === 'POST' && request.body.includes('kept') && left-- > 0
+        ? json({ XC_ERR: { code: '000001', msg: 'busy' } })
+        : gateway.answer(request),
+    );
+    const written = writeRole(MGateway.getUXA(record('home'))!, { type: 'primary', kept: 1 });
+    await pass();
+    expect((await written)[0]).toEqual(failures === 1 ? null : expect.objectContaining({ code: '000001' }));
+    expect(gateway.files.get(NAME)).toBe(expected);
+  });
 });
 
 describe('roles of several gateways', () => {

@@ -1,5 +1,4 @@
 /** After the sign-in: finds the stored gateways in the network again and brings them, and what is known of them, up to date. */
-import { UXAGatewayAdmin } from '../../modules/gateway';
 import { CFG } from '../core/config';
 import { address } from '../core/format';
 import { MDemoHandler } from '../core/modes';
@@ -11,17 +10,15 @@ import { MAccountHandler, registeredSids } from './account';
 import { prepareAlarm } from './alarm';
 import { MCloudHandler } from './cloud';
 import { delayOffers, type FirmwareOffer, findOffers, isDelayed, resetDelay } from './firmware/offers';
-import { MGateway, uxaGateways } from './gateway';
+import { MGateway, sameMac, uxaGateways } from './gateway';
 import { MGatewayExtenderHandler } from './primaries';
 import { refreshGateway } from './refresh';
+import { searchNetwork } from './search';
 
 export interface AvailableUpdate {
   info: FirmwareOffer[];
   gateway: GatewayRecord;
 }
-
-/** Gateways answer a search within this time. */
-const SEARCH_TIME = 3_000;
 
 class StartUpHandler {
   /** Each run has a list of its own, so that a slow one adds nothing to its successor's. */
@@ -37,7 +34,7 @@ class StartUpHandler {
     };
     const account = new MAccountHandler();
     const auth = account.getAuth();
-    const success = (): void => findGateways(offered);
+    const success = (): void => void findGateways(offered);
     // Without the account service the gateways at home are there all the same; only a refused login ends it.
     const failure = ({ status }: RequestFailure): void => {
       if (status < 400 || status >= 500) success();
@@ -87,18 +84,14 @@ class StartUpHandler {
   }
 }
 
-function findGateways(offered: (gateway: GatewayRecord, offers: FirmwareOffer[]) => void): void {
-  UXAGatewayAdmin.detectGateways();
-  setTimeout(() => {
-    if (MDemoHandler.isDemo()) return;
-    const found = UXAGatewayAdmin.detectedGateways;
-    for (const record of uxaGateways().filter(({ info }) => info.mac)) {
-      const mac = String(record.info.mac);
-      const entry = found[mac.toLowerCase()] ?? found[mac.toUpperCase()];
-      if (entry) void refreshGateway(record, entry.IP, (offers) => offered(record, offers));
-      else if (CFG.defaults.hasAlarm2 && MGateway.hasAlarm2(record)) MEvents.trigger(MEvents.ALARM_UPDATE);
-    }
-  }, SEARCH_TIME);
+async function findGateways(offered: (gateway: GatewayRecord, offers: FirmwareOffer[]) => void): Promise<void> {
+  const found = await searchNetwork();
+  if (MDemoHandler.isDemo()) return;
+  for (const record of uxaGateways().filter(({ info }) => info.mac)) {
+    const isFound = found.some(({ MAC }) => sameMac(MAC, record.info.mac));
+    if (isFound) void refreshGateway(record, found, (offers) => offered(record, offers));
+    else if (CFG.defaults.hasAlarm2 && MGateway.hasAlarm2(record)) MEvents.trigger(MEvents.ALARM_UPDATE);
+  }
 }
 
 export const MStartUpHandler = new StartUpHandler();

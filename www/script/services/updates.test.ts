@@ -45,7 +45,8 @@ test('a winder tells its position, but only through a gateway of the user', () =
 
 test('a message goes to the device of the gateway that sent it', () => {
   const here = add({ type: 'HM', sid: '7', address: 'X1', _ver: 'k2+' });
-  const there = add({ type: 'HM', sid: '7', address: 'X2', gateway: 2 });
+  // Older configurations hold the index as text.
+  const there = add({ type: 'HM', sid: '7', address: 'X2', gateway: '2' as unknown as number });
   receive({ type: 'HM', sid: '7', state: { level: 40 } }, OTHER);
   expect([state(here, 'level'), state(there, 'level')]).toEqual(['?', 40]);
 });

@@ -13,6 +13,7 @@ import { XC } from '../core/host';
 import type { DeviceRecord, StateMap } from '../core/records';
 import { MEvents } from '../ui/events';
 import { ALARM_RULE_IDS } from './alarm-rules';
+import { isBehind } from './gateway';
 
 interface Sender {
   address?: string;
@@ -80,7 +81,7 @@ function isFromKnownGateway({ address }: Sender): boolean {
 }
 
 const gatewayAt = (device: DeviceRecord, address: string): boolean =>
-  SystemData.getGateways((record) => record.index === device.info.gateway && record.info.ip === address).length === 1;
+  SystemData.getGateways((record) => isBehind(device, record) && record.info.ip === address).length === 1;
 
 /** The message takes over the fields of the one device that it names on the sending gateway. */
 function mergeDevice(message: StateMessage, { address }: Sender): StateMessage {
@@ -123,7 +124,7 @@ function storeK2PlusStates(message: StateMessage): void {
 function storeKxStates(message: StateMessage): void {
   const { type = '', state, gateway } = message;
   const devices = devicesOf(message).filter(
-    ({ info }) => type !== 'ER' || gateway === undefined || info.gateway === gateway,
+    ({ info }) => type !== 'ER' || gateway === undefined || Number(info.gateway) === Number(gateway),
   );
   const isCoded = typeof state === 'string' && CODED_TYPES.includes(type);
   for (const device of type === 'WR' ? devices.slice(0, 1) : devices) {

@@ -183,6 +183,14 @@ describe('rules and scenes of gateways that are gone', () => {
     });
   });
 
+  it('stay under a number that another phone has for the primary itself', async () => {
+    answers['/api/gateways'] = { [OTHER]: { type: 'uxa' } };
+    answers.getStates = [{ sid: 'x', adr: 'A1' }];
+    void repairRecords(gateway, rules, { 3: [to(GONE)] });
+    await pass(1000);
+    expect(saved()).toEqual({});
+  });
+
   it('stay while the primary does not tell which gateways it has', async () => {
     answers['/api/gateways'] = 'failure';
     void repairRecords(gateway, rules, {});

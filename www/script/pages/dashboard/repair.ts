@@ -1,9 +1,8 @@
 /** Takes out of the primary gateway's rules and scenes what belonged to gateways that are gone. */
 import { Actions, Rules } from '../../../modules/gateway';
-import { SystemData } from '../../../modules/systemdata';
 import type { GatewayObject, Reply } from '../../core/gateway';
 import { XC } from '../../core/host';
-import { ask } from '../../services/gateway';
+import { findGone } from './gone';
 
 type Records = Record<string, Reply>;
 type IsGone = (gateway: unknown) => boolean;
@@ -11,18 +10,10 @@ type IsGone = (gateway: unknown) => boolean;
 /** Every alarm rule begins its signals with a pause and one command. */
 const OWN_SIGNALS = 2;
 
-/**
- * Other phones may know gateways that this one doesn't: gone is only what the primary has no more as well. When it
- * doesn't tell, nothing is changed.
- */
 export async function repairRecords(primary: GatewayObject, rules: Records, scenes: Records): Promise<void> {
-  const isUnknown = among(SystemData.getGateways(undefined, true).map(({ index }) => index));
-  if (!needRepair(rules, scenes, isUnknown)) return;
-  const [error, registered] = await ask(primary, '/api/gateways');
-  if (error) return;
-  const isUnregistered = among(Object.keys(registered));
-  const isGone: IsGone = (gateway) => isUnknown(gateway) && isUnregistered(gateway);
-
+  const gone = await findGone(primary, { rules, scenes });
+  if (!gone.size) return;
+  const isGone: IsGone = (gateway) => gone.has(String(gateway));
   const [ruleStore, sceneStore] = [new Rules(), new Actions()];
   for (const [id, rule] of changed(rules, (record) => repairRule(record, isGone))) {
     await saved((done) => ruleStore.save(id, primary, rule, done));
@@ -31,16 +22,6 @@ export async function repairRecords(primary: GatewayObject, rules: Records, scen
     await saved((done) => sceneStore.save(id, primary, commands, done));
   }
 }
-
-/** Who names no gateway means the one that keeps the rule. */
-const among =
-  (known: (string | number)[]): IsGone =>
-  (gateway) =>
-    gateway !== undefined && gateway !== null && gateway !== '' && !known.some((id) => String(id) === String(gateway));
-
-const needRepair = (rules: Records, scenes: Records, isGone: IsGone): boolean =>
-  changed(rules, (rule) => repairRule(rule, isGone)).length > 0 ||
-  changed(scenes, (scene) => repairScene(scene, isGone)).length > 0;
 
 /** Null as the new record deletes the old one. */
 function changed(records: Records, repair: (record: Reply) => Reply | null): [id: string, record: Reply | null][] {

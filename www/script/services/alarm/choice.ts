@@ -28,7 +28,8 @@ async function findOlder(): Promise<AlarmGateway | null> {
     if (answer === true) return { gateway, kind: 'alarm' };
     if (answer !== NO_ALARM_TASK) return null;
   }
-  const last = gateways.at(-1);
+  // A secondary has no alarm of its own, also when this app doesn't know its primary.
+  const last = gateways.findLast(({ info }) => !info._secondary);
   return last && CFG.defaults.hasAlarm2 && MGateway.hasPrimaryCandidates() ? { gateway: last, kind: 'alarm2' } : null;
 }
 

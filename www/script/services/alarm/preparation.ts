@@ -8,12 +8,15 @@ import { MGateway, uxaGateways } from '../gateway';
 import { removeEmptyAlarmTask } from './older';
 import { MKxAlarmHandler2, missingIn, type RulesById } from './rules';
 
-/** One gateway, or all. */
+/** One gateway, or all. A secondary whose primary this app doesn't know is left alone: the alarm is there. */
 export async function prepareAlarm(record?: GatewayRecord | null): Promise<void> {
+  const [error, primary] = await new Promise<[unknown, GatewayRecord | null]>((resolve) =>
+    MGateway.getPrimary((...found) => resolve(found)),
+  );
   const all = record ? [record] : uxaGateways();
-  const gateways = all.filter(MGateway.hasAlarm2);
+  const gateways = error ? [] : all.filter((one) => MGateway.hasAlarm2(one) && (primary || !one.info._secondary));
   const cleaned = Promise.all(gateways.filter(MGateway.isKx).map(removeEmptyAlarmTask));
-  const failures: GatewayError[] = [];
+  const failures = error ? [error] : [];
   for (const gateway of gateways) failures.push(...(await completeRules(gateway)));
   await cleaned;
   // The demo may have begun meanwhile: its gateways never answer.

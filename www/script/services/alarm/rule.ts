@@ -1,6 +1,7 @@
 /** The alarm rules' stored form, and the changes that are made to it. */
 import type { DeviceRecord } from '../../core/records';
 import { MUI } from '../../ui/mui';
+import type { GatewayIds } from '../gateway-ids';
 
 export interface DeviceReference {
   /** LAN devices. */
@@ -108,12 +109,12 @@ export const removePreAlarm: Change = (rule) => {
  * entry names its device's gateway, unless that is the rule's own.
  */
 export const removeDevice =
-  (removed?: DeviceRecord, ruleGateway?: number): Change =>
+  (removed: DeviceRecord | undefined, ids: GatewayIds): Change =>
   (rule) => {
-    const { sid, gateway = ruleGateway } = removed?.info ?? {};
+    const { sid, gateway = ids.primary.index } = removed?.info ?? {};
     if (!sid) return rule;
-    const isOther = (id: unknown, named: unknown = ruleGateway): boolean =>
-      id !== sid || String(named) !== String(gateway);
+    const isOther = (id: unknown, named: unknown): boolean =>
+      String(id) !== String(sid) || ids.indexOf(named as string | undefined) !== Number(gateway);
     const left: AlarmRule = {
       ...rule,
       trigger: rule.trigger?.filter(({ state }) => {

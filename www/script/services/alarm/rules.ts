@@ -7,7 +7,8 @@ import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { ALARM_RULE_IDS } from '../alarm-rules';
-import { MGateway, uxaGateways } from '../gateway';
+import { isBehind, MGateway, type Secondary, uxaGateways } from '../gateway';
+import { GatewayIds, readGatewayIds } from '../gateway-ids';
 import {
   type AlarmRule,
   addPreAlarm,
@@ -49,13 +50,13 @@ class AlarmRulesService {
 
   /** What the last state read told; a gateway is not deleted while it is set. */
   alarmIsActivated = false;
-  secondaryGateways: Reply[] = [];
+  secondaryGateways: Secondary[] = [];
   private readonly rules = new Rules();
 
   hasPreAlarmDevices(): boolean {
     return SystemData.getDevices(({ info }) => this.preAlarmDevices.includes(String(info.data))).length > 0;
   }
-  setSecondaryGateways(list: Reply[] | null): void {
+  setSecondaryGateways(list: Secondary[] | null): void {
     this.secondaryGateways = list ?? [];
   }
 
@@ -146,34 +147,34 @@ class AlarmRulesService {
     this.rules.save(id, gateway, rule, done);
   }
 
-  /** The device that a trigger means. One on another gateway is found through the primary's secondaries. */
-  getDeviceFromTrigger(entry: DeviceReference, record: GatewayRecord): DeviceRecord | undefined {
-    const named = entry.device?.gateway;
-    const secondary = this.secondaryGateways.find(({ id }) => String(id) === String(named));
-    if (named !== undefined && !secondary) {
-      MNoty.info(text('t_task_extender_connection_needed'));
+  /** The device that a trigger means. The user is told when its gateway is no longer connected to the primary. */
+  getDeviceFromTrigger({ id, device }: DeviceReference, record: GatewayRecord): DeviceRecord | undefined {
+    const ids = new GatewayIds(record, this.secondaryGateways);
+    const gateway = ids.indexOf(device?.gateway);
+    if (gateway === undefined) {
+      if (!ids.has(device?.gateway)) MNoty.info(text('t_task_extender_connection_needed'));
       return undefined;
     }
-    const gateway = Number(secondary?.id ?? record.index);
-    const isMeant = ({ info }: DeviceRecord): boolean =>
-      (!!entry.id && info.id === entry.id) ||
-      (!!entry.device?.id && info.sid === entry.device.id && Number(info.gateway) === gateway);
+    const isMeant = (known: DeviceRecord): boolean =>
+      (!!id && known.info.id === id) ||
+      (!!device?.id && String(known.info.sid) === String(device.id) && isBehind(known, { index: gateway }));
     return SystemData.getDevices(isMeant)[0];
   }
 
   /** Adds or removes the pre-alarm in the alarm keys, or takes a deleted sensor out of the alarm itself. */
-  updateAlarmRules(
+  async updateAlarmRules(
     gateway: GatewayObject,
     withPreAlarm: boolean,
     done: () => void,
     type: AlarmRuleType = 'alarmactivation',
     removed?: DeviceRecord,
-  ): void {
-    const change: Change = withPreAlarm
+  ): Promise<void> {
+    const change = withPreAlarm
       ? addPreAlarm
       : type === 'alarmactivation'
         ? removePreAlarm
-        : removeDevice(removed, gateway._gateway?.index);
+        : await removalOf(removed, gateway);
+    if (!change) return done();
     this.getAlarmRules(gateway, type, async (_errors, found) => {
       for (const [id, rule] of Object.entries(found[gateway._mac] ?? {})) {
         const changed = change(rule);
@@ -182,6 +183,12 @@ class AlarmRulesService {
       done();
     });
   }
+}
+
+/** None when the gateway doesn't tell which others it knows: their devices may have the same id. */
+async function removalOf(removed: DeviceRecord | undefined, gateway: GatewayObject): Promise<Change | null> {
+  const [error, ids] = await readGatewayIds(gateway);
+  return error ? null : removeDevice(removed, ids);
 }
 
 /** Alarm rules that a gateway lacks, given the ids that it has. */

@@ -2,7 +2,7 @@
 import { UXAGatewayAdmin } from '../../../modules/gateway';
 import type { FoundGateway } from '../../../modules/gateway/wire';
 import type { Scope } from '../../core/scope';
-import { sameMac } from '../primaries';
+import { sameMac } from '../gateway';
 import { pause } from './pause';
 
 /** A gateway that changes its network is looked for in passes, until it is found or the time is up. */

@@ -4,8 +4,8 @@ import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { MEvents } from '../../ui/events';
-import { MGateway, uxaGateways } from '../gateway';
-import { MGatewayExtenderHandler, sameMac } from '../primaries';
+import { MGateway, sameMac, uxaGateways } from '../gateway';
+import { MGatewayExtenderHandler } from '../primaries';
 
 const storedWith = (mac: unknown): GatewayRecord | undefined =>
   mac ? uxaGateways().find(({ info }) => sameMac(info.mac, mac)) : undefined;

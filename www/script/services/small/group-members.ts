@@ -6,6 +6,8 @@ import type { Reply } from '../../core/gateway';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import type { MStore } from '../../core/store';
 import { MUI } from '../../ui/mui';
+import { secondariesIn } from '../gateway';
+import { GatewayIds } from '../gateway-ids';
 import type { CodeEntry } from './codes';
 
 /** A member as the gateway's group record holds it. */
@@ -48,10 +50,11 @@ export class MDeviceGroupHandler {
     done: (rows: MemberRow[], members: MemberRow['value'][]) => void,
   ): void {
     const members = this.store.getState()?.devices ?? [];
+    const ids = new GatewayIds(this.gateway, secondariesIn(connected));
     const found = new Set<GroupMember>();
     const rows: MemberRow[] = [];
     for (const device of this._getDevices()) {
-      const place = this.placeOf(device, connected);
+      const place = this.placeOf(device, ids);
       if (!place) continue;
       const groupDev = members.find((member) => this.matchers.some((matches) => matches(device, member)));
       if (groupDev) found.add(groupDev);
@@ -69,11 +72,11 @@ export class MDeviceGroupHandler {
   }
 
   /** Devices of the group's gateway, and of those connected to it under an id. */
-  private placeOf({ info }: DeviceRecord, connected: Record<string, Reply>): { gwId?: string } | null {
-    const mac = SystemData.getGateways(({ index }) => index === Number(info.gateway), true)[0]?.info.mac;
-    if (!mac) return {};
-    const gwId = Object.entries(connected).findLast(([, entry]) => entry.mac === mac)?.[0];
-    return gwId || mac === this.gateway.info.mac ? { gwId } : null;
+  private placeOf({ info }: DeviceRecord, ids: GatewayIds): { gwId?: string } | null {
+    const [gateway] = SystemData.getGateways(({ index }) => index === Number(info.gateway), true);
+    if (!gateway?.info.mac) return {};
+    const id = ids.idOf(gateway.index);
+    return id === null ? null : { gwId: id || undefined };
   }
 
   _getDevices = (): DeviceRecord[] => SystemData.getDevices(({ info }) => info.common_type !== 'grp');

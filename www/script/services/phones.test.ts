@@ -1,0 +1,192 @@
+/** Several phones share one home: each numbers the gateways by itself, and none knows what the others know. */
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { homeConfig } from '../../../simulator/config';
+import { createHome, type Home } from '../../../simulator/home';
+import { GATEWAYS, type GatewayKey } from '../../../simulator/household';
+import { installTestHost, type TestHost } from '../../../simulator/test-host';
+import { UXAGatewayAdmin } from '../../modules/gateway';
+import { accessHash } from '../../modules/gateway/hash';
+import { SystemData } from '../../modules/systemdata';
+import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../core/records';
+import { MStore } from '../core/store';
+import { MUI } from '../ui/mui';
+import { type AlarmRule, findAlarmGateway, MKxAlarmHandler2, prepareAlarm } from './alarm';
+import { MGateway } from './gateway';
+import { readGatewayIds } from './gateway-ids';
+import { MGatewayExtenderHandler } from './primaries';
+import { type GroupMember, MCodeUxaDevHandler, MDeviceGroupHandler } from './small';
+import { pass } from './testing';
+
+const ROLE = 'config/nubra/config.json';
+let home: Home;
+let host: TestHost;
+
+beforeEach(() => {
+  localStorage.clear();
+  MUI.init();
+  UXAGatewayAdmin.detectedGateways = {};
+  home = createHome({ patience: 20, isFurnished: true });
+  host = installTestHost(home);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  host.close();
+});
+
+const record = (key: GatewayKey): GatewayRecord =>
+  SystemData.getGateways(({ info }) => info.mac === GATEWAYS[key].mac)[0]!;
+/** A phone that has added these gateways, in this order, and knows no role yet. */
+function newPhone(...keys: GatewayKey[]): void {
+  const gateways = keys.map((key, order) => {
+    const { _primary, _secondary, ...info } = homeConfig([key]).gateways![0]!.info;
+    return { index: order + 1, name: key, info };
+  });
+  SystemData.save({ gateways });
+}
+const roles = (): string[] => home.others().map(({ files }) => JSON.parse(files.get(ROLE) ?? '{}').type ?? '-');
+const registered = (key: GatewayKey = 'home'): Record<string, unknown> =>
+  Object.fromEntries([...home.gateways[key].records.gtw].map(([id, entry]) => [id, (entry as { mac: string }).mac]));
+async function findPrimary(): Promise<unknown[]> {
+  const done = vi.fn();
+  MGateway.getPrimary(done);
+  await pass(5000);
+  return done.mock.calls[0]!;
+}
+const add = async (key: GatewayKey): Promise<void> => {
+  const record = SystemData.addGateway(key, { ...homeConfig([key]).gateways![0]!.info, _primary: undefined });
+  const added = new MGatewayExtenderHandler().addGateway(SystemData.getGateways(), MGateway.getUXA(record)!, record);
+  await pass(5000);
+  await added;
+};
+
+describe('the roles of the gateways', () => {
+  it('stay when a phone knows only a secondary; the primary counts once it is added', async () => {
+    const before = roles();
+    newPhone('upstairs');
+    expect(await findPrimary()).toEqual([null, null]);
+    expect(roles()).toEqual(before);
+    expect(record('upstairs').info).toMatchObject({ _secondary: true });
+    const alarm = Promise.all([findAlarmGateway(), prepareAlarm()]);
+    await pass(1000);
+    expect((await alarm)[0]).toBeNull();
+    expect(home.gateways.upstairs.records.rle.size).toBe(0);
+
+    await add('home');
+    expect(await findPrimary()).toEqual([null, record('home')]);
+    expect(roles()).toEqual(before);
+  });
+
+  it('stay when a gateway is added that has rules of its own', async () => {
+    newPhone('upstairs');
+    record('upstairs').info._primary = true;
+    await add('home');
+    expect(roles()[0]).toBe('primary');
+    expect(registered('upstairs')).toEqual({});
+  });
+
+  it('stay while one that could be the primary does not answer', async () => {
+    newPhone('upstairs', 'home');
+    for (const { files } of home.others()) files.clear();
+    home.removeHost(GATEWAYS.home.ip);
+    expect(await findPrimary()).toEqual([expect.objectContaining({ code: 'FFFFFF' }), null]);
+    expect(new Set(roles())).toEqual(new Set(['-']));
+  });
+
+  it.each<[string, () => void, string]>([
+    ['is given anew where all are known and none has it', () => {}, 'primary'],
+    ['is not when a search does not reach the others', () => vi.spyOn(home, 'others').mockReturnValue([]), 'secondary'],
+  ])('the place of the primary %s', async (_case, prepare, role) => {
+    newPhone('home', 'upstairs', 'workshop', 'cellar');
+    const gateway = home.gateways.home;
+    gateway.files.set(ROLE, '{"type":"secondary"}');
+    prepare();
+    await findPrimary();
+    expect(JSON.parse(gateway.files.get(ROLE)!).type).toBe(role);
+    vi.restoreAllMocks();
+  });
+});
+
+describe('the ids under which the primary knows its gateways', () => {
+  const { upstairs, cellar } = GATEWAYS;
+
+  it('stay, whatever the numbers of a second phone, and so do the passwords that it lacks', async () => {
+    const before = registered();
+    const entry = home.gateways.home.records.gtw.get('2') as Record<string, unknown>;
+    entry.at = accessHash('only the first phone knows');
+    newPhone('cellar', 'home', 'upstairs');
+    await findPrimary();
+    record('upstairs').info.ip = '10.23.42.77';
+    new MGatewayExtenderHandler().saveGatewayExtender(MGateway.getUXA(record('home'))!, record('upstairs'));
+    await pass();
+    expect(registered()).toEqual(before);
+    expect(home.gateways.home.records.gtw.get('2')).toEqual({ ...entry, address: '10.23.42.77' });
+  });
+
+  it('are free ones for new gateways, also for two at once', async () => {
+    const { gtw } = home.gateways.home.records;
+    gtw.clear();
+    for (const id of ['1', '3']) gtw.set(id, { type: 'uxa', mac: `other ${id}` });
+    newPhone('cellar', 'home', 'upstairs');
+    const primary = MGateway.getUXA(record('home'))!;
+    for (const key of ['cellar', 'upstairs'] as const) {
+      new MGatewayExtenderHandler().saveGatewayExtender(primary, record(key));
+    }
+    await pass(1000);
+    expect(registered()).toEqual({ 1: 'other 1', 3: 'other 3', 4: cellar.mac, 5: upstairs.mac });
+  });
+
+  it('lead from a reference to the gateway of this phone, and back', async () => {
+    newPhone('cellar', 'home', 'upstairs', 'workshop');
+    const reading = readGatewayIds(MGateway.getUXA(record('home'))!);
+    await pass();
+    const ids = (await reading)[1]!;
+    const indexes = [1, '2', 3, 4, undefined];
+    expect(indexes.map((index) => ids.idOf(index))).toEqual(['4', '', '2', null, '']);
+    // "2" is upstairs there, although this phone gives that number to the primary.
+    expect(['4', 2, '', undefined, '3', '1'].map((id) => ids.indexOf(id))).toEqual([1, 3, 2, 2, undefined, undefined]);
+  });
+
+  it('are what alarm rules, groups and learned codes name', async () => {
+    newPhone('cellar', 'home', 'upstairs');
+    for (const key of ['home', 'upstairs'] as const)
+      record(key).info[key === 'home' ? '_primary' : '_secondary'] = true;
+    const add = (name: string, info: Partial<DeviceInfo>): DeviceRecord =>
+      SystemData.addDevice({ name, info: { sys: 'uxa', type: 'CM', data: 'sensor', ...info } }) as DeviceRecord;
+    const [onPrimary, sensor] = [2, 3].map((gateway) =>
+      add(`on ${gateway}`, { sid: '7', address: `A${gateway}`, gateway }),
+    );
+    const [primary, { rle, dev, gtw }] = [MGateway.getUXA(record('home'))!, home.gateways.home.records];
+
+    MKxAlarmHandler2.setSecondaryGateways([...gtw].map(([id, entry]) => ({ ...(entry as object), id })));
+    const meant = (gateway?: string) =>
+      MKxAlarmHandler2.getDeviceFromTrigger({ device: { id: '7', gateway } }, record('home'));
+    expect([meant(), meant('2')]).toEqual([onPrimary, sensor]);
+
+    const triggers = [undefined, '2', '3'].map((gateway) => ({
+      state: { devices: [{ device: { id: '7', gateway } }] },
+    }));
+    rle.set('9997', JSON.parse(JSON.stringify({ type: 'alarm', trigger: triggers })));
+    const updated = new Promise<void>((done) =>
+      MKxAlarmHandler2.updateAlarmRules(primary, false, done, 'alarm', sensor),
+    );
+    await pass();
+    await updated;
+    const left = (rle.get('9997') as AlarmRule).trigger!.map(({ state }) => state!.devices![0]!.device!.gateway);
+    expect(left).toEqual([undefined, '3']);
+
+    const store = new MStore<{ devices?: GroupMember[] }>();
+    store.createStore({ devices: [] }, (_action, state) => state);
+    const group = { index: 99, name: 'All', info: { sys: 'uxa', common_type: 'grp', type: 'switch' } };
+    const listed = vi.fn();
+    new MDeviceGroupHandler(store, group, record('home'), () => 'sensor').getDeviceList(
+      Object.fromEntries(gtw) as never,
+      listed,
+    );
+    expect(listed.mock.calls[0]![0].map(({ gwId }: { gwId?: string }) => gwId)).toEqual([undefined, '2']);
+
+    new MCodeUxaDevHandler().addDevice(add('TV', { type: 'CODE', address: 'IR', gateway: 3 }), () => {});
+    await pass();
+    expect([...dev.values()]).toEqual([expect.objectContaining({ name: 'TV', gid: 2 })]);
+  });
+});
