@@ -94,8 +94,9 @@ export class Finger {
   }
 }
 
-/** The middle of an element, or a place in it given in parts of its size. */
+/** The middle of an element, or a place in it given in parts of its size, once the screen takes a finger. */
 export async function pointIn(page: Page, selector: string, x = 0.5, y = 0.5): Promise<Point> {
+  await page.locator('.settling').waitFor({ state: 'detached' });
   const box = await page.locator(selector).first().boundingBox();
   if (!box) throw new Error(`${selector} is not on the screen`);
   return { x: box.x + box.width * x, y: box.y + box.height * y };

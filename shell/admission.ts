@@ -1,12 +1,12 @@
-/** Who may talk to the shell: only the page that was opened with this start's secret, and only from its own origin. */
+/**
+ * Who may talk to the shell: only the page that was opened with this start's key. No cookie holds the key: cookies go
+ * to every port of this computer, and so to the programs of its other users.
+ */
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 
-export type Verdict = 'admit' | 'refuse' | { setCookie: string; goTo: string };
-
 export class Admission {
-  private readonly secret = randomBytes(24).toString('base64url');
-  private readonly tickets = new Set<string>();
+  private readonly key = randomBytes(24).toString('base64url');
 
   constructor(private readonly port: number) {}
 
@@ -16,61 +16,43 @@ export class Admission {
 
   /** The address that admits a page for as long as the shell runs. */
   get url(): string {
-    return `${this.origin}/?key=${this.secret}`;
+    return `${this.origin}/?key=${this.key}`;
   }
 
-  /** An address that admits once: other users of the computer can read a browser's command line. */
-  ticketUrl(): string {
-    const ticket = randomBytes(24).toString('base64url');
-    this.tickets.add(ticket);
-    return `${this.origin}/?key=${ticket}`;
+  /** The address of a web server of the simulated home. The key is a part of its path, so that its links keep it. */
+  simulated(host: string): string {
+    return `${this.origin}/sim/${this.key}/${host}/`;
   }
 
-  judge(request: IncomingMessage): Verdict {
-    if (!this.isOwnPage(request)) return 'refuse';
-    const address = new URL(request.url ?? '/', this.origin);
-    if (address.searchParams.has('key')) return this.exchangeKey(address);
-    return this.hasCookie(request) ? 'admit' : 'refuse';
+  /**
+   * The start page holds the user's records and wants the key. The files that it loads are the same for everybody, or
+   * have names that nobody guesses.
+   */
+  admits(request: IncomingMessage, path: string): boolean {
+    if (!this.isForThisPort(request)) return false;
+    if (path === '/') return this.hasKey(request);
+    const site = request.headers['sec-fetch-site'];
+    return site === undefined || site === 'same-origin' || site === 'none';
   }
 
   /** A web socket is opened by the page alone, never by typing an address, so it must name its origin. */
   admitsSocket(request: IncomingMessage): boolean {
-    return request.headers.origin === this.origin && this.isOwnPage(request) && this.hasCookie(request);
+    return request.headers.origin === this.origin && this.isForThisPort(request) && this.hasKey(request);
+  }
+
+  isKey(given: string): boolean {
+    const [a, b] = [Buffer.from(given), Buffer.from(this.key)];
+    return a.length === b.length && timingSafeEqual(a, b);
+  }
+
+  private hasKey(request: IncomingMessage): boolean {
+    return this.isKey(new URL(request.url ?? '/', this.origin).searchParams.get('key') ?? '');
   }
 
   /** The host name is checked as well: a foreign name that resolves to this computer would pass for the same origin. */
-  private isOwnPage({ headers }: IncomingMessage): boolean {
-    const site = headers['sec-fetch-site'];
+  private isForThisPort({ headers }: IncomingMessage): boolean {
     return (
-      headers.host === `127.0.0.1:${this.port}` &&
-      (headers.origin === undefined || headers.origin === this.origin) &&
-      (site === undefined || site === 'same-origin' || site === 'none')
+      headers.host === `127.0.0.1:${this.port}` && (headers.origin === undefined || headers.origin === this.origin)
     );
   }
-
-  /** Cookies know no ports: the name tells the shells of one computer apart. */
-  private get cookieName(): string {
-    return `shell-${this.port}`;
-  }
-
-  private hasCookie({ headers }: IncomingMessage): boolean {
-    const cookies = (headers.cookie ?? '').split(';').map((cookie) => cookie.trim());
-    return cookies.some((cookie) => same(cookie, `${this.cookieName}=${this.secret}`));
-  }
-
-  /** The key moves from the address into a cookie that no script can read. */
-  private exchangeKey(address: URL): Verdict {
-    const key = address.searchParams.get('key') ?? '';
-    if (!same(key, this.secret) && !this.tickets.delete(key)) return 'refuse';
-    address.searchParams.delete('key');
-    return {
-      setCookie: `${this.cookieName}=${this.secret}; Path=/; HttpOnly; SameSite=Strict`,
-      goTo: address.href,
-    };
-  }
-}
-
-function same(given: string, expected: string): boolean {
-  const [a, b] = [Buffer.from(given), Buffer.from(expected)];
-  return a.length === b.length && timingSafeEqual(a, b);
 }

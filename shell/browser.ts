@@ -1,6 +1,31 @@
 /** Opens windows outside the shell: the app's own, and addresses in the user's browser. */
 import { spawn } from 'node:child_process';
+import { access, constants } from 'node:fs/promises';
+import { join } from 'node:path';
+import { fileURLToPath, pathToFileURL } from 'node:url';
 import { findChromium } from '../tools/chromium.mjs';
+import { removeOfEnded, replaceFile } from './data/folders';
+
+const CACHE = fileURLToPath(new URL('../.cache', import.meta.url));
+
+/**
+ * A file that leads to the app, as an address. Other users of the computer can read a browser's command line, but not
+ * this file, so the app's own address with its key is in here.
+ */
+export async function writeStartPage(url: string, privateFolder: string): Promise<string> {
+  // Browsers of some Linux systems are kept out of the hidden folders in which programs store their data.
+  const folder = process.platform === 'linux' && (await isWritable(CACHE)) ? CACHE : privateFolder;
+  await removeOfEnded(folder, /^start-(\d+)\.html$/);
+  const file = join(folder, `start-${process.pid}.html`);
+  await replaceFile(file, `<!doctype html><meta http-equiv="refresh" content="0; url=${url}">`, 0o600);
+  return pathToFileURL(file).href;
+}
+
+const isWritable = (folder: string): Promise<boolean> =>
+  access(folder, constants.W_OK).then(
+    () => true,
+    () => false,
+  );
 
 /** A window without a browser's bars where there is a Chromium (true), else a tab of the default browser. */
 export async function openWindow(url: string): Promise<boolean> {

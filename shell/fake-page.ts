@@ -10,7 +10,6 @@ export class FakePage {
 
   private constructor(
     readonly origin: string,
-    readonly cookie: string,
     readonly socket: WebSocket,
   ) {
     socket.on('message', (data) => {
@@ -22,11 +21,10 @@ export class FakePage {
   }
 
   static async open(url: string): Promise<FakePage> {
-    const { origin, host } = new URL(url);
-    const cookie = await cookieOf(url);
-    const socket = new WebSocket(`ws://${host}/host`, { headers: { origin, cookie } });
+    const { origin, host, search } = new URL(url);
+    const socket = new WebSocket(`ws://${host}/host${search}`, { headers: { origin } });
     await once(socket, 'open');
-    return new FakePage(origin, cookie, socket);
+    return new FakePage(origin, socket);
   }
 
   send(message: PageMessage): void {
@@ -58,11 +56,6 @@ export class FakePage {
   }
 
   fetch(address: string): Promise<Response> {
-    return fetch(new URL(address, this.origin), { headers: { cookie: this.cookie } });
+    return fetch(new URL(address, this.origin));
   }
-}
-
-export async function cookieOf(url: string): Promise<string> {
-  const answer = await fetch(url, { redirect: 'manual' });
-  return answer.headers.get('set-cookie')?.split(';')[0] ?? '';
 }

@@ -1,10 +1,11 @@
 /** Starts the app on this computer: builds it when needed, serves it, and opens its window. */
+import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { parseArgs } from 'node:util';
-import { openWindow } from './browser';
+import { openWindow, writeStartPage } from './browser';
 import { buildIfStale } from './build';
 import { defaultFolder } from './data/folders';
-import { claim, isInUse } from './data/owner';
+import { claim } from './data/owner';
 import type { VirtualNetwork } from './network';
 import { type Shell, type ShellOptions, startShell } from './shell';
 
@@ -37,7 +38,8 @@ async function main(): Promise<void> {
   const options = readOptions();
   if (options.help) return console.log(HELP);
   const documents = options.documents ?? defaultFolder();
-  if (await isInUse(documents)) {
+  const release = await claim(documents);
+  if (!release) {
     console.log('The app is open already. Close it first, or keep other data with --documents DIR.');
     process.exitCode = 1;
     return;
@@ -50,13 +52,12 @@ async function main(): Promise<void> {
     dev: options.dev,
     place: readPlace(process.env.LOCATION),
   });
-  const release = await claim(documents, shell.url);
   console.log(`The app is at ${shell.url}`);
-  if (!options.real) console.log(`The simulated home is changed at ${shell.url.replace('/?', '/sim/home.sim/?')}`);
+  if (!options.real) console.log(`The simulated home is changed at ${shell.simulated('home.sim')}`);
   console.log('Ctrl+C ends the program.');
-  await Promise.race([shell.exited, interrupted(), options['no-open'] ? forever : closedWindow(shell)]);
+  await Promise.race([shell.exited, interrupted(), options['no-open'] ? forever : closedWindow(shell, documents)]);
   await shell.close();
-  await release();
+  release();
 }
 
 const forever = new Promise<never>(() => {});
@@ -68,8 +69,9 @@ function interrupted(): Promise<void> {
 }
 
 /** Opens the app's window and lasts until the user closes it. A browser's tab may rest unseen, so it ends nothing. */
-async function closedWindow(shell: Shell): Promise<void> {
-  const isOwn = await openWindow(shell.ticketUrl()).catch((error: Error) => {
+async function closedWindow(shell: Shell, documents: string): Promise<void> {
+  const page = await writeStartPage(shell.url, join(documents, 'private'));
+  const isOwn = await openWindow(page).catch((error: Error) => {
     console.log(`${error.message} Open the address yourself.`);
     return false;
   });

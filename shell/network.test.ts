@@ -2,6 +2,7 @@ import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { type AddressInfo, createServer as createTcpServer, type Server } from 'node:net';
+import { gzipSync } from 'node:zlib';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { WebSocketServer } from 'ws';
 import { FakePage } from './fake-page';
@@ -36,6 +37,12 @@ describe('httprequest', () => {
     const { authorization } = request.headers;
     if (request.url === '/away') return void response.writeHead(302, { location: elsewhere }).end();
     if (request.url === '/silent') return;
+    if (request.url === '/switch') {
+      return void request.socket.write('HTTP/1.1 101 Switching Protocols\r\nConnection: Upgrade\r\nUpgrade: x\r\n\r\n');
+    }
+    if (request.url === '/bomb') {
+      return void response.writeHead(200, { 'content-encoding': 'gzip' }).end(gzipSync(Buffer.alloc(20 * 1024 * 1024)));
+    }
     if (request.url === '/locked' && !authorization) {
       return void response.writeHead(401, { 'www-authenticate': 'Basic realm="gateway"' }).end();
     }
@@ -69,6 +76,19 @@ describe('httprequest', () => {
       error: 'timeout',
       close: 1,
     });
+  });
+
+  it('ends when the peer switches to another protocol', async () => {
+    expect(await page.ask('httprequest', 'get', { url: `${url}/switch`, timeout: 500 })).toEqual({
+      error: 'no answer',
+      close: 1,
+    });
+  });
+
+  it('gives the page no reply that unpacks to more than it can read', async () => {
+    const reply = await page.ask('httprequest', 'get', { url: `${url}/bomb` });
+    expect(reply).toEqual({ error: 'reply too large', close: 1 });
+    expect(await page.ask('httprequest', 'getFile', { url: `${url}/bomb` })).toHaveProperty('file');
   });
 
   it('keeps a received file for the page, with a login where the peer asks for one', async () => {
@@ -113,6 +133,27 @@ describe('sockets', () => {
     expect(blocked.error).toContain(String(port));
     const next = await FakePage.open(shell.url);
     await next.until(next.start('udpsocket', 'bind', { port }), (reply) => 'socketID' in reply);
+  });
+
+  it('lets strangers answer, but not flood the page', async () => {
+    const bound = page.start('udpsocket', 'bind', { port: 0 });
+    const { socketID } = await page.until(bound, (reply) => 'socketID' in reply);
+    const [stranger, friend] = [createSocket('udp4'), createSocket('udp4')];
+    servers.push(stranger, friend);
+    stranger.bind(0, '127.0.0.2');
+    friend.bind(0, '127.0.0.3');
+    await Promise.all([once(stranger, 'listening'), once(friend, 'listening')]);
+    const heard = once(friend, 'message');
+    await page.ask('udpsocket', 'send', { msg: '?', host: '127.0.0.3', port: friend.address().port, socketID });
+    const [, { port }] = await heard;
+    const from = (sender: string): number => bound.filter(({ address }) => address === sender).length;
+    for (let count = 1; count <= 100; count++) {
+      stranger.send('flood', port, '127.0.0.1');
+      friend.send('state', port, '127.0.0.1');
+      await page.until(bound, () => from('127.0.0.3') === count);
+    }
+    expect(from('127.0.0.2')).toBeGreaterThan(0);
+    expect(from('127.0.0.2')).toBeLessThan(60);
   });
 
   it('tells the whole life of a TCP connection to one receiver', async () => {
@@ -162,7 +203,7 @@ it('asks the simulated home for its own addresses only', async () => {
     error: 'no such network',
     close: 1,
   });
-  expect((await guest.fetch('/sim/cloud.sim/page')).url).toBe(url);
-  expect((await guest.fetch('/sim/127.0.0.1/')).status).toBe(404);
+  expect((await guest.fetch(simulated.simulated('cloud.sim'))).url).toBe(url);
+  expect((await guest.fetch(simulated.simulated('127.0.0.1'))).status).toBe(404);
   await simulated.close();
 });

@@ -10,6 +10,8 @@ export interface HttpRequest {
   /** Milliseconds until the request fails with "timeout". */
   timeout?: number;
   allowRedirect: boolean;
+  /** Bytes of the largest body that is taken, unpacked. */
+  largestBody?: number;
 }
 
 export interface HttpReply {

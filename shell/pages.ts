@@ -28,9 +28,10 @@ export class Pages {
     server.on('upgrade', (request, socket, head) => {
       // Nobody else listens while it is refused, and whoever breaks off then would end the program.
       socket.on('error', () => socket.destroy());
-      if (request.url === '/host' && admission.admitsSocket(request)) {
+      const isHost = /^\/host(\?|$)/.test(request.url ?? '');
+      if (isHost && admission.admitsSocket(request)) {
         this.sockets.handleUpgrade(request, socket, head, (page) => this.open(page));
-      } else if (request.url === '/host' || !shared) socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
+      } else if (isHost || !shared) socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
     });
   }
 
@@ -45,11 +46,14 @@ export class Pages {
   private open(socket: WebSocket): void {
     // The old page's ports must be free before the new one asks for them.
     this.session?.end();
+    this.context.notices.listen(null);
     const context = { ...this.context, udp: new Sockets(), tcp: new Sockets(), web: new Sockets() } as PageContext;
     const session = new Session(socket, context, this.storage);
     this.session = session;
     socket.on('close', () => {
-      if (this.session === session) this.session = undefined;
+      if (this.session !== session) return;
+      this.session = undefined;
+      this.context.notices.listen(null);
     });
   }
 }

@@ -4,7 +4,7 @@ import { type HostFunction, messageOf, NO_REPLY, type PageContext } from './call
 import { file } from './calls/files';
 import { httprequest } from './calls/http';
 import { tcpsocket, websocket } from './calls/streams';
-import { credentials, locationservice, networkmanager, SYSTEM } from './calls/system';
+import { credentials, locationservice, networkmanager, records, SYSTEM } from './calls/system';
 import { udpsocket } from './calls/udp';
 import type { PageStorage } from './data/page-storage';
 import type { Hook, PageMessage, Reply, ShellMessage } from './protocol';
@@ -17,6 +17,7 @@ const TARGETS: Record<string, Record<string, HostFunction>> = {
   tcpsocket,
   websocket,
   credentials,
+  records,
   locationservice,
   networkmanager,
 };

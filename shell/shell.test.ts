@@ -1,13 +1,16 @@
 import { once } from 'node:events';
 import { mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises';
 import { request } from 'node:http';
-import { connect } from 'node:net';
+import { type AddressInfo, connect, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
+import { Credentials } from './data/credentials';
+import { passingName } from './data/folders';
+import { claim } from './data/owner';
 import { ReceivedFiles } from './data/received';
-import { cookieOf, FakePage } from './fake-page';
+import { FakePage } from './fake-page';
 import { type Shell, type ShellOptions, startShell } from './shell';
 
 let folder: string;
@@ -34,6 +37,11 @@ afterEach(async () => {
   await rm(folder, { recursive: true });
 });
 
+function urlParts(): { host: string; origin: string; search: string } {
+  const { host, origin, search } = new URL(shell.url);
+  return { host, origin, search };
+}
+
 /** A request as it is, without what `fetch` tidies up. */
 async function status(path: string, headers: Record<string, string>): Promise<number | undefined> {
   const { port } = new URL(shell.url);
@@ -44,44 +52,40 @@ async function status(path: string, headers: Record<string, string>): Promise<nu
 }
 
 describe('admission', () => {
-  it('turns the key into a cookie and takes it out of the address', async () => {
-    const answer = await fetch(`${shell.url}&lang=de`, { redirect: 'manual' });
-    expect(answer.headers.get('location')).toBe(`${new URL(shell.url).origin}/?lang=de`);
-    expect(answer.headers.get('set-cookie')).toMatch(/HttpOnly; SameSite=Strict/);
-    const page = await FakePage.open(shell.url);
-    expect(await (await page.fetch('/')).text()).toContain('<head><script src="/host.js"></script><title>');
+  it('opens for the key, and gives no cookie that would go to every port', async () => {
+    const answer = await fetch(`${shell.url}&lang=de`, { headers: { 'sec-fetch-site': 'cross-site' } });
+    expect(answer.headers.get('set-cookie')).toBeNull();
+    expect(await answer.text()).toMatch(
+      /<head><script [^>]*id="host-start">.*<script src="\/host.js"><\/script><title>/,
+    );
   });
 
   it.each([
-    ['without a cookie', '/', { cookie: '' }, 403],
+    ['without a key', '/', {}, 403],
     ['with a wrong key', '/?key=wrong', {}, 403],
+    ['with the key', '/?key=KEY', {}, 200],
+    ['the simulated home without its key', '/sim/wrong/home.sim/', {}, 403],
     ['a script asked for by a page of another origin', '/host.js', { 'sec-fetch-site': 'same-site' }, 403],
-    ['from another origin', '/', { origin: 'http://127.0.0.1:1' }, 403],
-    ['by a foreign name for this computer', '/', { host: 'evil.example' }, 403],
+    ['from another origin', '/?key=KEY', { origin: 'http://127.0.0.1:1' }, 403],
+    ['by a foreign name for this computer', '/?key=KEY', { host: 'evil.example' }, 403],
     ['a path out of the app', '/../secret.txt', {}, 403],
     ['an encoded path out of the app', '/sounds/%2e%2e/%2E%2E/secret.txt', {}, 403],
     ['a file of the app', '/sounds/alert1.mp3', {}, 200],
     ['a missing file', '/nothing.js', {}, 404],
     ['a damaged address', '/%E0%A4%A', {}, 404],
   ])('%s', async (_name, path, headers, expected) => {
-    const own = { host: new URL(shell.url).host, cookie: await cookieOf(shell.url) };
-    expect(await status(path, { ...own, ...headers })).toBe(expected);
-  });
-
-  it('admits a ticket once', async () => {
-    const url = shell.ticketUrl();
-    expect(await cookieOf(url)).not.toBe('');
-    expect(await cookieOf(url)).toBe('');
+    const { host, searchParams } = new URL(shell.url);
+    const given = path.replace('KEY', String(searchParams.get('key')));
+    expect(await status(given, { host, ...headers })).toBe(expected);
   });
 
   it.each([
     ['of another origin', { origin: 'http://127.0.0.1:1' }],
-    ['without the cookie', { cookie: '' }],
+    ['without the key', { search: '' }],
     ['that names no origin', { origin: '' }],
-  ])('refuses a web socket %s', async (_name, headers) => {
-    const { origin, host } = new URL(shell.url);
-    const given = { origin, cookie: await cookieOf(shell.url), ...headers };
-    const socket = new WebSocket(`ws://${host}/host`, { headers: given });
+  ])('refuses a web socket %s', async (_name, changed) => {
+    const { host, origin, search } = { ...urlParts(), ...changed };
+    const socket = new WebSocket(`ws://${host}/host${search}`, { headers: { origin } });
     const [error] = await once(socket, 'error');
     expect(error.message).toContain('403');
   });
@@ -95,7 +99,7 @@ it('outlives a stranger who breaks off while he is refused', async () => {
     await once(stranger, 'data');
     stranger.resetAndDestroy();
   }
-  expect(await cookieOf(shell.url)).not.toBe('');
+  expect((await fetch(shell.url)).status).toBe(200);
 });
 
 it.each([
@@ -168,10 +172,9 @@ describe('host calls', () => {
     expect(await readdir(folder)).not.toContain('new.txt');
   });
 
-  it('gives out copies of app files by an address that only the page can read', async () => {
+  it('gives out copies of app files by an address of their own', async () => {
     const { data } = await page.ask('file', 'copyAppFileToTmp', { file: './sounds/alert1.mp3' });
     expect(await (await page.fetch(String(data))).text()).toBe('sound');
-    expect((await fetch(String(data))).status).toBe(403);
     expect(await page.ask('file', 'read', { file: data })).toMatchObject({ data: 'sound' });
   });
 
@@ -190,12 +193,12 @@ describe('what lasts', () => {
     page.start('credentials', 'write', { key: 'gateway', value: 'pass-word-1' });
     page.start('credentials', 'write', { key: 'other', value: 'x' });
     await page.ask('credentials', 'remove', { key: 'other' });
+    await shell.close();
     const own = join(folder, 'data', 'private');
     for (const name of await readdir(own)) {
       expect(await readFile(join(own, name), 'latin1')).not.toContain('pass-word-1');
       expect((await stat(join(own, name))).mode & 0o077).toBe(0);
     }
-    await shell.close();
     await start();
     const next = await FakePage.open(shell.url);
     expect(await next.ask('credentials', 'load')).toEqual({ entries: { gateway: 'pass-word-1' }, close: 1 });
@@ -208,8 +211,82 @@ describe('what lasts', () => {
     await page.ask('SYSTEM', 'getIP');
     await shell.close();
     await start();
+    expect(await storageOf(shell)).toEqual({ language: 'fr' });
+  });
+
+  it('goes on trying while the disk takes nothing, and says so once', async () => {
+    const page = await FakePage.open(shell.url);
+    const notices = page.start('records', 'watch');
+    page.send({ stored: { name: 'old' } });
+    await page.ask('SYSTEM', 'getIP');
+    // A file can't take the place of a folder: writing fails as on a full disk.
+    const blocked = ['storage.json', 'credentials'].map((name) => join(folder, 'data', 'private', name));
+    for (const path of blocked) await mkdir(join(path, 'x'), { recursive: true });
+    page.start('credentials', 'write', { key: 'gateway', value: 'password' });
+    await page.until(notices, ({ notice }) => notice === 'unsaved');
+    page.send({ stored: { name: '</script>new' } });
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    for (const path of blocked) await rm(path, { recursive: true });
+    await shell.close();
+    expect(notices).toHaveLength(1);
+    await start();
+    expect(await storageOf(shell)).toEqual({ name: '</script>new' });
     const next = await FakePage.open(shell.url);
-    expect(await (await next.fetch('/host.js')).text()).toContain('"storage":{"language":"fr"}');
+    expect(await next.ask('credentials', 'load')).toMatchObject({ entries: { gateway: 'password' } });
+  });
+
+  it('sets damaged records aside and tells the page', async () => {
+    await shell.close();
+    const own = join(folder, 'data', 'private');
+    for (const name of ['storage.json', 'credentials']) await writeFile(join(own, name), '{"system":"half of');
+    await start();
+    const page = await FakePage.open(shell.url);
+    const notices = page.start('records', 'watch');
+    await page.ask('SYSTEM', 'getIP');
+    expect(notices).toEqual([{ notice: 'credentials' }, { notice: 'storage' }]);
+    const aside = (await readdir(own)).filter((name) => name.includes('damaged'));
+    expect(aside).toHaveLength(2);
+    for (const name of aside) expect(await readFile(join(own, name), 'utf8')).toBe('{"system":"half of');
+  });
+
+  it('does not take records that cannot be opened for a first start', async () => {
+    await shell.close();
+    const file = join(folder, 'data', 'private', 'storage.json');
+    await mkdir(file);
+    await expect(start()).rejects.toThrow(file);
+    await rm(file, { recursive: true });
+    await start();
+  });
+
+  it('keeps every password that a stored record may need, wherever the writing ends', async () => {
+    const own = join(folder, 'data', 'private');
+    const stored = async () => (await Credentials.open(own, { changed: () => {}, damaged: () => {} })).entries();
+    const page = await FakePage.open(shell.url);
+    await page.ask('credentials', 'write', { key: 'old', value: '1' });
+    await expect.poll(stored).toEqual({ old: '1' });
+    const notices = page.start('records', 'watch');
+    await mkdir(join(own, 'storage.json', 'x'), { recursive: true });
+    page.start('credentials', 'remove', { key: 'old' });
+    page.start('credentials', 'write', { key: 'new', value: '2' });
+    page.send({ stored: { system: 'new instead of old' } });
+    await page.until(notices, ({ notice }) => notice === 'unsaved');
+    expect(await stored()).toEqual({ old: '1', new: '2' });
+    await rm(join(own, 'storage.json'), { recursive: true });
+    await shell.close();
+    expect(await stored()).toEqual({ new: '2' });
+    await start();
+  });
+
+  it('tidies up what a killed program had begun to write', async () => {
+    await shell.close();
+    const mine = join(folder, 'data', 'files', 'rules', '.mine.part');
+    await mkdir(join(mine, '..'));
+    await writeFile(mine, '');
+    const left = [passingName(join(mine, '..', 'rule')), passingName(join(folder, 'data', 'private', 'storage.json'))];
+    for (const path of left) await writeFile(path, '');
+    await start();
+    for (const path of left) await expect(stat(path)).rejects.toThrow('ENOENT');
+    await stat(mine);
   });
 
   it('removes the received files of its run', async () => {
@@ -218,5 +295,43 @@ describe('what lasts', () => {
     await shell.close();
     expect(await readdir(join(folder, 'data', 'files', 'tmp'))).toEqual([]);
     await start();
+  });
+});
+
+async function storageOf({ url }: Shell): Promise<unknown> {
+  const page = await (await fetch(url)).text();
+  const [, start] = /id="host-start">(.*?)<\/script>/.exec(page) ?? [];
+  return JSON.parse(start ?? '').storage;
+}
+
+describe('the data folder', () => {
+  async function claimOnce(shared: string): Promise<() => void> {
+    const claims = await Promise.all(Array.from({ length: 8 }, () => claim(shared)));
+    const owners = claims.filter((one) => one !== null);
+    expect(owners).toHaveLength(1);
+    return owners[0]!;
+  }
+
+  it('goes to one of many programs that start at the same moment, and to the next when that has ended', async () => {
+    const own = join(folder, 'shared');
+    for (let round = 0; round < 10; round++) (await claimOnce(own))();
+    expect(await readdir(join(own, 'private'))).toEqual(['owner-10']);
+  });
+
+  it('is free after a crash, whoever has the number or the port of the dead program now', async () => {
+    const stranger = createServer().listen(0, '127.0.0.1');
+    await once(stranger, 'listening');
+    const { port } = stranger.address() as AddressInfo;
+    const closed = 1;
+    for (const owner of [
+      { pid: 2 ** 22 + 1, port },
+      { pid: process.pid, port: closed },
+    ]) {
+      const crashed = await mkdtemp(join(folder, 'crashed-'));
+      await mkdir(join(crashed, 'private', 'owner-7'), { recursive: true });
+      await writeFile(join(crashed, 'private', 'owner-7', 'owner'), JSON.stringify(owner));
+      (await claimOnce(crashed))();
+    }
+    stranger.close();
   });
 });

@@ -1,8 +1,10 @@
 /** The shell: a web server on this computer that shows the app to one page and works as its native host. */
 import { once } from 'node:events';
+import { readFile } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { release } from 'node:os';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { ViteDevServer } from 'vite';
 import { Admission } from './admission';
@@ -10,11 +12,13 @@ import { openInBrowser } from './browser';
 import type { PageContext } from './calls/call';
 import { Credentials } from './data/credentials';
 import { Folders } from './data/folders';
+import { Notices, type RecordsNotice } from './data/notices';
 import { PageStorage } from './data/page-storage';
 import { ReceivedFiles } from './data/received';
+import { Saver } from './data/saver';
 import { JoinedNetwork } from './net/joined';
 import type { VirtualNetwork } from './network';
-import { hostScript } from './page-script';
+import { withHost } from './page-script';
 import { Pages } from './pages';
 import type { Hook } from './protocol';
 import { serve } from './web';
@@ -37,10 +41,10 @@ export interface ShellOptions {
 }
 
 export interface Shell {
-  /** The address that admits a page, with the secret of this start. One page at a time: a newer one takes the place. */
+  /** The address that admits a page, with the key of this start. One page at a time: a newer one takes the place. */
   readonly url: string;
-  /** An address that admits only once. */
-  ticketUrl(): string;
+  /** The address at which a browser reaches a web server of the simulated home. */
+  simulated(host: string): string;
   /** Calls a lifecycle hook of the page and waits until it has completed. */
   callHook(hook: Hook): Promise<void>;
   /** Whether a page is connected. */
@@ -55,8 +59,7 @@ const APP = fileURLToPath(new URL('../dist', import.meta.url));
 export async function startShell(options: ShellOptions = {}): Promise<Shell> {
   const { app = APP, home, place, openOutside = openInBrowser } = options;
   const folders = await Folders.open(options.documents);
-  const credentials = await Credentials.open(folders.own);
-  const storage = new PageStorage(folders.own);
+  const { credentials, storage, saver, notices } = await openRecords(folders.own);
 
   const server = createServer();
   const admission = new Admission(await listen(server, options.port ?? 0));
@@ -67,18 +70,22 @@ export async function startShell(options: ShellOptions = {}): Promise<Shell> {
   const exited = new Promise<void>((resolve) => {
     exit = resolve;
   });
-  const pages = new Pages({ network, folders, credentials, received, app, place, openOutside, exit }, storage);
+  const pages = new Pages({ network, folders, credentials, received, app, place, openOutside, exit, notices }, storage);
 
-  const start = () => ({ osVersion: release(), documents: folders.documents, storage: storage.all() });
   const sources = options.dev ? await serveSources(server) : undefined;
-  const site = { admission, received, app, home, hostScript: () => hostScript(start()), dev: sources?.middlewares };
+  const startPage = async (): Promise<string> => {
+    const page = await readFile(join(sources?.config.root ?? app, 'index.html'), 'utf8');
+    const start = { osVersion: release(), documents: folders.documents, storage: storage.all() };
+    return withHost((await sources?.transformIndexHtml('/', page)) ?? page, start);
+  };
+  const site = { admission, received, app, home, startPage, dev: sources?.middlewares };
   server.on('request', (request, response) => void serve(site, request, response));
   pages.accept(server, admission, Boolean(sources));
 
   return {
     url: admission.url,
     exited,
-    ticketUrl: () => admission.ticketUrl(),
+    simulated: (host) => admission.simulated(host),
     callHook: (hook) => pages.callHook(hook),
     hasPage: () => pages.any,
     async close() {
@@ -87,10 +94,29 @@ export async function startShell(options: ShellOptions = {}): Promise<Shell> {
       await sources?.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
-      await storage.flush();
+      if (!(await saver.close())) console.error('The last changes are lost: they could not be written.');
       await folders.close();
     },
   };
+}
+
+/** What the user has set up: plain records, and the passwords that belong to them. */
+async function openRecords(folder: string) {
+  const notices = new Notices();
+  const events = (name: RecordsNotice) => ({ changed: () => saver.changed(), damaged: () => notices.add(name) });
+  const credentials = await Credentials.open(folder, events('credentials'));
+  const storage = await PageStorage.open(folder, events('storage'));
+  const write = async (): Promise<void> => {
+    // In this order a program that is killed in between leaves no record without its password.
+    await credentials.saveNew();
+    await storage.save();
+    await credentials.save();
+  };
+  const saver = new Saver(write, ({ message }) => {
+    console.error(`Changes can't be saved, and are tried again: ${message}`);
+    notices.add('unsaved');
+  });
+  return { credentials, storage, saver, notices };
 }
 
 async function listen(server: Server, port: number): Promise<number> {
@@ -102,9 +128,5 @@ async function listen(server: Server, port: number): Promise<number> {
 /** The app as it stands in its sources; the page renews itself when they change. */
 async function serveSources(server: Server): Promise<ViteDevServer> {
   const { createServer: createVite } = await import('vite');
-  const script = { tag: 'script', attrs: { src: '/host.js' }, injectTo: 'head-prepend' } as const;
-  return createVite({
-    server: { middlewareMode: true, hmr: { server } },
-    plugins: [{ name: 'host-script', transformIndexHtml: () => [script] }],
-  });
+  return createVite({ server: { middlewareMode: true, hmr: { server } } });
 }

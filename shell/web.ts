@@ -1,12 +1,13 @@
 /** Serves the built app, the host script and the files that the page has received. */
 import { createReadStream } from 'node:fs';
-import { readFile, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import type { Admission } from './admission';
 import type { ReceivedFiles } from './data/received';
 import type { VirtualNetwork } from './network';
+import { hostScript } from './page-script';
 
 /** Pictures and streams of cameras come from addresses anywhere; script comes from here only. */
 const POLICY = [
@@ -52,7 +53,8 @@ export interface Site {
   received: ReceivedFiles;
   /** The folder of the built app. */
   app: string;
-  hostScript(): Promise<string>;
+  /** The app's page with its host object. */
+  startPage(): Promise<string>;
   /** The simulated home, whose web servers a browser can't reach by their names. */
   home?: VirtualNetwork;
   /** Serves the app from its sources instead. */
@@ -63,12 +65,7 @@ export async function serve(site: Site, request: IncomingMessage, response: Serv
   try {
     for (const [name, value] of Object.entries(HEADERS)) response.setHeader(name, value);
     const path = pathOf(request);
-    const verdict = path === null ? 'refuse' : site.admission.judge(request);
-    if (path === null || verdict === 'refuse') return refuse(response, 403);
-    if (verdict !== 'admit') {
-      response.writeHead(303, { 'Set-Cookie': verdict.setCookie, Location: verdict.goTo }).end();
-      return;
-    }
+    if (path === null || !site.admission.admits(request, path)) return refuse(response, 403);
     await answer(site, path, request, response);
   } catch {
     if (!response.headersSent) refuse(response, 404);
@@ -78,15 +75,17 @@ export async function serve(site: Site, request: IncomingMessage, response: Serv
 
 async function answer(site: Site, path: string, request: IncomingMessage, response: ServerResponse): Promise<void> {
   response.setHeader('Cache-Control', 'no-store');
-  if (path === '/host.js') return send(response, '.js', await site.hostScript());
+  if (path === '/') return send(response, '.html', await site.startPage());
+  if (path === '/host.js') return send(response, '.js', await hostScript());
   const received = site.received.find(path);
   if (received) return sendFile(response, received.path, received.type);
-  const [, host, rest] = /^\/sim\/([^/]+)(\/.*)$/.exec(request.url ?? '') ?? [];
-  if (host && rest && site.home?.owns(host)) return forward(site.home, `http://${host}${rest}`, request, response);
+  const [, key, host, rest] = /^\/sim\/([^/]+)\/([^/]+)(\/.*)$/.exec(request.url ?? '') ?? [];
+  if (key && host && rest) {
+    if (!site.admission.isKey(key)) return refuse(response, 403);
+    if (site.home?.owns(host)) return forward(site.home, `http://${host}${rest}`, request, response);
+  }
   if (site.dev) return site.dev(request, response);
   if (request.method !== 'GET') return refuse(response, 405);
-  if (path === '/')
-    return send(response, '.html', withHostScript(await readFile(join(site.app, 'index.html'), 'utf8')));
   // The build puts a hash of the content into the names of its assets. Pictures have none, but rows draw them anew often.
   const isHashed = path.startsWith('/assets/');
   response.setHeader('Cache-Control', isHashed ? 'max-age=31536000, immutable' : 'max-age=600');
@@ -104,11 +103,6 @@ async function forward(home: VirtualNetwork, url: string, request: IncomingMessa
 function pathOf(request: IncomingMessage): string | null {
   const path = decodeURIComponent((request.url ?? '/').split(/[?#]/)[0]!);
   return !path.startsWith('/') || /[\\\0]|(^|\/)\.\.(\/|$)/.test(path) ? null : path;
-}
-
-/** The app finds its host object when its first script runs. */
-function withHostScript(page: string): string {
-  return page.replace(/<head[^>]*>/i, (head) => `${head}<script src="/host.js"></script>`);
 }
 
 function send(response: ServerResponse, type: string, text: string): void {

@@ -1,6 +1,7 @@
 /** The form that all host functions share. */
 import type { Credentials } from '../data/credentials';
 import type { Folders } from '../data/folders';
+import type { Notices } from '../data/notices';
 import type { ReceivedFiles } from '../data/received';
 import type { JoinedNetwork } from '../net/joined';
 import type { DatagramSocket, StreamSocket } from '../network';
@@ -14,6 +15,7 @@ export interface PageContext {
   network: JoinedNetwork;
   folders: Folders;
   credentials: Credentials;
+  notices: Notices;
   received: ReceivedFiles;
   /** The folder of the app itself. */
   app: string;
@@ -28,7 +30,7 @@ export interface PageContext {
 // biome-ignore lint/suspicious/noConfusingVoidType: most functions simply end.
 type Result = Reply | typeof NO_REPLY | undefined | void;
 
-/** The result of a function whose receiver also belongs to an open connection: a last reply would end that. */
+/** The result of a function whose receiver hears more later: a last reply would end that. */
 export const NO_REPLY = Symbol('no reply');
 
 /**

@@ -5,6 +5,11 @@ import { toBytes, toText } from '../text';
 import type { Args, HostFunction, PageContext } from './call';
 import { locate } from './files';
 
+/** Gateways and services send some megabytes at most to the page itself, which must read them in one go. */
+const LARGEST_TEXT = 16 * 1024 * 1024;
+/** Firmware, pictures and videos. */
+const LARGEST_FILE = 256 * 1024 * 1024;
+
 const send =
   (method: string): HostFunction =>
   async (args, page) => {
@@ -14,7 +19,7 @@ const send =
 
 /** Only a file that the peer really gave is told: a page of an error is none. */
 const download: HostFunction = async (args, page) => {
-  const { status, headers, body } = await request(page, 'GET', args);
+  const { status, headers, body } = await request(page, 'GET', args, undefined, LARGEST_FILE);
   if (status < 200 || status > 299) return { status, headers };
   return { status, headers, file: await page.received.add(body, headers['content-type']) };
 };
@@ -35,7 +40,13 @@ export const httprequest: Record<string, HostFunction> = {
   postFile: upload,
 };
 
-async function request(page: PageContext, method: string, args: Args, body?: Uint8Array): Promise<HttpReply> {
+async function request(
+  page: PageContext,
+  method: string,
+  args: Args,
+  body?: Uint8Array,
+  largestBody = LARGEST_TEXT,
+): Promise<HttpReply> {
   const first: HttpRequest = {
     method,
     url: String(args.url),
@@ -43,6 +54,7 @@ async function request(page: PageContext, method: string, args: Args, body?: Uin
     body,
     timeout: Number(args.timeout) || undefined,
     allowRedirect: args.allowRedirect !== false,
+    largestBody,
   };
   const reply = await page.network.http(first);
   if (reply.status !== 401 || !args.user || !/^basic\b/i.test(reply.headers['www-authenticate'] ?? '')) return reply;

@@ -1,6 +1,6 @@
 /** "SYSTEM", and the small targets of the device: its place, its Wi-Fi, its protected storage. */
 import { networkInterfaces } from 'node:os';
-import type { HostFunction } from './call';
+import { type HostFunction, NO_REPLY } from './call';
 
 const accept: HostFunction = () => {};
 
@@ -33,6 +33,14 @@ export const credentials: Record<string, HostFunction> = {
   read: ({ key }, page) => ({ value: page.credentials.get(String(key)) }),
   write: ({ key, value }, page) => page.credentials.set(String(key), String(value)),
   remove: ({ key }, page) => page.credentials.remove(String(key)),
+};
+
+/** Lasts as long as the page: it learns of all that happens to its records. */
+export const records: Record<string, HostFunction> = {
+  watch: (_args, page, tell) => {
+    page.notices.listen((notice) => tell({ notice }));
+    return NO_REPLY;
+  },
 };
 
 export const locationservice: Record<string, HostFunction> = {

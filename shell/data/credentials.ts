@@ -1,27 +1,38 @@
 /** Protected storage for passwords and tokens: one encrypted file that only its owner can read. */
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { readFile, rename } from 'node:fs/promises';
 import { join } from 'node:path';
-import { replaceFile } from './folders';
+import { readIfThere, replaceFile, setAside } from './folders';
 
 const CIPHER = 'aes-256-gcm';
 const NONCE = 12;
 const TAG = 16;
 const OWNER_ONLY = 0o600;
 
-export class Credentials {
-  private saved: Promise<void> = Promise.resolve();
+interface Events {
+  changed(): void;
+  damaged(): void;
+}
 
+export class Credentials {
   private constructor(
     private readonly file: string,
     private readonly key: Buffer,
-    private readonly values: Map<string, string>,
+    /** As they are in the file. */
+    private saved: Record<string, string>,
+    private readonly changed: () => void,
+    private readonly values = new Map(Object.entries(saved)),
   ) {}
 
-  static async open(folder: string): Promise<Credentials> {
+  static async open(folder: string, { changed, damaged }: Events): Promise<Credentials> {
     const key = await readKey(join(folder, 'credentials.key'));
     const file = join(folder, 'credentials');
-    return new Credentials(file, key, await readValues(file, key));
+    const data = await readIfThere(file);
+    const saved = data ? parse(data, key) : {};
+    if (!saved) {
+      await setAside(file);
+      damaged();
+    }
+    return new Credentials(file, key, saved ?? {}, changed);
   }
 
   entries(): Record<string, string> {
@@ -32,20 +43,29 @@ export class Credentials {
     return this.values.get(key);
   }
 
-  set(key: string, value: string): Promise<void> {
+  set(key: string, value: string): void {
     this.values.set(key, value);
-    return this.save();
+    this.changed();
   }
 
-  remove(key: string): Promise<void> {
-    return this.values.delete(key) ? this.save() : this.saved;
+  remove(key: string): void {
+    if (this.values.delete(key)) this.changed();
   }
 
-  /** One write after another; a failed one is told to its caller and doesn't stop the next. */
-  private save(): Promise<void> {
-    const write = () => replaceFile(this.file, encrypt(JSON.stringify(this.entries()), this.key), OWNER_ONLY);
-    this.saved = this.saved.then(write, write);
-    return this.saved;
+  /** What was removed stays in the file for as long as records in another file may need it. */
+  saveNew(): Promise<void> {
+    return this.write({ ...this.saved, ...this.entries() });
+  }
+
+  save(): Promise<void> {
+    return this.write(this.entries());
+  }
+
+  private async write(entries: Record<string, string>): Promise<void> {
+    const text = JSON.stringify(entries);
+    if (text === JSON.stringify(this.saved)) return;
+    await replaceFile(this.file, encrypt(text, this.key), OWNER_ONLY);
+    this.saved = entries;
   }
 }
 
@@ -57,25 +77,11 @@ async function readKey(file: string): Promise<Buffer> {
   return key;
 }
 
-/** A damaged file is set aside and not overwritten; the user signs in again. */
-async function readValues(file: string, key: Buffer): Promise<Map<string, string>> {
-  const data = await readIfThere(file);
-  if (!data) return new Map();
+function parse(data: Buffer, key: Buffer): Record<string, string> | null {
   try {
-    return new Map(Object.entries(JSON.parse(decrypt(data, key)) as Record<string, string>));
+    return JSON.parse(decrypt(data, key)) as Record<string, string>;
   } catch {
-    await rename(file, `${file}.damaged`);
-    console.warn('The stored credentials cannot be read and were set aside. Please sign in again.');
-    return new Map();
-  }
-}
-
-async function readIfThere(file: string): Promise<Buffer | null> {
-  try {
-    return await readFile(file);
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
-    throw error;
+    return null;
   }
 }
 

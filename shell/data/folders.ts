@@ -1,6 +1,6 @@
 /** The folders of the app's data: what the page may read and write, and what only the shell does. */
 import { randomBytes } from 'node:crypto';
-import { lstat, mkdir, mkdtemp, open, readdir, realpath, rename, rm } from 'node:fs/promises';
+import { lstat, mkdir, mkdtemp, open, readdir, readFile, realpath, rename, rm } from 'node:fs/promises';
 import { homedir, tmpdir } from 'node:os';
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
 
@@ -24,7 +24,8 @@ export class Folders {
     const run = join(documents, 'tmp', `run-${process.pid}-${token()}`);
     const folders = new Folders(documents, join(real, 'private'), run, given === undefined ? real : run);
     await mkdir(folders.own, { recursive: true, mode: 0o700 });
-    await removeOldRuns(join(documents, 'tmp'));
+    await removeOfEnded(join(documents, 'tmp'), /^run-(\d+)-/);
+    for (const folder of [documents, folders.own]) await removeUnfinished(folder);
     await mkdir(folders.run, { recursive: true });
     return folders;
   }
@@ -58,15 +59,15 @@ async function refuseLinksOut(folder: string, path: string): Promise<void> {
   }
 }
 
-/** A run that was killed leaves its received files behind. */
-async function removeOldRuns(folder: string): Promise<void> {
+/** A program that was killed leaves what bears its number behind. */
+export async function removeOfEnded(folder: string, numbered: RegExp): Promise<void> {
   for (const name of await readdir(folder).catch(() => [])) {
-    const pid = Number(/^run-(\d+)-/.exec(name)?.[1]);
+    const pid = Number(numbered.exec(name)?.[1]);
     if (pid === process.pid || (pid && !isRunning(pid))) await rm(join(folder, name), { recursive: true, force: true });
   }
 }
 
-function isRunning(pid: number): boolean {
+export function isRunning(pid: number): boolean {
   try {
     return process.kill(pid, 0);
   } catch (error) {
@@ -78,9 +79,21 @@ export function token(): string {
   return randomBytes(9).toString('base64url');
 }
 
+const UNFINISHED = /(^|[\\/])\.[^\\/]+\.[\w-]{12}\.part$/;
+
+/** Where something is made that then takes its place at once. */
+export function passingName(path: string): string {
+  return join(dirname(path), `.${basename(path)}.${token()}.part`);
+}
+
+async function removeUnfinished(folder: string): Promise<void> {
+  const names = await readdir(folder, { recursive: true }).catch(() => []);
+  for (const name of names) if (UNFINISHED.test(name)) await rm(join(folder, name), { recursive: true, force: true });
+}
+
 /** The old content stays until the new one is complete on the disk. */
 export async function replaceFile(path: string, data: string | Uint8Array, mode = 0o666): Promise<void> {
-  const fresh = join(dirname(path), `.${basename(path)}.${token()}`);
+  const fresh = passingName(path);
   try {
     const file = await open(fresh, 'wx', mode);
     try {
@@ -94,6 +107,21 @@ export async function replaceFile(path: string, data: string | Uint8Array, mode 
     await rm(fresh, { force: true });
     throw error;
   }
+}
+
+/** Null when there is no such file. One that can't be opened is another matter: it may hold the user's whole home. */
+export async function readIfThere(path: string): Promise<Buffer | null> {
+  try {
+    return await readFile(path);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
+    throw new Error(`The app's data can't be opened. ${path}: ${(error as Error).message}`);
+  }
+}
+
+/** A damaged file is kept, since it may be all that is left. */
+export async function setAside(path: string): Promise<void> {
+  await rename(path, `${path}.damaged-${Date.now()}`);
 }
 
 /** Where each system keeps the data of its programs. */

@@ -2,21 +2,33 @@
  * The page's lasting storage, kept with the app's data. A browser ties its own to the address, whose port changes from
  * start to start, and to one browser.
  */
-import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { replaceFile } from './folders';
+import { readIfThere, replaceFile, setAside } from './folders';
 
-const WRITE_DELAY = 200;
+/** Called when there is something to save, or when the file was damaged. */
+interface Events {
+  changed(): void;
+  damaged(): void;
+}
 
 export class PageStorage {
-  private entries: Map<string, string> | null;
-  private readonly file: string;
-  private timer: NodeJS.Timeout | undefined;
-  private saved: Promise<void> = Promise.resolve();
+  private isSaved = true;
 
-  constructor(folder: string) {
-    this.file = join(folder, 'storage.json');
-    this.entries = readEntries(this.file);
+  private constructor(
+    private readonly file: string,
+    private entries: Map<string, string> | null,
+    private readonly changed: () => void,
+  ) {}
+
+  static async open(folder: string, { changed, damaged }: Events): Promise<PageStorage> {
+    const file = join(folder, 'storage.json');
+    const data = await readIfThere(file);
+    const entries = data && parse(data.toString('utf8'));
+    if (data && !entries) {
+      await setAside(file);
+      damaged();
+    }
+    return new PageStorage(file, entries, changed);
   }
 
   /** Null on the first start. */
@@ -30,25 +42,26 @@ export class PageStorage {
       if (value === null) this.entries.delete(key);
       else this.entries.set(key, value);
     }
-    this.timer ??= setTimeout(() => void this.flush(), WRITE_DELAY);
+    this.isSaved = false;
+    this.changed();
   }
 
-  async flush(): Promise<void> {
-    if (this.timer) {
-      clearTimeout(this.timer);
-      this.timer = undefined;
-      const write = () => replaceFile(this.file, JSON.stringify(this.all()), 0o600);
-      this.saved = this.saved
-        .then(write)
-        .catch((error) => console.error(`The settings could not be saved: ${error.message}`));
+  async save(): Promise<void> {
+    if (this.isSaved) return;
+    this.isSaved = true;
+    try {
+      await replaceFile(this.file, JSON.stringify(this.all()), 0o600);
+    } catch (error) {
+      this.isSaved = false;
+      throw error;
     }
-    await this.saved;
   }
 }
 
-function readEntries(file: string): Map<string, string> | null {
+function parse(text: string): Map<string, string> | null {
   try {
-    return new Map(Object.entries(JSON.parse(readFileSync(file, 'utf8')) as Record<string, string>));
+    const entries = Object.entries(JSON.parse(text) as Record<string, string>);
+    return entries.every(([, value]) => typeof value === 'string') ? new Map(entries) : null;
   } catch {
     return null;
   }

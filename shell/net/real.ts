@@ -7,22 +7,26 @@ import { promisify } from 'node:util';
 import { brotliDecompress, gunzip, inflate } from 'node:zlib';
 import WebSocket from 'ws';
 import type { DatagramSocket, HttpReply, HttpRequest, Network, Peer, StreamEvents, StreamSocket } from '../network';
+import { Acquaintances } from './acquaintances';
 
 /** A peer that says nothing for so long is given up, also when the caller set no limit. */
 const SILENCE = 60_000;
-const LARGEST_BODY = 256 * 1024 * 1024;
 
-const DECODERS: Record<string, (data: Uint8Array, options: { maxOutputLength: number }) => Promise<Buffer>> = {
+const TOO_LARGE = 'reply too large';
+
+const DECODERS: Record<string, (data: Uint8Array, options: { maxOutputLength?: number }) => Promise<Buffer>> = {
   gzip: promisify(gunzip),
   deflate: promisify(inflate),
   br: promisify(brotliDecompress),
 };
 
 export class RealNetwork implements Network {
+  private readonly acquaintances = new Acquaintances();
+
   async http(request: HttpRequest): Promise<HttpReply> {
-    const { status, headers, body } = await exchange(request);
-    const decode = body.length > 0 && DECODERS[headers['content-encoding'] ?? ''];
-    return { status, headers, body: decode ? await decode(body, { maxOutputLength: LARGEST_BODY }) : body };
+    this.acquaintances.add(new URL(request.url).hostname);
+    const reply = await exchange(request);
+    return { ...reply, body: await unpacked(reply, request.largestBody) };
   }
 
   async bindDatagram(
@@ -39,13 +43,17 @@ export class RealNetwork implements Network {
       });
     });
     socket.on('error', (error) => console.error(`UDP port ${port}: ${error.message}`));
-    socket.on('message', (data, { address, port }) => receive(data, { address, port }));
+    socket.on('message', (data, { address, port }) => {
+      if (this.acquaintances.admits(address)) receive(data, { address, port });
+    });
     if (family === 'ipv4') socket.setBroadcast(true);
     return {
-      send: (data, to) =>
-        new Promise((resolve, reject) => {
+      send: (data, to) => {
+        this.acquaintances.add(to.address);
+        return new Promise((resolve, reject) => {
           socket.send(data, to.port, to.address, (error) => (error ? reject(error) : resolve()));
-        }),
+        });
+      },
       close: () => socket.close(),
     };
   }
@@ -85,6 +93,14 @@ export class RealNetwork implements Network {
   }
 }
 
+async function unpacked({ headers, body }: HttpReply, maxOutputLength?: number): Promise<Uint8Array> {
+  const decode = body.length > 0 && DECODERS[headers['content-encoding'] ?? ''];
+  if (!decode) return body;
+  return decode(body, { maxOutputLength }).catch((error: NodeJS.ErrnoException) => {
+    throw error.code === 'ERR_BUFFER_TOO_LARGE' ? new Error(TOO_LARGE) : error;
+  });
+}
+
 /** One request and its reply, as they are on the wire. Redirects are the caller's business. */
 function exchange(request: HttpRequest): Promise<HttpReply> {
   return new Promise((resolve, reject) => {
@@ -92,24 +108,31 @@ function exchange(request: HttpRequest): Promise<HttpReply> {
     const { request: open } = url.protocol === 'https:' ? https : http;
     // A connection of its own for each request: small web servers close idle ones without a word.
     const options = { method: request.method, headers: request.headers, agent: false, rejectUnauthorized: true };
+    let isAnswered = false;
     const sent = open(url, options, (reply) => {
+      isAnswered = true;
       const parts: Buffer[] = [];
       let size = 0;
       reply.on('data', (part: Buffer) => {
         parts.push(part);
         size += part.length;
-        if (size > LARGEST_BODY) sent.destroy(new Error('reply too large'));
+        if (size > (request.largestBody ?? Number.POSITIVE_INFINITY)) sent.destroy(new Error(TOO_LARGE));
       });
       reply.on('error', reject);
       reply.on('end', () =>
         resolve({ status: reply.statusCode ?? 0, headers: flat(reply.headers), body: Buffer.concat(parts) }),
       );
     });
-    const giveUp = () => void sent.destroy(new Error('timeout'));
+    // Who never took the connection can't have carried anything out: the app may ask again on another way.
+    const giveUp = () => void sent.destroy(new Error(sent.socket?.connecting === false ? 'timeout' : 'no connection'));
     const limit = request.timeout ? setTimeout(giveUp, request.timeout) : undefined;
     if (!limit) sent.setTimeout(SILENCE, giveUp);
     sent.on('error', reject);
-    sent.on('close', () => clearTimeout(limit));
+    sent.on('close', () => {
+      clearTimeout(limit);
+      // So ends a reply that switches to another protocol: it counts neither as an answer nor as an error.
+      if (!isAnswered) reject(new Error('no answer'));
+    });
     sent.end(request.body);
   });
 }

@@ -3,7 +3,8 @@ import type { Hook, PageMessage, Reply, ShellMessage } from '../protocol';
 import { RunningCalls } from './calls';
 
 export class Connection {
-  private readonly socket = new WebSocket(`ws://${location.host}/host`);
+  /** The key came with the page's own address, and stays there for the case that the page is loaded again. */
+  private readonly socket = new WebSocket(`ws://${location.host}/host${location.search}`);
   private readonly unsent: PageMessage[] = [];
   private readonly calls = new RunningCalls();
 

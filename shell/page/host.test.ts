@@ -1,9 +1,10 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { findChromium } from '../../tools/chromium.mjs';
+import { writeStartPage } from '../browser';
 import { type Shell, startShell } from '../shell';
 
 /** The browser may have to share the computer with a build. */
@@ -17,6 +18,7 @@ const APP = `
   window.XC = {
     onReturnKeyDown: () => log.push('back'),
     applicationPause: (done) => { log.push('pause'); setTimeout(done, 20); },
+    applicationResume: () => log.push('resume'),
     applicationWillExit: (done) => { localStorage.setItem('ended', 'well'); done(); },
   };
   XCHost.callHostFunc('SYSTEM', 'getIP', {}, 1);
@@ -145,6 +147,26 @@ it('waits until the app has paused, and keeps what it stores for the next start'
   page = await (await browser.newContext()).newPage();
   await page.goto(shell.url);
   expect(await page.evaluate('({ ...localStorage })')).toEqual({ theme: 'dark', ended: 'well' });
+});
+
+it('tells the app of a pause after the computer has slept', async () => {
+  await page.clock.install();
+  await page.reload();
+  await page.clock.runFor(300_000);
+  expect(await log()).toEqual([]);
+  await page.clock.fastForward(300_000);
+  await page.clock.runFor(100);
+  expect(await log()).toEqual(['pause', 'resume']);
+});
+
+it('opens from a file that only this user can read, so that no command line tells the key', async () => {
+  const start = await writeStartPage(shell.url, folder);
+  expect(start).not.toContain('key');
+  expect((await stat(new URL(start))).mode & 0o077).toBe(0);
+  await page.goto(start);
+  await page.waitForURL(shell.url);
+  await waitFor('replies.length');
+  await rm(new URL(start));
 });
 
 it('leaves nobody waiting when another page takes the place', async () => {

@@ -1,12 +1,12 @@
 /** The script that gives the page its host object. It runs before all of the app's own. */
 import type { Reply, StartData } from '../protocol';
+import { watchAbsence } from './absence';
 import { Connection } from './connection';
 import { deviceFunctions } from './device';
 import { useMouseAsFinger } from './finger';
 import { keepStorage } from './storage';
 
-/** Filled in by the shell around this script. */
-declare const start: StartData;
+const start = JSON.parse(document.getElementById('host-start')?.textContent ?? '') as StartData;
 
 type Receiver = (id: number, result: Reply) => void;
 
@@ -55,6 +55,7 @@ const host = {
 window.XCHost = host;
 keepStorage(start.storage, (changes, whole) => connection.send({ stored: changes, whole }));
 useMouseAsFinger();
+watchAbsence();
 
 const goBack = (): void => window.XC?.onReturnKeyDown?.();
 window.addEventListener('keydown', (event) => {

@@ -7,11 +7,12 @@ import { handleErrors } from './core/errors';
 import { XC } from './core/host';
 import { MDemoHandler } from './core/modes';
 import { moduleManager } from './core/modules';
-import { fittingStorage, storage } from './core/storage';
+import { fittingStorage, storage, watchRecords } from './core/storage';
 import { MHeartbeat } from './services/heartbeat';
 import { MSonosUpdateHandler } from './services/small/sonos';
 import { MStartUpHandler } from './services/startup';
 import { MUpdateHandler } from './services/updates';
+import { MConfirmDlg } from './ui/dialogs';
 import { MEvents } from './ui/events';
 import { text } from './ui/markup';
 import { MUI } from './ui/mui';
@@ -30,6 +31,7 @@ export function start(): void {
   handleErrors((message) => MNoty.error(message ?? text('unknown_error')));
   initListeners();
   initHost();
+  watchRecords((notice) => new MConfirmDlg({ body: text(`records_${notice}`), noCancel: true }).show());
   MDemoHandler.hooks = {
     setState: (key, value) => CommandHandler.setState(key, value),
     dropStates: () => CommandHandler.dropStates(),

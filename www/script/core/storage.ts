@@ -64,6 +64,18 @@ class CredentialStore {
 
 export const credentials = new CredentialStore();
 
+/** Changes that can't be written so far, or a damaged file that the host has set aside. */
+const NOTICES = ['unsaved', 'storage', 'credentials'] as const;
+export type RecordsNotice = (typeof NOTICES)[number];
+
+/** Passes on what the host has to say about the records, now and later. */
+export function watchRecords(tell: (notice: RecordsNotice) => void): void {
+  XC.callHost('records', 'watch', undefined, (reply) => {
+    const notice = NOTICES.find((name) => name === reply?.notice);
+    if (notice) tell(notice);
+  });
+}
+
 /** Account data: kept for one run when the user does not stay logged in, else with the credentials. */
 export const fittingStorage = {
   getItem(key: string): string | null {
