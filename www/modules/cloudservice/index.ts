@@ -4,6 +4,7 @@ import { BASE64 } from '../../script/core/base64';
 import { MDemoHandler } from '../../script/core/modes';
 import { envelopeOf, type Operation, RequestFailure, send } from '../../script/core/operations';
 import type { DeviceInfo, StateMap } from '../../script/core/records';
+import { recordsIn } from '../gateway/replies';
 
 export { DoorBird, type DoorBirdCamera } from './doorbird';
 
@@ -49,22 +50,22 @@ export class CloudService {
     return this.mail ?? '';
   }
   getModulesInfo(done: CloudDone<ModulesInfo>): void {
-    this.call({ path: `${API}modules` }, done);
+    this.list({ path: `${API}modules` }, done);
   }
   getModuleInfo(module: string, done: CloudDone<ModuleInfo>): void {
     this.call({ path: route(module, 'info') }, done);
   }
   getDeviceList(module: string, done: CloudDone<CloudDevice[]>): void {
-    this.call<Record<string, CloudDevice[]>>({ path: route(module, 'devices') }, (error, connections = {}) => {
+    this.list<Record<string, CloudDevice[]>>({ path: route(module, 'devices') }, (error, connections = {}) => {
       if (error) return done(error);
       const devices = Object.entries(connections).flatMap(([connection, entries]) =>
-        entries.map((entry) => ({ ...entry, sys: 'cloudservice', module, connection })),
+        Object.values(recordsIn(entries)).map((entry) => ({ ...entry, sys: 'cloudservice', module, connection })),
       );
       done(null, devices);
     });
   }
   getModuleStates(module: string, done: CloudDone<ModuleStates>): void {
-    this.call({ path: route(module, 'states') }, done);
+    this.list({ path: route(module, 'states') }, done);
   }
   executeModuleCommand(module: string, command: ModuleCommand, done: CloudDone): void {
     this.call({ path: route(module, 'command'), json: { ...command }, timeout: COMMAND_TIMEOUT }, done);
@@ -83,6 +84,13 @@ export class CloudService {
     this.call({ method, path, query: query ?? undefined, json: body ?? undefined }, done);
   }
 
+  /** The cloud passes on what others tell it: nothing is no list, and an odd entry doesn't spoil the others. */
+  private list<R>(operation: Operation, done: CloudDone<R>): void {
+    calledBack(
+      this.ask(operation).then((answer) => recordsIn(answer) as R),
+      done,
+    );
+  }
   /** Calls back once, whatever the cloud answers. */
   private call<R>(operation: Operation, done: CloudDone<R>): void {
     calledBack(this.ask(operation) as Promise<R>, done);

@@ -14,8 +14,9 @@ import { XC_dgram } from '../../script/core/shim';
 import { GatewayConnection } from './connection';
 import { firmware, restoring } from './firmware';
 import { accessHash } from './hash';
+import { contentOf, isRecord, refusalIn } from './replies';
 import { isOlder } from './versions';
-import { type Datagram, EVERYONE, type FoundGateway, failure, PORTS } from './wire';
+import { type Datagram, EVERYONE, type FoundGateway, PORTS } from './wire';
 
 const SEARCH_TIME = 3_000;
 /** Datagrams get lost, so the question is asked more than once. */
@@ -61,7 +62,9 @@ const K2 = {
   },
   /** Empty while the gateway is not registered at the cloud. */
   getSID(gateway: GatewayObject, done: Done<string>): void {
-    gateway._executeRequest('/info', null, null, (error, reply) => done(error, error ? undefined : (reply?.sid ?? '')));
+    gateway._executeRequest('/info', null, null, (error, reply) =>
+      done(error, error ? undefined : String(reply?.sid ?? '')),
+    );
   },
   setConfig(gateway: GatewayObject, parameters: Params, done: Done): void {
     gateway._executeRequest('/config', parameters, null, done);
@@ -87,8 +90,8 @@ const K2 = {
     if (MDemoHandler.isDemo()) return done(gatewayError(NO_ANSWER, 'no requests in demo mode'));
     send(K2._cloudUrl, { path: '/service/registerGateway', json: { key }, reply: 'json' }).then(
       (reply) => {
-        const refused = failure(reply);
-        done(refused && gatewayError(refused.code, refused.msg), (reply as Reply).XC_SUC);
+        const refused = refusalIn(reply);
+        done(refused && gatewayError(refused.code, refused.msg), contentOf('/service', null, reply));
       },
       (error: Error) => done(gatewayError(NO_ANSWER, error.message)),
     );
@@ -128,11 +131,14 @@ export const UXAGatewayAdmin = {
   K2Plus: { compareFwVersions: isOlder, ...firmware.K2Plus },
 };
 
+/** All that gateways tell in their answer is text. */
 function answerOf(text: string): FoundGateway | null {
   try {
     const { kind, message } = JSON.parse(text) as Datagram;
-    const found = message as FoundGateway | undefined;
-    return kind === 'FOUND' && found?.MAC && found.IP ? found : null;
+    if (kind !== 'FOUND' || !isRecord(message)) return null;
+    const told = Object.entries(message).filter(([, value]) => typeof value === 'string');
+    const found = { GW: '', HWV: '', NAME: '', ...Object.fromEntries(told) } as FoundGateway;
+    return found.MAC && found.IP ? found : null;
   } catch {
     return null;
   }

@@ -23,7 +23,8 @@ import { XC_http } from '../../script/core/shim';
 import { request } from '../../script/core/web';
 import { devicemanager } from './devicemanager';
 import { accessHash } from './hash';
-import { failure, recordPath } from './wire';
+import { contentOf, refusalIn } from './replies';
+import { recordPath } from './wire';
 
 const TIMEOUT = 10_000;
 const CLOUD_USER = 'user';
@@ -65,13 +66,15 @@ export class GatewayConnection implements GatewayObject {
   _executeRequest(target: string, params: Params | null, options: RequestOptions | null, done: Done): void {
     const timeout = options?.timeout ?? this.timeout ?? TIMEOUT;
     this.timeout = undefined;
-    this.ask(target, params, options?.method, timeout).then(
-      (reply) => {
-        const refused = failure(reply);
-        if (!refused) return done(null, reply?.XC_SUC ?? reply);
-        const error = gatewayError(refused.code, refused.msg);
+    const answered = this.ask(target, params, options?.method, timeout).then((reply) => {
+      const refused = refusalIn(reply);
+      return refused ? { refused } : { content: contentOf(target, params, reply) };
+    });
+    answered.then(
+      ({ refused, content }) => {
         // Callers read the code from the error, from the reply or from the reply's error.
-        done(error, { ...refused, error: refused });
+        if (refused) done(gatewayError(refused.code, refused.msg), { ...refused, error: refused });
+        else done(null, content);
       },
       (error: Error) => done(gatewayError(NO_ANSWER, error.message)),
     );
@@ -150,13 +153,15 @@ export class GatewayConnection implements GatewayObject {
   }
 
   getFiles(folder: string, done: Done): void {
-    this._executeRequest(`/file/${folder}`, null, null, done);
+    this._executeRequest(`/file/${folder}`, null, null, (error, reply) =>
+      done(error, Array.isArray(reply) ? reply.filter((name) => typeof name === 'string') : reply),
+    );
   }
   /** Takes a file of the phone over to the gateway. */
   setFile(name: string, file: string, done: Done): void {
     this.upload(name, file).then(
       (reply) => {
-        const refused = failure(reply);
+        const refused = refusalIn(reply);
         done(refused && gatewayError(refused.code, refused.msg), reply);
       },
       (error: Error) => done(gatewayError(NO_ANSWER, error.message)),

@@ -1,10 +1,12 @@
 /** Flashing a gateway, and what only a restore writes: addresses of its radios and its id at the cloud. */
-import type { Done, GatewayError, GatewayObject, Reply } from '../../script/core/gateway';
+import type { Done, GatewayError, GatewayObject, Params, Reply } from '../../script/core/gateway';
 import { XC_https } from '../../script/core/shim';
 import { GatewayConnection } from './connection';
+import { isOlder } from './versions';
 
 export interface FlashRequest {
-  data: { link: string; ip: string; at?: string; retries?: number };
+  /** The version tells in the end whether the gateway has taken the file. */
+  data: { link: string; ip: string; at?: string; retries?: number; version?: string };
   /** From 0 to 100. */
   onUpdate(progress: number): void;
   success(): void;
@@ -12,17 +14,13 @@ export interface FlashRequest {
 }
 
 const POLL = 1_000;
-const RESTART_LIMIT = 300_000;
-/** The answer of a gateway that is asked how far it has come. */
-interface FlashState {
-  progress?: number;
-  failure?: { code: string; text?: string };
-}
+/** A gateway that tells the same for so long goes nowhere any more. */
+const STANDSTILL_LIMIT = 300_000;
 const ERRORS = { flash: '01', load: '02', restart: '03' };
 
 const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-function ask(gateway: GatewayObject, target: string, params: Reply | null = null): Promise<Reply> {
+function ask(gateway: GatewayObject, target: string, params: Params | null = null): Promise<Reply> {
   return new Promise((resolve, reject) =>
     gateway._executeRequest(target, params, null, (error, reply) => (error ? reject(error) : resolve(reply ?? {}))),
   );
@@ -34,29 +32,70 @@ function gatewayOf({ ip, at }: FlashRequest['data']): GatewayConnection {
   return gateway;
 }
 
+export const CC_VERSION_LENGTH = 8;
+export type FirmwarePart = 'fw' | 'fwCC';
+
+/** How a gateway is asked for the version that it runs, and for that of its second chip. */
+export const VERSIONS: Record<FirmwarePart, { name: string; params?: { sys: string }; read(reply: Reply): unknown }> = {
+  fw: { name: 'GetSI', read: ({ FWV }) => FWV },
+  fwCC: {
+    name: 'GetSys',
+    params: { sys: 'CM' },
+    read: (reply) => String(reply.not_configurable?.firmware ?? '').slice(0, CC_VERSION_LENGTH),
+  },
+};
+
+async function installedVersion(gateway: GatewayObject, part: FirmwarePart): Promise<string> {
+  const { name, params, read } = VERSIONS[part];
+  const version = read(await ask(gateway, name, params));
+  if (!version) throw new Error('no version');
+  return String(version);
+}
+
+interface FlashState {
+  /** None when no update runs. */
+  progress?: number;
+  failure?: { code: string; text?: string };
+  isInstalled?: boolean;
+}
+/** A gateway that lost its power on the way runs no update either: it has finished when it has the new version. */
+async function stateOf(gateway: GatewayObject, part: FirmwarePart, version: string): Promise<FlashState> {
+  const { progress, failure } = await ask(gateway, '/update');
+  if (failure) return { failure: { code: String(failure.code ?? ERRORS.flash), text: String(failure.text ?? '') } };
+  if (progress !== undefined && progress !== null) return { progress: Number(progress) || 0 };
+  return { isInstalled: !isOlder(await installedVersion(gateway, part), version) };
+}
+
 /** The gateway loads the file itself, checks it, flashes its chips and restarts. */
 const flash =
-  (part: 'fw' | 'fwCC') =>
+  (part: FirmwarePart) =>
   async ({ data, onUpdate, success, error }: FlashRequest): Promise<void> => {
     const gateway = gatewayOf(data);
-    const { link, retries = 1 } = data;
+    const { link, retries = 1, version = '' } = data;
     try {
       await ask(gateway, '/update', { part, retries, ...(await reachable(gateway, link)) });
     } catch (refused) {
       return error({ code: ERRORS.load, text: (refused as Error).message });
     }
-    // Polls go unanswered while the gateway restarts.
-    for (let heard = Date.now(); Date.now() - heard < RESTART_LIMIT; ) {
+    let last: number | undefined;
+    for (let moved = Date.now(); Date.now() - moved < STANDSTILL_LIMIT; ) {
       await pause(POLL);
-      const state = await ask(gateway, '/update').catch(() => null);
+      // Polls go unanswered while the gateway restarts.
+      const state = await stateOf(gateway, part, version).catch(() => null);
       if (!state) continue;
-      const { progress, failure } = state as FlashState;
+      const { progress, failure, isInstalled } = state;
       if (failure) return error(failure);
-      if (progress === undefined) return success();
-      heard = Date.now();
+      if (isInstalled) return success();
+      if (progress === undefined) {
+        if (last !== undefined) return error({ code: ERRORS.flash });
+        // It has still to begin.
+        continue;
+      }
+      if (progress !== last) moved = Date.now();
+      last = progress;
       onUpdate(progress);
     }
-    error({ code: ERRORS.restart });
+    error({ code: last === 100 ? ERRORS.restart : ERRORS.flash });
   };
 
 /** Files that come with the app have to be brought to the gateway. */

@@ -1,6 +1,7 @@
 /** The two sockets on which gateways report states, rules and console lines. */
-import type { MessageKind, StateMessage } from '../../script/core/gateway';
+import type { MessageKind, Reply, StateMessage } from '../../script/core/gateway';
 import { type Sender, XC_dgram, type XCUDPSocket } from '../../script/core/shim';
+import { isRecord } from './replies';
 import { type Datagram, PORTS } from './wire';
 
 /** A console line of the K2+ comes as text in the message's place. */
@@ -51,7 +52,7 @@ class Listener {
     });
     socket.on('message', (text, sender) => {
       const datagram = this.state === 'open' && this.socket === socket && parse(text);
-      if (datagram) this.receive((datagram.message ?? null) as StateMessage | null, sender, datagram.kind);
+      if (datagram) this.receive(datagram.message as StateMessage, sender, datagram.kind);
     });
     socket.bind(this.port);
     return socket;
@@ -62,10 +63,39 @@ class Listener {
   }
 }
 
+const isText = (value: unknown): boolean => typeof value === 'string';
+const isNumber = (value: unknown): boolean => typeof value === 'number';
+const isValue = (value: unknown): boolean => isText(value) || isNumber(value) || typeof value === 'boolean';
+
+/** What the fields that the app reads must be. */
+const FIELDS: Record<string, (value: unknown) => boolean> = {
+  type: isText,
+  adr: isText,
+  _ver: isText,
+  sid: (value) => isText(value) || isNumber(value),
+  id: (value) => isText(value) || isNumber(value),
+  gateway: isNumber,
+  state: (value) => isText(value) || (isRecord(value) && !Array.isArray(value)),
+};
+
+const only = (record: Reply, accepts: (name: string, value: unknown) => boolean): Reply =>
+  Object.fromEntries(Object.entries(record).filter(([name, value]) => accepts(name, value)));
+
+/** Anybody in the network can send anything. A field or a state that can't be what it says counts as not sent. */
+function readMessage(message: unknown): StateMessage | null {
+  if (!isRecord(message)) return null;
+  const read: StateMessage = only(message, (name, value) => FIELDS[name]?.(value) ?? true);
+  if (isRecord(read.state)) read.state = only(read.state, (_name, value) => isValue(value));
+  return read;
+}
+
 function parse(text: string): Datagram | null {
   try {
-    const datagram = JSON.parse(text) as Datagram | null;
-    return datagram?.kind ? datagram : null;
+    const { kind, message } = JSON.parse(text) as Datagram;
+    if (!isText(kind) || !kind) return null;
+    const isConsole = kind === 'K2PLUS_MESSAGE';
+    const read = isConsole ? isText(message) && message : readMessage(message);
+    return read ? { kind, message: read } : null;
   } catch {
     return null;
   }

@@ -8,8 +8,8 @@ import {
   type Params,
   type Reply,
 } from '../../script/core/gateway';
-import { DeviceGroupSystem } from './systems/groups';
-import { recordPath } from './wire';
+import { DeviceGroup as DeviceGroupSystem } from './systems/groups';
+import { CODES, recordPath } from './wire';
 
 type Id = string | number;
 type Records = Record<string, Reply>;
@@ -23,8 +23,17 @@ function save(
   record: unknown,
   done: Saved,
 ): void {
-  gateway._executeRequest(recordPath(kind, id), (record ?? null) as Params | null, { method: 'POST' }, (error, reply) =>
-    done(error, reply, error ? undefined : String(reply?.id ?? id)),
+  gateway._executeRequest(
+    recordPath(kind, id),
+    (record ?? null) as Params | null,
+    { method: 'POST' },
+    (error, reply) => {
+      const known = reply?.id ?? id;
+      if (error) done(error, reply);
+      // Nothing could refer to a new record without an id.
+      else if (known === undefined || known === null) done(gatewayError(CODES.invalid, 'no id'));
+      else done(null, reply, String(known));
+    },
   );
 }
 

@@ -7,7 +7,7 @@ import type { Reply } from '../../script/core/gateway';
 import { MDemoHandler } from '../../script/core/modes';
 import { request } from '../../script/core/web';
 import { accessHash } from './hash';
-import { failure } from './wire';
+import { contentOf, refusalIn } from './replies';
 
 const CURVE = { name: 'ECDH', namedCurve: 'P-256' } as const;
 const bytes = (text: string): Uint8Array<ArrayBuffer> => new Uint8Array(new TextEncoder().encode(text));
@@ -87,7 +87,7 @@ export class SecureConnection {
 }
 
 function accepted(reply: Reply): Reply {
-  const refused = failure(reply);
+  const refused = refusalIn(reply);
   if (refused) throw new Error(JSON.stringify({ code: refused.code, msg: refused.msg }));
-  return reply.XC_SUC ?? reply;
+  return contentOf('/cmd', null, reply) ?? {};
 }

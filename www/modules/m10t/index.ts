@@ -1,5 +1,6 @@
 /** Updates a K3+ gateway: it loads the firmware itself and tells over a web socket how far it has come. */
 import { GatewayConnection } from '../gateway/connection';
+import { isRecord } from '../gateway/replies';
 
 export interface UpdateSocket {
   on(event: 'open' | 'close' | 'error' | 'message', handler: (value: never) => void): void;
@@ -31,12 +32,16 @@ interface Options {
 const RECONNECT = 2_000;
 /** The message of the error when the gateway has told nothing for too long. */
 export const SILENCE = 'timeout';
+/** News that say the same for so long tell of no update any more. */
+const STANDSTILL_LIMIT = 600_000;
 
 export class K3PUpdater {
   private readonly handlers: Partial<Events> = {};
   private readonly gateway: GatewayConnection;
   private socket: UpdateSocket | null = null;
   private silence?: ReturnType<typeof setTimeout>;
+  private standstill?: ReturnType<typeof setTimeout>;
+  private last = '';
   private ended = false;
 
   /** `patience` is how many milliseconds the gateway may tell nothing; the third argument has no meaning any more. */
@@ -57,6 +62,7 @@ export class K3PUpdater {
 
   start(link: string): void {
     this.expectNews();
+    this.expectStep();
     this.gateway._executeRequest('/update', { part: 'fw', link }, null, (error) => {
       if (error) return this.end(new Error(error.message));
       this.handlers.start?.();
@@ -81,10 +87,13 @@ export class K3PUpdater {
   }
 
   private read(text: string): void {
-    if (this.ended) return;
+    const news = this.ended ? null : parse(text);
+    if (!news) return;
     this.expectNews();
-    const { end, error, ...stage } = JSON.parse(text) as UpdateStage & { end?: boolean; error?: string };
-    if (error) this.end(new Error(error));
+    if (text !== this.last) this.expectStep();
+    this.last = text;
+    const { end, error, ...stage } = news;
+    if (error) this.end(new Error(String(error)));
     else if (end) this.end();
     else this.handlers.stage?.(stage);
   }
@@ -93,13 +102,28 @@ export class K3PUpdater {
     clearTimeout(this.silence);
     this.silence = setTimeout(() => this.end(new Error(SILENCE)), this.patience);
   }
+  private expectStep(): void {
+    clearTimeout(this.standstill);
+    this.standstill = setTimeout(() => this.end(new Error(SILENCE)), STANDSTILL_LIMIT);
+  }
 
   private end(error?: Error): void {
     if (this.ended) return;
     this.ended = true;
     clearTimeout(this.silence);
+    clearTimeout(this.standstill);
     this.socket?.close();
     if (error && this.handlers.error) this.handlers.error(error);
     else this.handlers.end?.(error);
+  }
+}
+
+/** Nothing for a message that is none. */
+function parse(text: string): (UpdateStage & { end?: boolean; error?: unknown }) | null {
+  try {
+    const news = JSON.parse(text);
+    return isRecord(news) ? news : null;
+  } catch {
+    return null;
   }
 }

@@ -4,7 +4,7 @@ import { homeConfig } from '../../../simulator/config';
 import { createHome } from '../../../simulator/home';
 import { installTestHost, type TestHost } from '../../../simulator/test-host';
 import { json, reply, type WebHandler } from '../../../simulator/web';
-import { Systems } from '../../modules/gateway';
+import { Actions, Rules, Systems, UXAGatewayAdmin } from '../../modules/gateway';
 import { SystemData } from '../../modules/systemdata';
 import type { DeviceRecord, GatewayRecord } from '../core/records';
 import { MKxAlarmHandler, MKxAlarmHandler2 } from './alarm';
@@ -15,7 +15,7 @@ import { MIpDeviceHandler } from './lan';
 import { MGatewayExtenderHandler } from './primaries';
 import { MAlertSoundsHandler, MCodeUxaDevHandler, MRfmHandler } from './small';
 import { MStartUpHandler } from './startup';
-import { MOrphanedDevicesHandler } from './sync';
+import { MGatewayDevicesSyncHandler, MOrphanedDevicesHandler } from './sync';
 
 let host: TestHost;
 afterEach(() => {
@@ -31,6 +31,12 @@ const device = { index: 1, name: 'Remote', info: { sys: 'uxa', type: 'CODE', id:
 const hub = { sys: 'uxa', type: 'fritz', gateway: 1 };
 
 const OPERATIONS: Record<string, (done: Done) => void> = {
+  getSecondaryGateways: (done) => MGateway.getSecondaryGateways(uxa(), done),
+  getRules: (done) => new Rules().getAll([uxa()], null, done),
+  saveRule: (done) => new Rules().save(null, uxa(), {}, done),
+  getActions: (done) => new Actions().getActionsByGw(uxa(), done),
+  registerAtCloud: (done) => UXAGatewayAdmin.K2.registerAtCloudServer('key', done),
+  sync: (done) => new MGatewayDevicesSyncHandler().sync(null, done),
   getPrimary: (done) => MGateway.getPrimary(done),
   getPrimaryGateway: (done) => extender.getPrimaryGateway(done),
   setPrimariesAndSecondaries: (done) => extender.setPrimariesAndSecondaries(SystemData.getGateways(), done),
@@ -61,6 +67,11 @@ const PEERS: Record<string, WebHandler> = {
   nothing: () => new Promise(() => {}),
   'half a reply': () => reply('{"XC_SUC": {"a": [', 'application/json'),
   'an empty reply': () => reply('', 'application/json'),
+  null: () => json({ XC_SUC: null }),
+  'a number': () => json({ XC_SUC: 5 }),
+  'a list of nothing': () => json({ XC_SUC: [null, 5, 'a', [null], {}] }),
+  'records of nothing': () => json({ XC_SUC: { 1: null, 9997: null, 2: 5, 3: { type: 5, info: null }, sid: 5 } }),
+  'an odd refusal': () => json({ XC_ERR: 5 }),
   'too late': () => new Promise((resolve) => setTimeout(() => resolve(json({ XC_SUC: {} })), 90_000)),
 };
 

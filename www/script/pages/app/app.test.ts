@@ -43,6 +43,20 @@ describe('the mail to the support', () => {
     ['the login of a camera', '/live.cgi?usr=S3CRET&pwd=S3CRET&size=2', 'size=2'],
     ['a record as JSON', { data: JSON.stringify({ pin: 'S3CRET', delay: 30 }) }, 'delay'],
     ['a radio key', { IWK: 'S3CRET', sid: '01' }, '"sid":"01"'],
+    [
+      "a task's HTTP action",
+      {
+        pathname: '/on',
+        auth: 'a:S3CRET',
+        query: { pass: 'S3CRET', apikey: 'S3CRET', alarmPin: 'S3CRET' },
+        ping: 'yes',
+      },
+      '"ping":"yes"',
+    ],
+    ['a list of headers', { headers: [{ name: 'X-Api-Key', value: 'S3CRET' }, ['a', 'Bearer S3CRET']] }, 'headers'],
+    ['an address within an address', 'http://hub/?go=http%3A%2F%2Fcam%2F%3Fapikey%3DS3CRET', 'go=http'],
+    ['a message with JSON', 'refused: {"delay":30,"userPass":"my S3CRET", "at" : "S3CRET"}', 'delay'],
+    ['the way through the cloud', 'timeout: https://cloud/rapi/live/S3CRET/info', '/info'],
   ])('carries no secret in %s', (_place, value, kept) => {
     const text = JSON.stringify(masked(value));
     expect(text).not.toContain('S3CRET');

@@ -1,25 +1,40 @@
 /** Takes every secret out of the data that users send to the support. */
 const MASK = '******';
-const SECRETS = 'password sid at pwd _token token pin newpin iwk key authorization'.split(' ');
+/** Names that tell of a password, key, token, PIN or login. Better a harmless value too many than a secret in a mail. */
+const TELLING = 'pass|pw|secret|token|pin(?!g|n)|key|hash|auth|credential|login|user|usr|account|cookie|session';
+const WHOLE = 'at|sid|iwk';
+const SECRET = new RegExp(`^(${WHOLE})$|${TELLING}`, 'i');
 /** Short ones are the numbers of a device's channels. */
 const SHORT_SID = 2;
 
-const LOGIN = /\/\/[^/@\s"']*@/g;
-const PARAMETER = /\b(at|pin|newpin|_?token|key|iwk|user\w*|usr|pwd|pass\w*)=[^&\s"']*/gi;
+const LOGIN = /\/\/[^/\s"']*@/g;
+/** The cloud's way to a gateway leads over the gateway's id. */
+const CLOUD_PATH = /(\/rapi\/\w+\/)[^/\s"'?]+/g;
+const HEADER = /\b(Basic|Bearer|Digest)\s+[^\s"',]+/gi;
+/** "name=value" of an address, also of one within another; "name: value" and "name":"value" of a message. */
+const PARAMETER = new RegExp(
+  `\\b(${WHOLE}|[\\w-]*(?:${TELLING})[\\w-]*)(["'\\\\]*\\s*(?:[=:]|%3D)\\s*)(\\\\*"[^"\\\\]*|\\\\*'[^'\\\\]*|[^&\\s"']*)`,
+  'gi',
+);
 
 /** A copy in which nothing secret is left, however deep it lies. */
 export function masked(value: unknown): unknown {
   if (typeof value === 'string') return maskedText(value);
   if (Array.isArray(value)) return value.map(masked);
   if (typeof value !== 'object' || value === null) return value;
+  const members = Object.entries(value);
+  // Headers and parameters may be listed by their names.
+  const namesSecret = members.some(([name, told]) => /^(name|key)$/i.test(name) && isSecret(String(told)));
   return Object.fromEntries(
-    Object.entries(value).map(([name, member]) => [name, isSecret(name, member) ? MASK : masked(member)]),
+    members.map(([name, member]) => {
+      const hides = isSecret(name, member) || (namesSecret && name.toLowerCase() === 'value');
+      return [name, hides ? MASK : masked(member)];
+    }),
   );
 }
 
-function isSecret(name: string, value: unknown): boolean {
-  const known = name.toLowerCase();
-  return SECRETS.includes(known) && !(known === 'sid' && String(value).length <= SHORT_SID);
+function isSecret(name: string, value?: unknown): boolean {
+  return SECRET.test(name) && !(name.toLowerCase() === 'sid' && String(value).length <= SHORT_SID);
 }
 
 /** Records may hold others as JSON, addresses with a login, and messages with the address that failed. */
@@ -31,7 +46,13 @@ function maskedText(text: string): string {
       // Only looks like JSON.
     }
   }
-  return text.replace(LOGIN, `//${MASK}@`).replace(PARAMETER, `$1=${MASK}`);
+  return text
+    .replace(LOGIN, `//${MASK}@`)
+    .replace(CLOUD_PATH, `$1${MASK}`)
+    .replace(HEADER, MASK)
+    .replace(PARAMETER, (all, name: string, sign: string, value: string) =>
+      isSecret(name, value.replace(/^\\*["']/, '')) ? name + sign + MASK : all,
+    );
 }
 
 /** The codes of the archive are keys of radio devices. */

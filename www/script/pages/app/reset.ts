@@ -53,7 +53,7 @@ export class MFactoryResetView extends View {
 }
 
 function ask(): void {
-  const buttons = { okText: text('yes'), cancelText: text('no') };
+  const buttons = { okText: text('yes'), cancelText: text('no'), deletes: true };
   new MConfirmDlg({ body: text('t_warn_app_reset'), ...buttons, callback: reset }).show();
 }
 

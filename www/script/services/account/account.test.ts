@@ -158,6 +158,32 @@ describe('the two forms of the service', () => {
     expect([status, error, error_code]).toEqual([400, ...expected]);
   });
 
+  it.each<[string, unknown]>([
+    ['the refusal', { XC_ERR: { msg: 'access denied' } }],
+    ['nothing', null],
+    ['a foreign page', '<html>'],
+  ])('register no gateway id on %s of the cloud', async (_case, answer) => {
+    home.addHost('cloud.sim', () => json(answer));
+    const told = await new Promise((resolve) =>
+      new MLegacyWebserviceHandler().connectSID(
+        'A1',
+        () => resolve('refused'),
+        () => resolve('registered'),
+      ),
+    );
+    expect(told).toBe('refused');
+    expect(registeredSids.list()).toEqual([]);
+  });
+
+  it.each([null, {}, 'none'])('take %j for no list', async (answer) => {
+    home.addHost('account.sim', ({ path }) => json(path.startsWith('/service') ? { XC_SUC: answer } : answer));
+    const older = new MLegacyWebserviceHandler();
+    await expect(result((...told) => older.listSnsEndpoints(...told))).rejects.toMatchObject({ status: 200 });
+    await expect(result((...told) => older.listBackups(...told))).rejects.toBe('error');
+    const newer = new MWebserviceHandler();
+    await expect(result((...told) => newer.listFiles('config', ...told))).rejects.toMatchObject({ status: 200 });
+  });
+
   it.each([false, 0, ''])('take the answer %j for a success', async (answer) => {
     home.addHost('account.sim', () => json({ XC_SUC: answer }));
     expect(await result((...told) => new MWebserviceHandler().deleteUserData(...told))).toBe(answer);

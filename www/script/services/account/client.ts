@@ -1,6 +1,6 @@
 /** Makes a client of the account service out of its table of operations. */
 import { calledBack } from '../../core/async';
-import type { Operation } from '../../core/operations';
+import { type Operation, RequestFailure } from '../../core/operations';
 import { fittingStorage } from '../../core/storage';
 
 export interface ServiceOperation extends Operation {
@@ -11,6 +11,12 @@ export interface ServiceOperation extends Operation {
   /** What the callbacks get where it isn't the failure, or null and the answer. */
   fails?: unknown[];
   gives?: (answer: unknown) => unknown[];
+}
+
+/** For operations that list something: whoever takes anything else for an empty list tells the user that all is gone. */
+export function listIn(answer: unknown): unknown[] {
+  if (Array.isArray(answer)) return answer.filter((entry) => entry !== null);
+  throw new RequestFailure(200, JSON.stringify(answer));
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: each operation has arguments and results of its own.

@@ -1,7 +1,7 @@
 /** The account service in its older form, which this edition uses. */
 import { CFG } from '../../core/config';
-import { send } from '../../core/operations';
-import { clientOf, type ServiceOperation } from './client';
+import { envelopeOf, send } from '../../core/operations';
+import { clientOf, listIn, type ServiceOperation } from './client';
 import { registration } from './sids';
 
 const { vendorName: app, retailerID } = CFG.defaults;
@@ -43,13 +43,13 @@ const OPERATIONS = {
     gives: (answer) => [answer],
   }),
 
-  getConfigList: () => ({ path: 'tqconfig/getconfigs', query: { app }, reply: 'json' }),
+  getConfigList: () => ({ path: 'tqconfig/getconfigs', query: { app }, reply: 'json', follow: listIn }),
   /** The route names the field: "tqconfig/getdevices", "tqconfig/getmacros" or "tqconfig/getcodes". */
   getConfig: (route: string, name: string) => ({ path: route, query: { app, name }, reply: 'text' }),
   saveConfig: (fields: Record<string, string>) => ({ path: 'tqconfig/savedata', form: fields }),
   deleteConfig: (name: string) => ({ path: 'tqconfig/deleteconfig', query: { app, name } }),
 
-  listSnsEndpoints: () => ({ path: 'sns/getEndpoints', query: { app }, reply: 'json' }),
+  listSnsEndpoints: () => ({ path: 'sns/getEndpoints', query: { app }, reply: 'json', follow: listIn }),
   saveSnsEndpoint: ({ name, pushType: type, token }: { name: string; pushType: string; token: string }) => ({
     path: 'sns/setEndpoint',
     json: { name, type, token, app },
@@ -61,7 +61,7 @@ const OPERATIONS = {
   deleteSnsEndpoint: (id: string) => ({ path: 'sns/deleteEndpoint', query: { id } }),
   updateSnsPushId: (endpoint: PushId) => ({ path: 'sns/updateSNSPushId', query: pushIdOf(endpoint) }),
 
-  listBackups: () => ({ path: 'uxagatewaybackup/getbackups', reply: 'json', fails: WITHOUT_DETAIL }),
+  listBackups: () => ({ path: 'uxagatewaybackup/getbackups', reply: 'json', follow: listIn, fails: WITHOUT_DETAIL }),
   saveBackup: ({ name, info, encryptedData, hwv }: Backup) => ({
     path: 'uxagatewaybackup/savebackup',
     form: { name, gatewayinfo: info, data: encryptedData, gatewaytype: hwv },
@@ -76,7 +76,11 @@ const OPERATIONS = {
     gives: nothing,
   }),
 
-  connectSID: registration(`${CFG.links.cloudServer}/service/connectSID`),
+  /** The cloud answers this one: its refusals come in an envelope, and with the status of a success. */
+  connectSID: registration(
+    `${CFG.links.cloudServer}/service/connectSID`,
+    (answer) => 'XC_SUC' in envelopeOf(answer) && !envelopeOf(answer).XC_ERR,
+  ),
 } satisfies Record<string, (...args: never[]) => ServiceOperation>;
 
 export class MLegacyWebserviceHandler extends clientOf(OPERATIONS) {

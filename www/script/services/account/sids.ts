@@ -20,11 +20,12 @@ export const registeredSids = {
 
 /** The operation that registers one; both forms of the service have it, each at an address of its own. */
 export const registration =
-  (path: string) =>
+  (path: string, isAccepted: (answer: unknown) => boolean = () => true) =>
   (sid: string): ServiceOperation => ({
     path,
     query: { sid },
     follow: (answer) => {
+      if (!isAccepted(answer)) return Promise.reject();
       registeredSids.add(sid);
       return answer;
     },

@@ -2,7 +2,7 @@
 import { CFG } from '../../core/config';
 import { type Envelope, envelopeOf, RequestFailure, send } from '../../core/operations';
 import { text } from '../../ui/markup';
-import { clientOf, type ServiceOperation } from './client';
+import { clientOf, listIn, type ServiceOperation } from './client';
 import { MLegacyWebserviceHandler, pushIdOf } from './legacy';
 import { registration } from './sids';
 
@@ -26,7 +26,7 @@ const OPERATIONS = {
   deleteUserData: () => ({ path: 'service/deleteUser' }),
   setPrivacy: (privacy: boolean) => ({ path: `${CFG.links.webservice}account/setprivacy`, query: { privacy } }),
 
-  listSnsEndpoints: () => ({ path: 'service/getSNSEndpoints', query: { app } }),
+  listSnsEndpoints: () => ({ path: 'service/getSNSEndpoints', query: { app }, follow: listIn }),
   saveSnsEndpoint: ({ name, pushid, type }: { name: string; pushid: string; type: string }) => ({
     path: 'service/setSNSEndpoint',
     query: { app, name, pushid, type },
@@ -38,7 +38,7 @@ const OPERATIONS = {
   deleteSnsEndpoint: (name: string) => ({ path: 'service/deleteSNSEndpoint', query: { app, name } }),
   updateSnsPushId: (endpoint: PushId) => ({ path: 'service/updateSNSPushId', query: pushIdOf(endpoint) }),
 
-  listFiles: (folder: string) => ({ path: 'service/listData', file: folder }),
+  listFiles: (folder: string) => ({ path: 'service/listData', file: folder, follow: listIn }),
   getFile: (name: string) => ({ path: 'service/getFileURL', file: name, follow: receiveFile }),
   /** Without data the file goes. */
   setFile: (name: string, data: string | Record<string, string> | null) => ({

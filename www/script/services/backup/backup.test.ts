@@ -4,7 +4,7 @@ import { homeConfig } from '../../../../simulator/config';
 import type { SimulatedGateway } from '../../../../simulator/gateway/gateway';
 import { createHome, type Home } from '../../../../simulator/home';
 import { installTestHost, type TestHost } from '../../../../simulator/test-host';
-import { reply } from '../../../../simulator/web';
+import { json, reply } from '../../../../simulator/web';
 import { SystemData } from '../../../modules/systemdata';
 import { BASE64 } from '../../core/base64';
 import { CFG } from '../../core/config';
@@ -140,6 +140,42 @@ it('takes a backup apart by generation, and none with a hole in it', async () =>
   const backup = generate('Upstairs');
   await vi.advanceTimersByTimeAsync(70_000);
   expect(await backup).toBeUndefined();
+});
+
+it.each<[string, (gateway: SimulatedGateway) => boolean, string]>([
+  ['takes it', () => true, 'cloud-1'],
+  ['refuses it', () => false, 'old'],
+])('gives the cloud id to a gateway that tells nothing about itself and %s', async (_case, accepts, sid) => {
+  const gateway = home.gateways.upstairs;
+  gateway.sid = 'old';
+  const answer = gateway.answer.bind(gateway);
+  home.addHost(gateway.ip, (request) => {
+    if (request.path === '/info' || (request.body.includes('restoreSID') && !accepts(gateway)))
+      return json({ XC_ERR: { code: '000001', msg: 'invalid request' } });
+    return answer(request);
+  });
+  const outcome = await restore('Upstairs', { info: { sid: 'cloud-1' } });
+  expect([outcome, gateway.sid]).toEqual([accepts(gateway) ? [[], ['sid']] : [['sid'], []], sid]);
+});
+
+it('tells of every record that the gateway has answered with nothing, and goes on past odd ones', async () => {
+  const gateway = home.gateways.upstairs;
+  const answer = gateway.answer.bind(gateway);
+  home.addHost(gateway.ip, (request) =>
+    request.path === '/data/rle/2' || request.body.includes('"adr":"EMPTY"') ? json({ XC_SUC: null }) : answer(request),
+  );
+  const backup = {
+    gatewayrules: { 1: { name: 'A' }, 2: { name: 'B' }, 3: null },
+    info: { sid: 'A', server: 5 },
+    getstates: [null, { type: 'IT', adr: 'EMPTY' }, { type: 'HMFHT', adr: 12345678 }, { type: 'IT', adr: 'A' }],
+  };
+  const [failed, done] = await restore('Upstairs', backup as unknown as Backup);
+  expect(failed).toEqual([
+    'sid',
+    { rle: { id: '2', data: { name: 'B' } } },
+    { addsensors: { type: 'IT', adr: 'EMPTY' } },
+  ]);
+  expect(done).toHaveLength(3);
 });
 
 it('leaves EnOcean devices out where the firmware is too old, and writes Homematic addresses as they are taken', async () => {

@@ -20,15 +20,16 @@ function missingFirmware(system: keyof typeof MINIMUM, target: Target): { requir
 export async function restoreDevices(session: RestoreSession, entries: Reply[]): Promise<void> {
   const tooOld = missingFirmware('ENOCEAN', session.target);
   for (const entry of entries) {
-    const { type, adr = '', state } = entry;
+    const { type, state } = entry;
+    const adr = String(entry.adr ?? '');
     // Homematic IP devices come back with their key, in a step of their own.
-    if (type === 'EVENT' || adr === 'FF' || String(adr).includes('HmIP')) continue;
+    if (type === 'EVENT' || adr === 'FF' || adr.includes('HmIP')) continue;
     if (type === 'ENOCEAN' && tooOld) {
       session.note(false, tooOld);
       continue;
     }
-    const request = sensorOf(entry);
-    const isDone = await session.send('addSensor', request);
+    const request = sensorOf({ ...entry, adr });
+    const isDone = await session.add('addSensor', request);
     session.note(isDone, { addSensor: request }, { addsensors: request });
     if (!isDone || type !== 'ENOCEAN' || !state?.rt) continue;
     // How long a shutter runs. The gateway may refuse it: the device is there all the same.
@@ -56,13 +57,13 @@ export async function restoreHomematicIp(
 ): Promise<void> {
   const tooOld = missingFirmware('HomeMatic IP', session.target);
   if (tooOld) return session.note(false, tooOld);
-  if (devices.length && key) {
+  if (devices.length && key && Object.keys(key).length) {
     const isDone = await session.send('setConfig', { sys: 'HmIP', ...key }, 'POST');
     session.note(isDone, { setConfig: 'hmipkey' }, { hmipkey: key });
   }
   for (const device of devices) {
     const request = { type: 'HmIP', sid: device.device, ...device };
-    session.note(await session.send('addSensor', request, 'POST'), { addSensor: request }, { hmipdev: request });
+    session.note(await session.add('addSensor', request, 'POST'), { addSensor: request }, { hmipdev: request });
   }
 }
 

@@ -7,7 +7,7 @@ import { MLegacyWebserviceHandler, MWebserviceHandler } from '../account';
 import { MGateway } from '../gateway';
 import { type Backup, readBackup } from './reads';
 import { Aborted, RestoreSession, type Target } from './session';
-import { STEPS } from './steps';
+import { STEPS, type Step } from './steps';
 
 export type { Backup } from './reads';
 
@@ -76,16 +76,29 @@ export class MGatewayBackupHandler {
     try {
       progress('resetting');
       await session.reset();
-      for (const { name, data, run } of STEPS) {
-        const found = data(backup);
-        if (!found) continue;
-        progress(name);
-        await run(session, found);
-      }
+      for (const step of STEPS) await restoreStep(session, step, backup, progress);
     } catch (error) {
       stopped = error instanceof Aborted ? error.reason : gatewayError(NO_ANSWER, String(error));
     }
     completed(stopped ?? session.failed, session.done);
+  }
+}
+
+/** A part of the backup that can't be read is one more that could not be restored. */
+async function restoreStep(
+  session: RestoreSession,
+  { name, data, run }: Step,
+  backup: Backup,
+  progress: (step: string) => void,
+): Promise<void> {
+  try {
+    const found = data(backup);
+    if (!found) return;
+    progress(name);
+    await run(session, found);
+  } catch (error) {
+    if (error instanceof Aborted) throw error;
+    session.note(false, name);
   }
 }
 

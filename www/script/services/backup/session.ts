@@ -1,6 +1,13 @@
 /** The connection over which a backup goes onto a gateway. It tells a refused record from a gateway that is gone. */
 import { CODES } from '../../../modules/gateway';
-import { type GatewayError, type GatewayObject, NO_ANSWER, type Params, type Reply } from '../../core/gateway';
+import {
+  type GatewayError,
+  type GatewayObject,
+  gatewayError,
+  NO_ANSWER,
+  type Params,
+  type Reply,
+} from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { ask, MGateway } from '../gateway';
 
@@ -36,6 +43,18 @@ export class RestoreSession {
   /** True when the gateway has accepted it. */
   async send(target: string, params: Params | null, method?: 'POST'): Promise<boolean> {
     return this.carryOut(() => ask(this.gateway, target, params, { method, timeout: REQUEST_TIMEOUT }));
+  }
+  /** The same for a new entry: the gateway answers with what it has made of it, or with nothing when that is nothing. */
+  async add(target: string, entry: Params, method?: 'POST'): Promise<boolean> {
+    const options = { method, timeout: REQUEST_TIMEOUT };
+    return this.carryOut(
+      () =>
+        new Promise((resolve) =>
+          this.gateway._executeRequest(target, entry, options, (error, reply) =>
+            resolve([error ?? (reply ? null : gatewayError(CODES.invalid, 'empty reply'))]),
+          ),
+        ),
+    );
   }
   async carryOut(request: Request): Promise<boolean> {
     return !(await this.attempt(request));

@@ -1,10 +1,10 @@
 /** The steps of a restore, in the order in which they run. Each runs when the backup has something for it. */
 import { UXAGatewayAdmin } from '../../../modules/gateway';
+import { isRecord } from '../../../modules/gateway/replies';
 import { recordPath } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import { type GatewayError, gatewayError, NO_ANSWER, type Params, type Reply } from '../../core/gateway';
-import { ask } from '../gateway';
 import { writeGatewayFile } from '../gateway-files';
 import { restoreDevices, restoreHomematicIp, restoreTasks } from './entries';
 import type { Backup } from './reads';
@@ -12,7 +12,7 @@ import type { RestoreSession } from './session';
 
 // biome-ignore lint/suspicious/noExplicitAny: each step knows the form of its own data.
 type Data = any;
-interface Step {
+export interface Step {
   name: string;
   /** What the backup has for this step; nothing leaves the step out. */
   data(backup: Backup): Data;
@@ -23,7 +23,7 @@ interface Step {
 const memberOf = (backup: Backup, name: string): Reply | undefined => (backup[name]?.XC_ERR ? undefined : backup[name]);
 
 /** Lists are restored from their end. The backup itself stays whole: a second restore needs it again. */
-const fromEnd = <T>(entries: T[]): T[] => (Array.isArray(entries) ? [...entries].reverse() : []);
+const fromEnd = <T>(entries: T[]): T[] => (Array.isArray(entries) ? entries.filter(isRecord).reverse() : []);
 
 const file = (name: string, path: string, result: string): Step => ({
   name,
@@ -38,7 +38,8 @@ const records = (name: string, kind: 'act' | 'grp' | 'rle' | 'dev' | 'gtw'): Ste
   data: (backup) => memberOf(backup, name),
   async run(session, entries: Record<string, Params>) {
     for (const [id, data] of fromEnd(Object.entries(entries))) {
-      session.note(await session.send(recordPath(kind, id), data, 'POST'), { [kind]: { id, data } });
+      if (!isRecord(data)) continue;
+      session.note(await session.add(recordPath(kind, id), data, 'POST'), { [kind]: { id, data } });
     }
   },
 });
@@ -71,15 +72,13 @@ const cloudId: Step = {
   name: 'sid',
   data: ({ info }) => info?.sid && info,
   async run(session, { sid, server }: Reply) {
-    const own = session.target.info.sid;
-    const isTaken = SystemData.getGateways(
-      ({ info }) => info.sid === sid && info.mac !== session.target.info.mac,
-    ).length;
+    const { mac, sid: own } = session.target.info;
+    const isTaken = SystemData.getGateways(({ info }) => info.sid === sid && info.mac !== mac).length;
     if (isTaken && own !== sid) return session.note(false, 'duplicate_sid');
-    const [, { sid: current }] = await ask(session.gateway, '/info');
-    if (!current) return;
-    UXAGatewayAdmin.K2.setCloudServer(server ?? '');
-    UXAGatewayAdmin.K2.setCloudServerUrl(`https://${server ?? ''}`);
+    if (server) {
+      UXAGatewayAdmin.K2.setCloudServer(server);
+      UXAGatewayAdmin.K2.setCloudServerUrl(`https://${server}`);
+    }
     const restore = (): Promise<[GatewayError | null]> =>
       new Promise((resolve) => UXAGatewayAdmin.K2.restoreSID(session.gateway, sid, (error) => resolve([error])));
     session.note(await session.carryOut(restore), 'sid');

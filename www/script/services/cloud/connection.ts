@@ -1,4 +1,5 @@
 /** The link between the user's account and one outside cloud: setting it up, reading through it, removing it. */
+import { isRecord } from '../../../modules/gateway/replies';
 import { calledBack } from '../../core/async';
 import { CFG } from '../../core/config';
 import { MDemoHandler } from '../../core/modes';
@@ -6,6 +7,7 @@ import { envelopeOf, type Operation, send } from '../../core/operations';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MAccountHandler } from '../account';
+import { listIn } from '../account/client';
 
 type Parameters = Record<string, unknown>;
 // biome-ignore lint/suspicious/noExplicitAny: each route has a result of its own, read by its one caller.
@@ -23,13 +25,13 @@ interface Route {
 /** Answers are keyed by the number of the connection, and an account has one of each kind. */
 const FIRST = '1';
 function ofFirst(success: Result): Result {
-  if (!success[FIRST]) throw new Error("{msg : 'no_conn'}");
+  if (!isRecord(success[FIRST])) throw new Error("{msg : 'no_conn'}");
   return success[FIRST];
 }
 
 const ROUTES = {
   auth: { query: (parameters) => parameters },
-  info: { read: (success, parameters) => (parameters ? success.state : success.connections) },
+  info: { read: (success, parameters) => (parameters ? success.state : listIn(success.connections)) },
   states: { read: ofFirst },
   devices: { read: ofFirst },
   disconnect: { query: ({ id }) => ({ id }) },

@@ -7,6 +7,7 @@ import {
   type ModulesInfo,
 } from '../../../modules/cloudservice';
 import { CommandHandler } from '../../../modules/commandhandler';
+import { isRecord } from '../../../modules/gateway/replies';
 import { SystemData } from '../../../modules/systemdata';
 import { promised } from '../../core/async';
 import { CFG } from '../../core/config';
@@ -115,7 +116,8 @@ export class MCloudHandler {
     CommandHandler.deleteDeviceStates(device.index);
     const found = modules?.[String(connection)]?.[id];
     if (!found) return undefined;
-    const { online, states = {} } = found;
+    const { online } = found;
+    const states = isRecord(found.states) ? found.states : {};
     if (online !== undefined) CommandHandler.setStates(device, { online });
     if (module === 'homematic') this.setHMDeviceStates(device, states);
     else CommandHandler.setStates(device, states);
@@ -147,7 +149,8 @@ export class MCloudHandler {
 /** Those of the connection types that this edition offers. */
 function domainsOf(modules: ModulesInfo): ModulesInfo {
   const offered = Object.entries(modules).filter(
-    ([type, { domain }]) => domain && CFG.cloudConnections.some((known) => known.type === type && known.active),
+    ([type, { domain }]) =>
+      typeof domain === 'string' && domain && CFG.cloudConnections.some((known) => known.type === type && known.active),
   );
   return Object.fromEntries(offered.map(([type, { domain }]) => [type, { domain }]));
 }

@@ -17,8 +17,12 @@ export interface VideoPiece {
 
 const byTime = (one: { time: number }, other: { time: number }): number => one.time - other.time;
 
+const isEvent = (event: CameraEvent | null): boolean =>
+  typeof event?.type === 'string' && typeof event.time === 'number';
+
 /** Each start lasts until the next end; one without an end lasts until now. */
-export function motionsIn(events: CameraEvent[], now = Date.now() / 1000): Motion[] {
+export function motionsIn(told: CameraEvent[], now = Date.now() / 1000): Motion[] {
+  const events = told.filter(isEvent);
   const ends = events.filter(({ type }) => type.includes('motion/finished')).sort(byTime);
   return events
     .filter(({ type }) => type.includes('motion/started'))

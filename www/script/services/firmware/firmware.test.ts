@@ -4,6 +4,7 @@ import { gatewayIndex, homeConfig } from '../../../../simulator/config';
 import { createHome, type Home } from '../../../../simulator/home';
 import type { GatewayKey } from '../../../../simulator/household';
 import { installTestHost, type TestHost } from '../../../../simulator/test-host';
+import { json } from '../../../../simulator/web';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { UXAGatewayAdmin } from '../../../modules/gateway';
 import type { FlashRequest } from '../../../modules/gateway/firmware';
@@ -44,9 +45,9 @@ const log = (): string[] =>
   [...document.querySelectorAll('.progress-log li')].map(({ textContent }) => textContent!.slice(10));
 
 /** Lets the gateways' time run; files are read and written in real time. */
-async function until(isSo: () => boolean): Promise<void> {
+async function until(isSo: () => boolean, step = 100): Promise<void> {
   for (let round = 0; round < 1000 && !isSo(); round++) {
-    await vi.advanceTimersByTimeAsync(100);
+    await vi.advanceTimersByTimeAsync(step);
     await later(2);
   }
 }
@@ -78,6 +79,33 @@ it.each<[GatewayKey, string]>([
   expect(log()).toContain(line);
   expect(home.gateways[key].firmware).toBe('9.0.1');
   expect(start).toHaveBeenCalledOnce();
+});
+
+it.each<[string, GatewayKey, (poll: number) => object | null, string, minutes: number]>([
+  [
+    'lost its power and came back as it was',
+    'upstairs',
+    (poll) => (poll > 5 ? {} : { progress: 50 }),
+    'errorFlashingFile',
+    0,
+  ],
+  ['tells the same progress for ever', 'upstairs', () => ({ progress: 50 }), 'errorFlashingFile', 5],
+  ['tells the same stage for ever', 'home', () => null, 'updateFirmwareTimeout', 10],
+])('ends with an error when the gateway %s', async (_case, key, state, line, minutes) => {
+  const gateway = home.gateways[key];
+  const answer = gateway.answer.bind(gateway);
+  let polls = 0;
+  home.addHost(gateway.ip, (request) => {
+    if (request.path !== '/update') return answer(request);
+    return json({ XC_SUC: request.body ? {} : state(++polls) });
+  });
+  const start = Date.now();
+  run(key, [part('9.0.1')]);
+  const told = setInterval(() => gateway.update.tell({ stage: 2, progress: 30 }), 30_000);
+  await until(() => log()[0]!.includes(line), 1000);
+  clearInterval(told);
+  expect(log()[0]).toContain(line);
+  expect(Math.floor((Date.now() - start) / 60_000)).toBe(minutes);
 });
 
 describe('a gateway whose answers are known', () => {

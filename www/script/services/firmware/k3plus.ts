@@ -37,10 +37,10 @@ export function startUpdateK3Plus(run: UpdateRun, parts: FirmwareOffer[], { info
     .on('start', () => run.log('Started firmware update process.'))
     .on('stage', (told) => {
       if (!told) return run.log('Empty stage argument in callback.');
-      const { stage = 0, progress, message = '' } = told;
+      const { stage = 0, progress, message } = told;
       if (stage > highest) {
         highest = stage;
-        run.log(MUI.text(`fwInstallK3P_stage${stage}`, message));
+        run.log(MUI.text(`fwInstallK3P_stage${stage}`, typeof message === 'string' ? message : ''));
       }
       if (typeof progress === 'number') run.show(Math.round(progress));
     })

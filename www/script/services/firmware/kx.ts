@@ -40,7 +40,13 @@ export function startUpdateKx(run: UpdateRun, update: KxUpdate, gateway: Gateway
   let last = -1;
   run.watch('stateUpdate', SILENCE);
   const request: FlashRequest = {
-    data: { link: part.link, ip: gateway.info.ip ?? '', retries: RETRIES, at: accessHashOf(gateway.info) },
+    data: {
+      link: part.link,
+      ip: gateway.info.ip ?? '',
+      retries: RETRIES,
+      version: part.version,
+      at: accessHashOf(gateway.info),
+    },
     onUpdate(progress) {
       run.watch('stateUpdate', SILENCE);
       if (progress === last || run.ended) return;

@@ -1,5 +1,6 @@
 /** Asks the maker's update service for newer firmware, and remembers which offers the user has put off. */
 import { UXAGatewayAdmin } from '../../../modules/gateway';
+import { CC_VERSION_LENGTH } from '../../../modules/gateway/firmware';
 import { CFG } from '../../core/config';
 import { XC } from '../../core/host';
 import type { GatewayRecord } from '../../core/records';
@@ -7,7 +8,6 @@ import { settings } from '../../core/settings';
 import { storage } from '../../core/storage';
 import { request } from '../../core/web';
 import { MUI } from '../../ui/mui';
-import { CC_VERSION_LENGTH } from './versions';
 
 /** One part of a firmware update: the gateway's own firmware, or that of its second chip. */
 export interface FirmwareOffer {
@@ -17,18 +17,19 @@ export interface FirmwareOffer {
   link: string;
 }
 
-/** What the update service says of one hardware: either of two forms. */
+/** What the update service says of one hardware has either of two forms; nobody vouches for the types. */
 interface VendorOffer {
-  path: string;
-  version: string;
-  cc_version?: string;
-  cc_path?: string;
+  path: unknown;
+  version?: unknown;
+  cc_version?: unknown;
+  cc_path?: unknown;
 }
 interface SimpleOffer {
-  update?: boolean;
-  version?: string;
-  link?: string;
+  update?: unknown;
+  version?: unknown;
+  link?: unknown;
 }
+const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 /** Fails when the service can't be asked; anything that it says otherwise than in its two forms offers nothing. */
 export async function findOffers(record: GatewayRecord, ccVersion?: string | null): Promise<FirmwareOffer[]> {
@@ -49,17 +50,18 @@ function readOffers(text: string, firmware: string, ccVersion?: string | null): 
   const answer = parse(text);
   const first = Array.isArray(answer) ? (answer[0] as VendorOffer | undefined) : undefined;
   if (first?.path) return vendorOffers(first, firmware, ccVersion);
-  const { update, version = '', link = '' } = (answer ?? {}) as SimpleOffer;
-  return update === true ? [offer('fw', version, link)] : [];
+  const { update, version, link } = (answer ?? {}) as SimpleOffer;
+  return update === true ? [offer('fw', textOf(version), textOf(link))] : [];
 }
 
 function vendorOffers(found: VendorOffer, firmware: string, ccVersion?: string | null): FirmwareOffer[] {
   const offers: FirmwareOffer[] = [];
-  const linkTo = (path = ''): string => CFG.links.webservice + path.replace(/^\//, '');
+  const linkTo = (path: unknown): string => CFG.links.webservice + textOf(path).replace(/^\//, '');
   const isNewer = UXAGatewayAdmin.K2.compareFwVersions;
-  const newCC = found.cc_version?.slice(0, CC_VERSION_LENGTH);
+  const newCC = textOf(found.cc_version).slice(0, CC_VERSION_LENGTH);
+  const newest = textOf(found.version);
   if (ccVersion && newCC && isNewer(ccVersion, newCC)) offers.push(offer('fwCC', newCC, linkTo(found.cc_path)));
-  if (isNewer(firmware, found.version)) offers.push(offer('fw', found.version, linkTo(found.path)));
+  if (isNewer(firmware, newest)) offers.push(offer('fw', newest, linkTo(found.path)));
   return offers;
 }
 

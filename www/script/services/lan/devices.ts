@@ -65,7 +65,7 @@ export class MIpDeviceHandler {
         info: Object.assign(info, { id, sys: 'uxa', common_type: 'dev', gateway }, extra),
       };
       // Learned codes have ids too, given by another gateway than the one that sends them.
-      const isSame = (one: DeviceRecord): boolean => one.info.gateway === gateway && one.info.mod === info.mod;
+      const isSame = (one: DeviceRecord): boolean => Number(one.info.gateway) === gateway && one.info.mod === info.mod;
       const known = SystemData.findDevices('id', id).find(isSame);
       if (known) SystemData.saveDevice({ ...known, ...device });
       else SystemData.addDevice(device);
@@ -80,12 +80,13 @@ export class MIpDeviceHandler {
   private ask(name: Operation, subject: GatewayInfo & DeviceInfo, done: Finished, next: (id?: string) => void): void {
     const operation = this._sys[name] as GatewaySystem['addDevice'];
     if (!operation) return done(`no ${name}`);
-    operation(this._uxa, subject, (error, _reply, id) => (error ? done(error) : next(id)));
+    operation(this._uxa, subject, (error, _reply, id) => (error ? done(error) : next(id && String(id))));
   }
 }
 
 /** Devices name the gateway that drives them, and the hub by its id there. */
 function isBehind({ info }: DeviceRecord, hub: GatewayRecord): boolean {
-  const { id, gateway } = hub.info;
-  return info.gateway === hub.index || (id !== undefined && info.gid === id && info.gateway === gateway);
+  const { id } = hub.info;
+  const driver = Number(info.gateway);
+  return driver === hub.index || (id !== undefined && info.gid === id && driver === Number(hub.info.gateway));
 }

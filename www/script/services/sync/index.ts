@@ -9,7 +9,8 @@ import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { ask, MGateway, uxaGateways } from '../gateway';
-import { type GatewayDevice, isSupported, recordOf } from './records';
+import { isStillStored } from '../primaries';
+import { devicesIn, type GatewayDevice, isSupported, recordOf } from './records';
 
 const NOTHING_PAUSE = 1000;
 const TEACH_IN_PAUSE = 2000;
@@ -32,8 +33,10 @@ export class MGatewayDevicesSyncHandler {
   }
 
   private async syncGateway(gateway: GatewayRecord, room?: number | null): Promise<void> {
+    const asked = { ...gateway, info: { ...gateway.info } };
     const entries = (await readDevices(gateway)).filter(isSupported);
-    if (!entries.length) return pause(NOTHING_PAUSE);
+    // Meanwhile the user may have deleted the gateway or put another in its place.
+    if (!entries.length || !isStillStored(asked)) return pause(NOTHING_PAUSE);
     for (const entry of entries) {
       const record = recordOf(entry, gateway.index);
       const device = record && SystemData.addDevice<Omit<DeviceRecord, 'index'>>(record, true);
@@ -58,8 +61,8 @@ async function readDevices(gateway: GatewayRecord): Promise<GatewayDevice[]> {
   for (;;) {
     await teachInEnded();
     const [error, entries] = await ask(MGateway.getUXA(gateway)!, 'getStates', { config: 1 });
-    if (error || !Array.isArray(entries) || MDemoHandler.isDemo()) return [];
-    if (!isTeachingIn()) return entries;
+    if (error || MDemoHandler.isDemo()) return [];
+    if (!isTeachingIn()) return devicesIn(entries);
   }
 }
 
@@ -78,12 +81,12 @@ export class MOrphanedDevicesHandler {
   get(gateway: GatewayRecord, done: (error: 'error' | null, entries?: GatewayDevice[]) => void): void {
     MGateway.getUXA(gateway)!._executeRequest('GetStates', null, null, (error, entries) => {
       if (error || !Array.isArray(entries)) return done('error');
-      const known = new Set(
-        SystemData.getDevices(({ info }) => info.gateway === gateway.index).map(({ info }) => info.address),
-      );
+      // Older configurations hold the gateway's index as text.
+      const isBehind = ({ info }: DeviceRecord): boolean => Number(info.gateway) === gateway.index;
+      const known = new Set(SystemData.getDevices(isBehind).map(({ info }) => String(info.address)));
       done(
         null,
-        (entries as GatewayDevice[]).filter((entry) => isDevice(entry) && !known.has(entry.adr)),
+        devicesIn(entries).filter((entry) => isDevice(entry) && !known.has(entry.adr ?? '')),
       );
     });
   }

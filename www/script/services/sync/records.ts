@@ -19,6 +19,22 @@ export interface GatewayDevice {
   senderID?: unknown;
   virtual?: unknown;
 }
+const TEXTS = ['type', 'adr', 'sid', 'data', 'deviceType', 'name'] as const;
+
+/** The devices in a gateway's list. What has no address can't be told apart from others, so it is none. */
+export function devicesIn(entries: unknown): GatewayDevice[] {
+  return Array.isArray(entries) ? entries.map(readEntry).filter(({ adr }) => adr) : [];
+}
+/** Numbers may come as such or as text. */
+function readEntry(entry: GatewayDevice | null): GatewayDevice {
+  const told: Record<string, unknown> = { ...entry };
+  for (const name of TEXTS) {
+    if (typeof told[name] === 'number') told[name] = String(told[name]);
+    else if (typeof told[name] !== 'string') delete told[name];
+  }
+  return told;
+}
+
 type NewDevice = Pick<DeviceRecord, 'name' | 'info'>;
 type MakeRecord = (entry: GatewayDevice, gateway: number) => NewDevice | null;
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../simulator/config';
 import { createHome, type Home } from '../../../../simulator/home';
 import { installTestHost, type TestHost } from '../../../../simulator/test-host';
+import { json } from '../../../../simulator/web';
 import { SystemData } from '../../../modules/systemdata';
 import { MDemoHandler } from '../../core/modes';
 import { MEvents } from '../../ui/events';
@@ -52,9 +53,42 @@ it('asks nobody in demo mode', async () => {
   expect(answer).not.toHaveBeenCalled();
 });
 
+it('takes what it can of a list with odd entries, and only once', async () => {
+  SystemData.save(homeConfig(['upstairs']));
+  const [gateway] = SystemData.getGateways();
+  const told = [
+    null,
+    5,
+    { type: 'ENOCEAN', adr: { a: 1 }, sid: '1' },
+    { type: 'ENOCEAN', adr: 12, data: 7 },
+    { type: 'CM', deviceType: '01', sid: '2' },
+    { type: 'HM', deviceType: 5, adr: 'A' },
+    { type: 'ENOCEAN', adr: 'B', data: null },
+  ];
+  home.addHost(gateway!.info.ip!, () => json({ XC_SUC: told }));
+  for (let round = 0; round < 2; round++) await new MGatewayDevicesSyncHandler().sync();
+  const room = SystemData.getRooms(({ _isRoomless }) => !!_isRoomless)[0]!.index;
+  const found = SystemData.getDevices((device) => device.room === room).map(({ info }) => info.address);
+  expect(found).toEqual(['12', 'A', 'B']);
+});
+
+it('takes no devices of a gateway that was replaced while it was asked', async () => {
+  SystemData.save(homeConfig(['upstairs']));
+  SystemData.deleteDevices(() => true);
+  const [gateway] = SystemData.getGateways();
+  const { upstairs } = home.gateways;
+  home.addHost(gateway!.info.ip!, (request) => {
+    SystemData.saveGateway({ ...gateway!, info: { ...gateway!.info, mac: '00-00-00-00-00-01' } });
+    return upstairs.answer(request);
+  });
+  await new MGatewayDevicesSyncHandler().sync();
+  expect(SystemData.getDevices()).toEqual([]);
+});
+
 it('lists what the gateway alone knows', async () => {
   const [gateway] = SystemData.getGateways(({ name }) => name === 'Upstairs');
   SystemData.deleteDevices(({ name }) => name === 'Desk lamp');
+  for (const { info } of SystemData.getDevices()) info.gateway = String(info.gateway) as never;
   const orphans = (): Promise<unknown> =>
     new Promise((resolve) => new MOrphanedDevicesHandler().get(gateway!, (error, list) => resolve(error ?? list)));
   expect(await orphans()).toEqual([expect.objectContaining({ adr: '0189F1A0' })]);
