@@ -59,6 +59,18 @@ it('scrolls a long list without choosing from it', async () => {
   expect(await said()).toBe('');
 });
 
+it('opens a long list at its chosen entry', async () => {
+  await open('dialog-select-long');
+  const chosen = gallery.page.locator('.dialog .list-item.checked');
+  await expect.poll(() => chosen.textContent()).toBe('Channel 201');
+  const [list, row] = await Promise.all([
+    gallery.page.locator('.dialog .list-items').boundingBox(),
+    chosen.boundingBox(),
+  ]);
+  expect(row!.y).toBeGreaterThan(list!.y);
+  expect(row!.y + row!.height).toBeLessThan(list!.y + list!.height);
+});
+
 it('deletes once, and the request that follows covers the app', async () => {
   await open('dialog-confirm');
   await tap('#main > .inactive-overlay');

@@ -65,6 +65,13 @@ export function badge(base: Look, mark: Look): Draw {
   return (c) => `${hole}<g mask="url(#hole)">${under(c)}</g>${over(c)}`;
 }
 
+/** Something to add one of: the plus stands in the free corner above it. */
+export function more(look: string): Draw {
+  const [base, plus] = [inset(look, 0.9, 11, 13.2), inset(`plus-thick ${look.split(' ')[1]}`, 0.5, 19.2, 4.8)];
+  const hole = '<mask id="corner"><path fill="#fff" d="M0 0h24v24H0z"/><circle cx="19.2" cy="4.8" r="5.2"/></mask>';
+  return (c) => `${hole}<g mask="url(#corner)">${base(c)}</g>${plus(c)}`;
+}
+
 /** A solid arrowhead; 0 points up. It sits where the eye takes its middle to be, not its box. */
 export const arrowhead =
   (degrees: number): Draw =>

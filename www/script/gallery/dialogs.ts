@@ -61,6 +61,7 @@ export const dialogs: Example[] = [
         title: 'Delete room',
         body: 'Do you really want to delete the room <img src=x onerror=alert(1)> with all its devices?',
         okText: text('delete'),
+        deletes: true,
         callback: () => {
           tell('deleted');
           MOverlay.set({ spin: true });
@@ -124,6 +125,13 @@ export const dialogs: Example[] = [
         .setOverlayCallback(() => tell('beside'))
         .show(),
     ),
+  ],
+  [
+    'dialog-select-long',
+    opener((tell) => {
+      const pages = Array.from({ length: 300 }, (_, index) => ({ text: `Channel ${index + 1}`, value: index }));
+      new MSelectDlg(pages, 200).setTitle('Channel').setActiveItem(true).setCallback(tell).show();
+    }),
   ],
   [
     'dialog-progress',

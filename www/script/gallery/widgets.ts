@@ -188,6 +188,9 @@ export const widgets: Example[] = [
     },
   ],
   ['notice', () => MNoty.success('The settings have been saved.', false)],
+  ['notice-info', () => MNoty.info('Function not available in demo mode')],
+  ['notice-warning', () => MNoty.warnings(['Please enter your mail address', 'Please enter your password'])],
+  ['notice-error', () => MNoty.error('The device "Ceiling light" could not be reached.')],
 ];
 
 export const forms: Example[] = [

@@ -2,6 +2,7 @@
 import { type Child, el, fill } from './dom';
 import { MUI } from './mui';
 import { MPageHandler } from './pages';
+import { settle } from './settle';
 import { onTapOutside, tap } from './touch';
 
 export interface HeaderAction {
@@ -71,6 +72,7 @@ function menuButton({ icon, callback }: HeaderAction, entries: HeaderMenuEntry[]
   const holder = el('div', { class: 'header-menu-holder' });
   let ignoreTaps = (): void => {};
   const hide = (): void => {
+    settle();
     list.hidden = true;
     ignoreTaps();
   };

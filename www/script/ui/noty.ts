@@ -1,9 +1,12 @@
-/** One notice at a time at the edge of the screen. */
-import { type Child, el } from './dom';
+/** One notice at a time at the edge of the screen. It goes when the user goes on: see `outlived`. */
+import { XC } from '../core/host';
+import { append, type Child, el } from './dom';
+import { MEvents } from './events';
 import { FADE, fadeIn, fadeOut } from './fade';
 import { text } from './markup';
 import { MUI } from './mui';
 import { tap } from './touch';
+import { picture } from './widgets/rows';
 
 type Kind = 'info' | 'error' | 'warning' | 'success';
 
@@ -11,6 +14,16 @@ const DISPLAY = 11_000;
 
 class Notices {
   private current: HTMLElement | null = null;
+  /** The user has done something since the notice came. */
+  private isSeen = false;
+
+  constructor() {
+    const see = (): void => {
+      this.isSeen = true;
+    };
+    for (const name of [XC.START_EVT, 'keydown']) window.addEventListener(name, see, { capture: true, passive: true });
+    MEvents.on(MEvents.BACK_PRESSED, see);
+  }
 
   info(content: Child, stay?: unknown, onClose?: () => void): void {
     this.show('info', content, stay, onClose);
@@ -36,17 +49,26 @@ class Notices {
     if (notice) void fadeOut(notice).then(() => notice.remove());
   }
 
+  /**
+   * A page is left or a request begins: the notice speaks of what was before. One that came after the user's last touch
+   * tells why the page goes, and stays, as does one that waits for its tap.
+   */
+  outlived(): void {
+    if (this.isSeen && !this.current?.matches('.stays')) this.clear();
+  }
+
   /** `false` and 0 keep the notice until it is tapped; any other value leaves the one display time. */
   private show(kind: Kind, content: Child, stay: unknown, onClose?: () => void): void {
     const stays = stay === false || stay === 0;
     const close = stays && el('div', { class: 'noty-close', 'aria-label': text('close').toString() }, 'X');
     const notice = el('div', {
-      class: `noty ${kind}`,
+      class: `noty ${kind}${stays ? ' stays' : ''}`,
       role: kind === 'info' || kind === 'success' ? 'status' : 'alert',
     });
-    notice.append(...[close, el('div', { class: 'noty-text' }, content)].filter((part) => part !== false));
+    append(notice, close, el('div', { class: 'noty-text' }, content), picture(`notices/${kind}.png`));
     this.current?.remove();
     this.current = notice;
+    this.isSeen = false;
     MUI.main.append(notice);
     const hide = (): void => {
       if (this.current === notice) this.clear();

@@ -2,6 +2,8 @@
 import { type Child, el, fill } from './dom';
 import { FADE, fadeIn, fadeOut } from './fade';
 import { MUI } from './mui';
+import { MNoty } from './noty';
+import { settle } from './settle';
 import { onTouch } from './touch';
 
 export interface OverlaySettings {
@@ -39,6 +41,7 @@ export const MOverlay = {
 
   /** The result is the overlay now laid, for whoever removes exactly this one. */
   set(settings: OverlaySettings = {}): HTMLElement | null {
+    if (settings.spin) MNoty.outlived();
     const element = settings.el ?? MUI.main;
     const covering = overlayOf(element);
     if (covering && (settings.force || covering.classList.contains(SPARE))) {
@@ -50,6 +53,7 @@ export const MOverlay = {
     overlay.classList.toggle(DIALOG, settings.dialog === true);
     if (settings.cb) onTouch({ el: overlay, onEnd: settings.cb, preventDefault: true, stopPropagation: true });
     element.append(overlay);
+    if (element === MUI.main) settle();
     void fadeIn(overlay, settings.opacity ?? 0.3);
     if (settings.text || settings.spin) element.append(infoBlock(settings));
     return overlay;
@@ -64,6 +68,7 @@ export const MOverlay = {
     if (!overlay?.isConnected || overlay.classList.contains(FADING)) return;
     infoOf(overlay)?.remove();
     overlay.classList.add(FADING);
+    if (overlay.parentElement === MUI.main) settle();
     void fadeOut(overlay).then(() => overlay.remove());
   },
 

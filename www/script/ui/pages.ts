@@ -6,6 +6,7 @@ import { fadeIn, fadeOut } from './fade';
 import { text } from './markup';
 import { MUI } from './mui';
 import { MNoty } from './noty';
+import { settle } from './settle';
 
 export interface Page {
   _ui?: { $root: HTMLElement };
@@ -40,8 +41,10 @@ class PageStack {
     const below = this.current();
     const view = el('div', { id: name, class: 'page' });
     this.pages.push({ name, view, page });
+    MNoty.outlived();
     below?.page.onPause?.();
     MUI.main.append(view);
+    settle();
     if (below) {
       below.view.inert = true;
       void fadeOut(below.view);
@@ -57,6 +60,8 @@ class PageStack {
     const top = this.current();
     if (!top || this.pages.length < 2 || top.page.canDestroy?.() === false) return;
     this.pages.pop();
+    settle();
+    MNoty.outlived();
     const further = Math.min(Math.max(count, 0), this.pages.length - 1);
     for (let i = 0; i < further; i++) this.drop(this.pages.pop(), false);
 

@@ -64,3 +64,25 @@ test('a quick second tap is ignored, a held one is a long press and a tap', () =
   touch('touchend');
   expect(told).toEqual(['tap', 'long', 'tap']);
 });
+
+test('a finger that stops a running list taps nothing in it', async () => {
+  vi.useRealTimers();
+  const list = document.createElement('ul');
+  document.body.append(list);
+  list.append(element);
+  const pass = (time: number): Promise<void> => new Promise((done) => setTimeout(done, time));
+  const tap = async (steps: number): Promise<void> => {
+    for (let step = 0; step < steps; step++) {
+      list.dispatchEvent(new Event('scroll'));
+      await pass(5);
+    }
+    touch('touchstart', 100);
+    touch('touchend');
+    await pass(400);
+  };
+  await tap(2);
+  expect(told).toEqual([]);
+  // One jump, such as to a chosen entry, is over at once.
+  await tap(1);
+  expect(told).toEqual(['tap']);
+});

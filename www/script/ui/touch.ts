@@ -26,6 +26,39 @@ const TAP_TRAVEL = 32;
 const SWIPE_TRAVEL = 125;
 const LONG_PRESS = 1000;
 const DOUBLE_TAP = 300;
+/** Browsers scroll only after some pixels; a finger that trembled less has scrolled nothing. */
+const SCROLL_TRAVEL = 4;
+/** A list that runs on by itself takes its next step within this time. */
+const STEP = 100;
+
+/** When the first and the last step of each element's latest scrolling were. */
+const scrolling = new WeakMap<EventTarget, { from: number; to: number }>();
+
+/** Scrolling doesn't bubble, but the window hears of it first. */
+function onScroll({ target, timeStamp: to }: Event): void {
+  const before = target && scrolling.get(target);
+  if (target) scrolling.set(target, { from: before && to - before.to < STEP ? before.from : to, to });
+}
+window.addEventListener('scroll', onScroll, { capture: true, passive: true });
+
+/** Asks what scrolls an element: all that lies around it. */
+function isScrolled(element: HTMLElement, how: (times: { from: number; to: number }) => boolean): boolean {
+  for (let node: Node | null = element; node; node = node.parentNode) {
+    const times = scrolling.get(node);
+    if (times && how(times)) return true;
+  }
+  return false;
+}
+
+/** Whether a finger that has moved so far down, or up when negative, moves something around the element with it. */
+function canScroll(element: HTMLElement, down: number): boolean {
+  for (let node = element.parentElement; node; node = node.parentElement) {
+    const { scrollTop, clientHeight, scrollHeight } = node;
+    const hasRoom = down > 0 ? scrollTop > 0 : scrollTop + clientHeight < scrollHeight;
+    if (hasRoom && /auto|scroll/.test(getComputedStyle(node).overflowY)) return true;
+  }
+  return false;
+}
 
 export function pointOf(event: Event): TouchPoint | undefined {
   const { touches, pageX } = event as Event & { touches?: ArrayLike<TouchPoint>; pageX?: number };
@@ -34,7 +67,10 @@ export function pointOf(event: Event): TouchPoint | undefined {
 
 export function onTouch(options: TouchOptions): void {
   const { travel = TAP_TRAVEL } = options;
-  const start = { x: 0, y: 0 };
+  const start = { x: 0, y: 0, time: 0 };
+  /** The farthest that the finger has been from its start, on either axis. */
+  let travelled = 0;
+  let down = 0;
   let pressed = false;
   let swiped = false;
   let cancelled = false;
@@ -46,12 +82,25 @@ export function onTouch(options: TouchOptions): void {
     return pointOf(event);
   };
 
+  /** The finger moves a list, or stops one that was running: it means the list, not what lies under it. */
+  const scrolls = (target: HTMLElement): boolean =>
+    travelled > SCROLL_TRAVEL && isScrolled(target, ({ to }) => to > start.time);
+  /** The browser has taken a quick finger for scrolling, and will say so only with its next frame. */
+  const willScroll = (target: HTMLElement, { cancelable }: Event): boolean =>
+    !cancelable && travelled > SCROLL_TRAVEL && Math.abs(down) === travelled && canScroll(target, down);
+  const stops = (target: HTMLElement): boolean =>
+    isScrolled(target, ({ from, to }) => from < to && from < start.time && to > start.time - STEP);
+
   const begin = (target: HTMLElement, event: Event): void => {
     const point = read(event);
     if (point) Object.assign(start, { x: point.pageX, y: point.pageY });
-    pressed = true;
+    start.time = event.timeStamp;
+    travelled = down = 0;
     swiped = false;
-    cancelled = false;
+    // The back key touches without a finger.
+    pressed = !point || !stops(target);
+    cancelled = !pressed;
+    if (!pressed) return;
     options.onStart?.(target, event, point);
     if (options.onLongPress) setTimeout(() => pressed && options.onLongPress?.(target), LONG_PRESS);
   };
@@ -60,19 +109,24 @@ export function onTouch(options: TouchOptions): void {
     const point = read(event);
     if (!point) return;
     const dx = point.pageX - start.x;
-    const moved = Math.abs(dx) > travel || Math.abs(point.pageY - start.y) > travel;
+    down = point.pageY - start.y;
+    travelled = Math.max(travelled, Math.abs(dx), Math.abs(down));
     if (!swiped && Math.abs(dx) > SWIPE_TRAVEL && (options.onSwipeL || options.onSwipeR)) {
       swiped = true;
       (dx < 0 ? options.onSwipeL : options.onSwipeR)?.();
     }
-    if (!moved && event.type === XC.MOVE_EVT) return;
+    if (travelled > travel || event.type !== XC.MOVE_EVT || scrolls(target)) cancel(target, event, point);
+  };
+
+  const cancel: Told = (...touched) => {
     pressed = false;
     if (cancelled) return;
     cancelled = true;
-    options.onCancel?.(target, event, point);
+    options.onCancel?.(...touched);
   };
 
   const end = (target: HTMLElement, event: Event): void => {
+    if (pressed && (scrolls(target) || willScroll(target, event))) cancel(target, event, pointOf(event));
     const isTap = pressed && !guarded;
     // Also when the end is ignored: the finger is up, and no long press may follow.
     pressed = false;

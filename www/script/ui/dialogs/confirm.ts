@@ -11,6 +11,8 @@ export interface ConfirmConfig {
   cancelText?: Child;
   align?: 'center' | 'left' | 'right';
   noCancel?: boolean;
+  /** The answer deletes something: its button is red. */
+  deletes?: boolean;
   callback?: (dialog: MConfirmDlg) => void;
   cancelCallback?: (dialog: MConfirmDlg) => void;
   /** Offers "Don't show this again". */
@@ -25,7 +27,7 @@ export class MConfirmDlg extends Dialog {
   }
 
   protected build(dialog: HTMLElement): void {
-    const { title, body, okText, cancelText, align = 'center', noCancel, rememberButton } = this.config;
+    const { title, body, okText, cancelText, align = 'center', noCancel, deletes, rememberButton } = this.config;
     dialog.classList.add('confirm');
     const remember = rememberButton
       ? new MSwitchView().setType('checkbox').setLabel(text('t_do_not_show_again'))
@@ -41,7 +43,7 @@ export class MConfirmDlg extends Dialog {
       remember && remembers,
       footer(
         !noCancel && this.button(cancelText || text('cancel'), () => this.answer(this.config.cancelCallback)),
-        this.button(okText || text('ok'), () => this.accept(remember?.getValue()), 'blue'),
+        this.button(okText || text('ok'), () => this.accept(remember?.getValue()), deletes ? 'blue red' : 'blue'),
       ),
     );
   }

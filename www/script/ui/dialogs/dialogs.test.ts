@@ -171,9 +171,11 @@ it('a progress dialog logs with the newest line on top and can start again', () 
   dialog.addLog('<b>');
   const lines = (): string[] => [...document.querySelectorAll('li')].map((line) => line.textContent ?? '');
   expect(lines()).toEqual(['09:05:08: <b>', '09:05:07: a']);
+  dialog.colorStateBar('crc_error');
   dialog.showRetryBtn();
   press('retry');
   expect(start).toHaveBeenCalledTimes(2);
+  expect(document.querySelector('.progress-bar.error')).toBeNull();
   expect(lines()[0]?.trim()).toBe('');
 });
 

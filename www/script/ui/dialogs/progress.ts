@@ -67,8 +67,7 @@ export class MProgressbarDlg extends Dialog {
     const { title, log, help, retry, callback } = this.config;
     dialog.classList.add('update-dialog');
     this.log.replaceChildren();
-    this.bar.className = 'progress-bar';
-    this.setProgress(0);
+    this.resetBar();
     this.buttons.help = help ? this.button(text('help'), () => this.showHelp()) : undefined;
     this.buttons.retry = retry && callback ? this.button(text('retry'), () => this.startAgain()) : undefined;
     this.buttons.done = this.button(text('done'), () => this.finish(), 'blue');
@@ -85,6 +84,10 @@ export class MProgressbarDlg extends Dialog {
     );
   }
 
+  private resetBar(): void {
+    this.bar.className = 'progress-bar';
+    this.setProgress(0);
+  }
   private offer(name: keyof typeof this.buttons, on: boolean): void {
     this.buttons[name]?.show(on);
   }
@@ -96,6 +99,7 @@ export class MProgressbarDlg extends Dialog {
     this.offer('done', false);
     this.offer('retry', false);
     this.offer('help', true);
+    this.resetBar();
     this.log.prepend(el('li', null, '\u00a0'));
     this.config.callback?.(this);
   }

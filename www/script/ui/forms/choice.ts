@@ -3,6 +3,7 @@ import { MSelectDlg } from '../dialogs/select';
 import { type Child, el, fill } from '../dom';
 import { type EventHandle, MEvents } from '../events';
 import { MUI } from '../mui';
+import { settle } from '../settle';
 import { onTapOutside, tap } from '../touch';
 import { drawRow, picture, pictureOf, sameValue } from '../widgets/rows';
 import { MSwitchView } from '../widgets/switch';
@@ -82,6 +83,7 @@ export function dropdownField(options: SelectOptions): HTMLElement {
   let opened: { events: EventHandle; ignoreTaps: () => void } | null = null;
 
   const hide = (): void => {
+    if (opened) settle();
     list.hidden = true;
     opened?.events.off();
     opened?.ignoreTaps();
@@ -134,7 +136,7 @@ export function radioGroup(options: RadioOptions): HTMLElement {
   const mark = (chosen?: HTMLElement): void => {
     for (const row of rows) {
       row.ariaChecked = String(row === chosen);
-      row.querySelector('img')?.setAttribute('src', pictureOf(row === chosen ? 'switch_on.png' : 'switch_off.png'));
+      row.querySelector('img')?.setAttribute('src', pictureOf(`radio/switch_${row === chosen ? 'on' : 'off'}.png`));
     }
   };
   mark(rows[options.list.findIndex((entry) => entry.value === options.value)]);

@@ -43,7 +43,8 @@ export class MEmptyListView {
     );
     if (callback) {
       const label = el('span', { class: 'caps' }, this.actionText ?? text('add'));
-      view.append(tap(el('div', { class: 'empty-action' }, picture(this.actionIcon), label), callback));
+      const button = el('button', { type: 'button', class: 'btn blue' }, picture(this.actionIcon), label);
+      view.append(tap(button, callback));
       container.classList.add('scrolls');
     }
     container.append(view);

@@ -145,12 +145,14 @@ export class MListView<T extends Item = Item> {
   private showRows(items: T[]): void {
     this.waiting = items;
     this.rows.replaceChildren();
-    this.showMore();
+    // A list opens at its chosen entry, however far down that is.
+    const chosen = items.findIndex((item) => this.checked.has(item));
+    this.showMore(Math.max(this.portion, chosen + NEAR_END));
   }
 
-  private showMore(): void {
-    const rows = this.waiting.slice(0, this.portion).map((item) => this.rowOf(item));
-    this.waiting = this.waiting.slice(this.portion);
+  private showMore(count = this.portion): void {
+    const rows = this.waiting.slice(0, count).map((item) => this.rowOf(item));
+    this.waiting = this.waiting.slice(count);
     this.rows.append(...rows);
     this.nearEnd?.disconnect();
     if (!this.waiting.length) return;

@@ -3,6 +3,7 @@ import type { Scope } from '../../core/scope';
 import { destroy, View } from '../../core/view';
 import { el } from '../dom';
 import { duration } from '../fade';
+import { settle } from '../settle';
 
 /** What a step shows. A `View` ends, with all that it started, when its step goes. */
 export interface StepView {
@@ -162,6 +163,7 @@ function place(section: HTMLElement, to: number): void {
 }
 
 function slide(section: HTMLElement, from: number, to: number): void {
+  settle();
   place(section, to);
   const transform = [from, to].map((position) => `translateX(${position * 100}%)`);
   if (duration()) section.animate?.({ transform }, { duration: duration(), easing: 'cubic-bezier(0.2, 0, 0, 1)' });

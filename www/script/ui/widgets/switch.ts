@@ -1,7 +1,7 @@
 /** An on/off switch or a checkbox, with an optional label. */
 import { type Child, el, fill } from '../dom';
 import { tap } from '../touch';
-import { picture, pictureOf } from './rows';
+import { pictureOf } from './rows';
 
 const PICTURES = {
   switch: ['switch_off.png', 'switch_on.png'],
@@ -10,7 +10,7 @@ const PICTURES = {
 
 export class MSwitchView {
   private readonly view = el('div', { class: 'switch-view' });
-  private readonly image = picture(PICTURES.switch[0], 'switch-image');
+  private readonly image = el('img', { class: 'switch-image', alt: '' });
   private readonly label = el('span', { class: 'switch-label' });
   private type: keyof typeof PICTURES = 'switch';
   private value = false;
@@ -77,7 +77,9 @@ export class MSwitchView {
   }
 
   private draw(): void {
-    this.image.src = pictureOf(PICTURES[this.type][this.value ? 1 : 0]);
+    const source = pictureOf(PICTURES[this.type][this.value ? 1 : 0]);
+    // Browsers load a picture anew that is set again, which long lists would feel.
+    if (this.image.getAttribute('src') !== source) this.image.src = source;
     this.view.ariaChecked = String(this.value);
   }
 }
