@@ -9,6 +9,8 @@ const MASK = '***';
 const SECRET = /pass|pwd|^pw$|pin$|^at$|^pk$|token|key|hash|auth|secret|appid|cookie/i;
 const PASSWORD = /pass|pwd|^pw$/i;
 const LONGEST = 2000;
+/** Digits of an error's code. What is longer is the security code on a device. */
+const ERROR_CODE = 6;
 
 /** Notes a request; the result notes how it ended. */
 export function logRequest(request: object): (outcome: unknown) => void {
@@ -27,9 +29,10 @@ export function masked(value: unknown): unknown {
   if (typeof value !== 'object' || value === null) return value;
   // The older gateways take a new alarm PIN as the "data" of the setting "PIN".
   const isPin = 'id' in value && value.id === 'PIN';
-  const isSecret = (name: string): boolean => SECRET.test(name) || (isPin && name === 'data');
+  const isSecret = ([name, member]: [string, unknown]): boolean =>
+    SECRET.test(name) || (isPin && name === 'data') || (name === 'code' && String(member).length > ERROR_CODE);
   return Object.fromEntries(
-    Object.entries(value).map(([name, member]) => [name, isSecret(name) ? MASK : masked(member)]),
+    Object.entries(value).map((entry) => [entry[0], isSecret(entry) ? MASK : masked(entry[1])]),
   );
 }
 

@@ -10,6 +10,9 @@ export interface ReadPlan {
   until?: readonly [state: string, ...values: StateValue[]];
 }
 
+/** For what answers a command only after it has been carried out. */
+export const AT_ONCE: ReadPlan = { waits: [0] };
+
 /** Hubs need a while to see what their devices did. */
 export const untilChanged = (state: string): ReadPlan => ({ waits: [1000, 2000, 4000, 8000], until: [state] });
 

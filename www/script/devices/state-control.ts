@@ -1,5 +1,5 @@
 /** The one place where a device's view reads and writes states and sends commands. */
-import { CommandHandler } from '../../modules/commandhandler';
+import { CommandHandler, mayRepeat } from '../../modules/commandhandler';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
 import type { DeviceCommand, DeviceRecord, StateValue } from '../core/records';
 import { storage } from '../core/storage';
@@ -10,10 +10,16 @@ import { MNoty } from '../ui/noty';
 const CLOUD_RETRY = 1000;
 
 export class MStateControl {
-  /** With `onError` a failed command is told there, without it `done` is called as after a success. */
+  private underWay = 0;
+
+  /**
+   * With `_errorCallback` a failed command is told there, without it `done` is called as after a success. `_onWaiting`
+   * hears when the first command goes out and when the last one has its answer.
+   */
   constructor(
     private readonly _device: DeviceRecord,
     private readonly _errorCallback?: (error: unknown) => void,
+    private readonly _onWaiting?: (isWaiting: boolean) => void,
   ) {}
 
   /** "?" stands for a state that has not come in yet. */
@@ -29,16 +35,27 @@ export class MStateControl {
 
   /** In demo mode nothing is sent and nothing is called. */
   exec(command: DeviceCommand, done?: () => void): void {
+    if (MDemoHandler.isDemo()) return;
+    if (!this.underWay++) this._onWaiting?.(true);
     this.send(command, done, false);
+  }
+  /** What follows a command at once belongs to the same wait. */
+  private answered(tell?: () => void): void {
+    try {
+      tell?.();
+    } finally {
+      if (!--this.underWay) this._onWaiting?.(false);
+    }
   }
 
   private send(command: DeviceCommand, done: (() => void) | undefined, isRetry: boolean): void {
-    if (MDemoHandler.isDemo()) return;
     const { info, index } = this._device;
     const addressed = info.mod ? { ...command, id: info.id } : command;
+    // Commands that wait for this one fail with it, and follow it to the cloud.
+    const mayGoByCloud = !isRetry && mayUseCloud();
     CommandHandler.execute(index, addressed, false, (error) => {
-      if (!error || !this._errorCallback) done?.();
-      else if (isRetry || !mayUseCloud()) this._errorCallback(error);
+      if (!error || !this._errorCallback) this.answered(done);
+      else if (!mayGoByCloud || !mayRepeat(info, command, error)) this.answered(() => this._errorCallback?.(error));
       else {
         MRemoteHandler.useCloudFor(CLOUD_RETRY);
         this.send(command, done, true);

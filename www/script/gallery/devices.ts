@@ -17,6 +17,9 @@ const rows: [name: string, info: Partial<DeviceInfo>, states: StateMap][] = [
   ['Smoke detector', { type: 'HM', data: 'ip_smoke' }, { state: 'ok', error: 'low_bat' }],
   ['Balcony', { type: 'HM', data: 'ip_weather3' }, { temperature: 21.5, humidity: 48 }],
   ['Flow and return', { type: 'HM', data: 'ip_ste2' }, { temperature: 41, temperature2: 32.5, temperature_delta: 8.5 }],
+  ['Cellar smoke', { type: 'HM', data: 'ip_smoke' }, { state: 'alarm', error: 'ok' }],
+  ['Nothing told yet', { type: 'IT', data: 'switch' }, {}],
+  ['Socket', { type: 'IT', data: 'switch' }, { switchState: 'on' }],
   ['Oil tank', { type: 'HM', data: 'capacity' }, { state: 62 }],
   ['A device with a rather long name that needs a second line', { type: 'XX', data: 'motor' }, {}],
 ];
@@ -59,10 +62,12 @@ export const devices: Example[] = [
       home();
       for (const [name, info, states] of rows) {
         const record = device(name, info);
-        MDeviceListItemViewFactory.getView(record)?.render(container);
+        MDeviceListItemViewFactory.getView(record, true)?.render(container);
         CommandHandler.setStates(record, states);
       }
       new LampRow(device('Floor lamp')).render(container);
+      new LampRow(device('A slow gateway')).render(container);
+      container.lastElementChild?.classList.add('waiting');
       const busy = device('Busy');
       new LampRow(busy).render(container);
       CommandHandler.showSpinnerForSubscribers([busy]);

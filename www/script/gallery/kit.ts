@@ -1,11 +1,24 @@
 /** What the kit makes of a few fields: rows and detail screens of device families. */
 import { CommandHandler } from '../../modules/commandhandler';
 import { SystemData } from '../../modules/systemdata';
+import { MDemoHandler } from '../core/modes';
 import type { DeviceInfo, DeviceRecord, StateMap } from '../core/records';
 import '../devices';
-import { ButtonScreen, PositionScreen, UP_STOP_DOWN, ValuesScreen } from '../devices/kit/details';
+import {
+  ButtonScreen,
+  DialScreen,
+  LightScreen,
+  modeLines,
+  PositionScreen,
+  PRESETS,
+  UP_STOP_DOWN,
+  ValuesScreen,
+} from '../devices/kit/details';
 import { ControlRow, type ModeLine, plainLook } from '../devices/kit/rows';
+import { infoRow, numberRow, selectRow, testRow } from '../devices/kit/settings';
 import { MDeviceListItemViewFactory } from '../devices/rows/factory';
+import { MSimpleSettingsView } from '../devices/settings/simple';
+import { text } from '../ui/markup';
 import type { Example } from './example';
 
 const rows: [name: string, data: string, states: StateMap][] = [
@@ -18,6 +31,9 @@ const rows: [name: string, data: string, states: StateMap][] = [
   ['Door bell', 'bell', {}],
   ['Wall button', 'button', {}],
 ];
+
+const MODES = ['auto', 'day_heating', 'night_heating'] as const;
+const PROGRAMS = ['p0', 'p1', 'p2', 'p3'] as const;
 
 class Thermostat extends ControlRow {
   protected readonly look = plainLook('heater', 'heater');
@@ -40,6 +56,47 @@ class Blind extends PositionScreen {
     ['btn_stepdown', 'stepDown'],
   ] as const;
 }
+class Curtain extends PositionScreen {
+  protected override readonly commands = [
+    ['btn_left', 'moveUp'],
+    ['btn_stop', 'stop'],
+    ['btn_right', 'moveDown'],
+  ] as const;
+}
+class Segments extends PositionScreen {
+  protected override readonly slider = 'segments';
+}
+class Rails extends PositionScreen {
+  protected override readonly top = 'top';
+  protected override readonly position = 'bottom';
+}
+class Zone extends DialScreen {
+  protected override readonly modes = [
+    { name: 'mode', state: 'mode', lines: modeLines('icons/heater', MODES), command: 'mode' },
+    { name: 'weekly_schedules', state: 'weekday', lines: modeLines('icons/heater', PROGRAMS), command: 'weekday' },
+  ] as const;
+  protected override readonly measures = [['humidity', 'humidity', '%']] as const;
+}
+class Light extends LightScreen {
+  protected override readonly colour = { state: 'rgb', command: 'color' };
+  protected override readonly white = { command: 'colorTemp', range: [153, 500] } as const;
+  protected override readonly presets = PRESETS;
+}
+class Dimmer extends LightScreen {}
+class Settings extends MSimpleSettingsView {
+  protected override readonly rows = [
+    infoRow({ label: 'radio_level', of: 'rssiPercentage', write: (value) => `${value}%` }),
+    selectRow({
+      name: 'mode',
+      label: 'operation_mode',
+      state: 'operation_mode',
+      command: 'operation_mode',
+      list: () => (['on', 'off', 'eco2k', 'eco4k'] as const).map((value) => ({ value, text: text(value) })),
+    }),
+    numberRow({ name: 'ramp', label: 'ramptime', state: 'ramp_time', command: 'setRampTime', range: [0, 255] }),
+    testRow({ lines: () => UP_STOP_DOWN }),
+  ];
+}
 class Shutter extends ButtonScreen {
   protected readonly commands = UP_STOP_DOWN;
 }
@@ -51,6 +108,8 @@ class Air extends ValuesScreen {
 }
 
 function device(name: string, info: Partial<DeviceInfo>, states: StateMap = {}): DeviceRecord {
+  // Nothing is sent, so everything stays as it is set.
+  MDemoHandler._isDemo = true;
   const address = `K${SystemData.getDevices().length}`;
   const record = { name, room: 1, info: { sys: 'uxa', address, ...info } } as DeviceRecord;
   SystemData.addDevice(record);
@@ -73,6 +132,32 @@ export const kit: Example[] = [
   [
     'position screen',
     (container) => new Blind(device('Blind', { _target: 'blind' }, { position: 60, lamella: 30 })).render(container),
+  ],
+  [
+    'curtain screen',
+    (container) =>
+      new Curtain(device('Curtain', { _target: 'curtain', _direction: 'rtl' }, { position: 40 })).render(container),
+  ],
+  ['segments screen', (container) => new Segments(device('Shutter', {}, { position: 40 })).render(container)],
+  ['rails screen', (container) => new Rails(device('Pleated', {}, { top: 20, bottom: 70 })).render(container)],
+  [
+    'dial screen',
+    (container) => {
+      const states = { state: 21.5, temperature: 20.3, mode: 'auto', weekday: 'p1', humidity: 48 };
+      new Zone(device('Bathroom', {}, states)).render(container);
+    },
+  ],
+  [
+    'light screen',
+    (container) => new Light(device('Lamp', {}, { state: 'on', brightness: 70, rgb: 'ff8000' })).render(container),
+  ],
+  ['dimmer screen', (container) => new Dimmer(device('Dimmer', {}, { state: 'on', brightness: 40 })).render(container)],
+  [
+    'settings rows',
+    (container) => {
+      const states = { rssiPercentage: 80, ramp_time: 12, operation_mode: 'eco2k' };
+      new Settings(device('Heating', { _target: 'curtain', type: 'ERFAL' }, states)).render(container);
+    },
   ],
   ['values screen', (container) => new Air(device('Air', {}, { temp: 21.5 })).render(container)],
 ];

@@ -78,6 +78,7 @@ async function search(term: string): Promise<void> {
   await passed();
 }
 const page = (): string => document.querySelector('#add-device main')?.textContent ?? '';
+const wayOut = () => document.querySelector('#add-device header .icon-btn')?.getAttribute('aria-label');
 const isShown = (selector: string): boolean => !document.querySelector<HTMLElement>(selector)?.hidden;
 
 describe('the list of QR codes', () => {
@@ -122,9 +123,11 @@ describe('browsing', () => {
     await passed();
     expect(document.querySelectorAll('.step')).toHaveLength(3);
     expect(isShown('.tab-view')).toBe(false);
+    expect(wayOut()).toBe('Close');
     press(document.querySelector('.back-btn-main'));
     await passed();
     expect(isShown('.tab-view')).toBe(true);
+    expect(wayOut()).toBe('Back');
     await tapOn('Blind');
     expect(texts()).toContain('Somfy RTS');
   });
@@ -156,6 +159,11 @@ describe('the gateway', () => {
     await opened('C1');
     expect(page()).toContain(reason);
     expect(document.querySelector('.tab-view')).toBeNull();
+    info = {};
+    press(document.querySelector('#retry-btn'));
+    await passed();
+    expect(page()).not.toContain(reason);
+    expect(document.querySelector('.tab-view')).not.toBeNull();
   });
 
   it('is asked for where there are several, as long as the page is open', async () => {

@@ -35,7 +35,13 @@ export class Road {
 export class ListStep<T extends { text: string } = CatalogItem> implements StepView {
   private readonly list = new MListView<T>();
 
-  constructor(label: TextKey, items: T[], choose: Choose<T>) {
+  /** `shown` runs whenever the list comes into sight. */
+  constructor(
+    label: TextKey,
+    items: T[],
+    choose: Choose<T>,
+    private readonly shown?: () => void,
+  ) {
     this.list
       .setLabel(text(label))
       .setList(items)
@@ -50,6 +56,7 @@ export class ListStep<T extends { text: string } = CatalogItem> implements StepV
   }
   onResume(): void {
     this.list.fireCallbackOnce();
+    this.shown?.();
   }
   showOnly(items: T[]): void {
     this.list.setList(items).rerender();

@@ -44,6 +44,7 @@ const TABS: Tab['value'][] = ['devicetype', 'qrcode'];
 /** Manufacturers whose models are told apart in the help. */
 const EXPLAINED = ['eimsig', 'winkhaus'];
 
+const explanation = (key: string): MFormBuilder => new MFormBuilder().addInfo(text(key), undefined, true);
 const textOf = (name: string): string => text(name).toString();
 
 export class MAddDeviceView extends View {
@@ -84,13 +85,22 @@ export class MAddDeviceView extends View {
   }
 
   private async begin(root: HTMLElement): Promise<void> {
-    const explain = (key: string): void => void new MFormBuilder().addInfo(text(key), undefined, true).appendTo(root);
-    if (!MGateway.getFirstGw()) return explain('t_no_gateway');
+    if (!MGateway.getFirstGw()) return void explanation('t_no_gateway').appendTo(root);
     const gateway = await chosenGateway(this.scope, () => this.isOnTop);
-    if (!gateway) return this.leave();
+    if (gateway) await this.open(root, gateway);
+    else this.leave();
+  }
+  /** The user may unlock the gateway, or wait until it is back, and try again. */
+  private async open(root: HTMLElement, gateway: GatewayRecord): Promise<void> {
     const refusal = await refusalOf(gateway);
     if (this.scope.ended) return;
-    if (refusal) return explain(refusal);
+    if (refusal) {
+      const form = explanation(refusal).addButton('retry-btn', text('retry'), 'blue', () => {
+        form.clear();
+        void this.open(root, gateway);
+      });
+      return void form.appendTo(root);
+    }
     this.gateway = gateway;
     this.scope.add(MEvents.on(MEvents.DEVICE_ADDED, (_event, index, next) => void this.onAdded(index, next)));
     this.scope.onEnd(() => MInfy.hide());
@@ -137,7 +147,14 @@ export class MAddDeviceView extends View {
     fill(this.caption, this.isAdded ? '' : this.road.caption);
     this.browsing.steps[this.isOnSearch ? 'hide' : 'show']();
     this.searching.steps[this.isOnSearch ? 'show' : 'hide']();
+    this.drawWayOut(!isAtStart);
     if (this.isAdded) MPageHandler.hideBackBtnHeader();
+  }
+  /** The header's arrow leaves the page. Above the arrow that goes back one step it is a cross. */
+  private drawWayOut(isCross: boolean): void {
+    const button = this.area.closest('.page')?.querySelector('header .nav.left .icon-btn');
+    button?.querySelector('img')?.setAttribute('src', MUI.icon(isCross ? 'icons/delete.png' : 'icons/back.png'));
+    button?.setAttribute('aria-label', MUI.text(isCross ? 'close' : 'back'));
   }
   private push(caption: string, step: StepView | View, road = this.road): true {
     road.push(caption, step);
@@ -180,8 +197,9 @@ export class MAddDeviceView extends View {
     if (!item.devices.length) return this.teach(item);
     const vendor = item.text.toLowerCase();
     const help = EXPLAINED.includes(vendor) && MHelpKeyHandler.resolveDeviceKey(vendor, 'profile');
-    if (help) MInfy.setKey(help).show();
-    return this.push(item.text, new ListStep('select_device', modelItems(item, textOf), (model) => this.teach(model)));
+    const explain = (): void => void (help && MInfy.setKey(help).show());
+    const models = modelItems(item, textOf);
+    return this.push(item.text, new ListStep('select_device', models, (model) => this.teach(model), explain));
   }
   private qrCodeList(): StepView | HTMLElement {
     const items = qrCodeItems(this.gateway);
@@ -200,7 +218,10 @@ export class MAddDeviceView extends View {
     const { room, gateway, content, backArrow, road } = this;
     const view = await learnView(item, { room, gateway, steps: road.steps, backArrow });
     if (content.ended) return false;
-    if (view) return this.push(caption, view, road);
+    if (view) {
+      MInfy.hide();
+      return this.push(caption, view, road);
+    }
     MNoty.info('not implemented yet');
     return false;
   }

@@ -1,26 +1,49 @@
 /** What every detail screen of a device has: its states, its commands, and a notice when one fails. */
 import { CommandHandler } from '../../../modules/commandhandler';
 import type { DeviceCommand, DeviceRecord, StateValue } from '../../core/records';
+import { isKnown } from '../../core/records';
 import { View } from '../../core/view';
+import type { TextKey } from '../../texts/keys';
 import type { MImageBtnView } from '../../ui/buttons';
+import { type Child, el } from '../../ui/dom';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
 import { imageButton } from '../buttons';
 import { Followed } from '../follow';
-import { LaterReads, type ReadPlan } from '../reads';
-import { commandOf, MStateControl, warnUnreachable } from '../state-control';
+import { AT_ONCE, LaterReads, type ReadPlan } from '../reads';
+import { commandOf, MStateControl } from '../state-control';
+import { waitingMark } from '../waiting';
 
 export abstract class DeviceScreen extends View {
   protected _value = 50;
   protected readonly _states: MStateControl;
+  /** Behind a cloud or a LAN hub: nobody reports its states, and it may be out of reach. */
+  protected readonly isBehindHub: boolean;
   /** For devices whose states have to be asked for after a command. */
   protected readonly reads?: ReadPlan;
+  /** For devices that first have to be woken up to tell their states. */
+  protected readonly refreshes: boolean = false;
+  /** For devices whose list shows what the screen has left them at only when they are asked once more. */
+  protected readonly readsWhenLeft: boolean = false;
+  /** Told when a command has failed; "%s" stands for the device's name. */
+  protected readonly failure: TextKey = 'error_device_not_reachable';
   private readonly followed = new Followed((state) => this._states.get(state));
   private readonly laterReads: LaterReads;
+  private message?: HTMLElement;
+  private screen?: HTMLElement;
+  protected readonly showWaiting = waitingMark(this.scope, () => this.screen);
 
   constructor(protected readonly _device: DeviceRecord) {
     super();
-    this._states = new MStateControl(_device, () => this._commandFailed());
+    const { sys, mod } = _device.info;
+    this.isBehindHub = sys === 'cloudservice' || !!mod;
+    if (this.isBehindHub) this.reads = AT_ONCE;
+    this._states = new MStateControl(_device, () => this._commandFailed(), this.showWaiting);
     this.laterReads = new LaterReads(_device, this.scope);
   }
+
+  // States
 
   /** Draws what shows a state, now and, once the screen is registered for updates, whenever the state changes. */
   protected follow(state: string, draw: (value: StateValue) => void): void {
@@ -35,14 +58,50 @@ export abstract class DeviceScreen extends View {
     this.scope.add(CommandHandler.subscribeForDevice(this._device, (name, value) => this._onUpdate(name, value)));
   }
 
+  /** Asks the device what it is at, once everything is drawn into `root`. */
+  protected readStates(root: HTMLElement): void {
+    const { _device: device, isBehindHub } = this;
+    this.screen = root;
+    if (this.refreshes) CommandHandler.execute(device.index, { value: 'refresh' }, true);
+    const isBlank = this.followed.states.length > 0 && !this.followed.states.some((s) => isKnown(this._states.get(s)));
+    if (isBehindHub && isBlank)
+      this.showMessage(root, el('img', { class: 'spin', src: MUI.icon('icons/refresh.png') }));
+    CommandHandler.getStatesForDevice(
+      device,
+      this.scope.guard((error) => {
+        this.hideMessage();
+        if (error && isBehindHub) this.showMessage(root, text('no_connection'));
+      }),
+    );
+    if (this.readsWhenLeft) this.scope.onEnd(() => CommandHandler.getStatesForDevice(device));
+  }
+  private showMessage(root: HTMLElement, content: Child): void {
+    this.message = el('div', { class: 'device-message', role: 'status' }, content);
+    root.append(this.message);
+  }
+  private hideMessage(): void {
+    this.message?.remove();
+  }
+
+  // Commands
+
+  /** The same for every device: the command handler knows the way through its gateway, its hub or its cloud. */
   protected send(value: string, ext?: DeviceCommand['ext']): void {
-    this._states.exec(commandOf(value, ext), this.laterReads.prepare(this.reads));
+    this._states.exec(commandOf(value, ext), this.readsLater(value));
+  }
+  /** To be called once the device has taken the command. */
+  protected readsLater(command: string): () => void {
+    return this.laterReads.prepare(this.readsAfter(command));
+  }
+  /** Where the command decides how long the device takes. */
+  protected readsAfter(_command: string): ReadPlan | undefined {
+    return this.reads;
   }
   /** What follows a state goes back to it. */
   protected _commandFailed(): void {
     if (this.scope.ended) return;
-    warnUnreachable(this._device);
-    for (const state of this.followed.states) this.followed.update(state);
+    MNoty.warning(text(this.failure, { '%s': this._device.name }));
+    for (const state of new Set(this.followed.states)) this.followed.update(state);
   }
 
   protected addButton(row: HTMLElement, icon: string, callback: () => void): MImageBtnView {

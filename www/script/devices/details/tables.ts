@@ -36,7 +36,8 @@ const enOcean: Choice = by('data', {
   'eltako_rgbw eltako_wwkw eltako_frgbw14': 'MEltakoRGBDetailView',
   'eltako_fhk eltako_fhk_old eltako_buth eltako_buth_old eltako_futh eltako_futh_old eltako_pl_samtemp eltako_ftaf':
     'MEltakoFhkDetailView',
-  'eltako_f3z14d_ec eltako_f3z14d_gc eltako_f3z14d_wc eltako_powermeter eltako_fsdg14': 'MEltakoPowerMeterDetailView',
+  'eltako_f3z14d_ec eltako_f3z14d_gc eltako_f3z14d_wc eltako_powermeter eltako_fsdg14 eltako_dsz14drsz':
+    'MEltakoPowerMeterDetailView',
   ot_rtronic_rt_b: 'MEltakoFTR86BDetailView',
 });
 

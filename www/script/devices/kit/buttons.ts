@@ -12,7 +12,18 @@ export type ButtonLine = readonly [
   ext?: DeviceCommand['ext'],
 ];
 /** One of several modes: what the state reads, and the button's picture without and with that mode. */
-export type ModeLine = readonly [value: string, picture: string, active: string];
+export type ModeLine<Mode extends StateValue = string> = readonly [value: Mode, picture: string, active: string];
+
+/** Modes whose pictures lie in one folder, with "_active" or another ending for the chosen one. */
+export const modeLines = <Mode extends StateValue = string>(
+  folder: string,
+  modes: readonly Mode[],
+  { pictures = {}, ending = '_active' }: { pictures?: Record<string, string>; ending?: string } = {},
+): ModeLine<Mode>[] =>
+  modes.map((mode) => {
+    const picture = `${folder}/${pictures[String(mode)] ?? mode}`;
+    return [mode, `${picture}.png`, `${picture}${ending}.png`];
+  });
 
 export const UP_STOP_DOWN: readonly ButtonLine[] = [
   ['btn_up', 'moveUp'],
@@ -42,10 +53,10 @@ function buttonOf(face: string): MImageBtnView | MTextBtnView {
 }
 
 /** Buttons of which one is active, at once with the tap. What comes back shows the device's own mode. */
-export function drawModes(
+export function drawModes<Mode extends StateValue = string>(
   container: HTMLElement,
-  lines: readonly ModeLine[],
-  choose: (value: string) => void,
+  lines: readonly ModeLine<Mode>[],
+  choose: (value: Mode) => void,
 ): (mode: StateValue) => void {
   const buttons = lines.map(([value, picture]) =>
     imageButton(picture)

@@ -1,20 +1,13 @@
 /** What families describe by a few fields: rows, screens and teach-ins. */
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { CommandHandler } from '../../../modules/commandhandler';
-import { Systems } from '../../../modules/gateway';
-import { SystemData } from '../../../modules/systemdata';
-import type { Done, GatewayObject, Reply } from '../../core/gateway';
-import type { DeviceCommand, DeviceInfo, StateMap } from '../../core/records';
+import type { DeviceCommand, StateMap } from '../../core/records';
 import { destroy, type View } from '../../core/view';
 import { MCloudHandler } from '../../services/cloud';
-import { MGateway } from '../../services/gateway';
 import { loadTexts } from '../../texts';
-import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
-import { MOverlay } from '../../ui/overlay';
 import { emptyHome, press, storedDevice } from '../testing';
 import { ButtonScreen, PositionScreen, ValuesScreen } from './details';
-import { announceInTurn, LearnFailure, LearnScreen } from './learn';
 import {
   type ButtonLine,
   ButtonRow,
@@ -296,129 +289,5 @@ describe('detail screens', () => {
     CommandHandler.setStates(device, { pos: 60, temp: 21.5 } satisfies StateMap);
     expect(shade.textContent).toContain('60');
     expect(air.querySelector('.state')?.textContent).toBe('21.5 °C');
-  });
-});
-
-describe('a teach-in', () => {
-  class Teach extends LearnScreen {
-    protected readonly system = 'CR';
-    protected override readonly choices = [['what', 'type', { light: 'light', switch: 'switch' }, 'switch']] as const;
-    protected override about(): Partial<DeviceInfo> {
-      return { _target: this.chosen('what') };
-    }
-  }
-  const added = vi.fn();
-  const handle = MEvents.on(MEvents.DEVICE_ADDED, (_event, ...args) => added(...args));
-
-  async function taught(error: unknown, reply?: unknown, Screen: typeof Teach = Teach): Promise<void> {
-    added.mockClear();
-    MUI.main.replaceChildren();
-    Systems.CR!.learn = (_gateway, _parameters, done) => done(error as never, reply as never);
-    const gateway = SystemData.getGateways()[0]!;
-    const view = new Screen(4, { text: 'Conrad', value: 'cr', target: null, subtype: 'switch' }, gateway);
-    const screen = shown(view);
-    press(screen.querySelector('#search-btn'));
-    await vi.waitFor(() => expect(added.mock.calls.length || document.querySelector('.noty')).toBeTruthy(), 5000);
-  }
-  const notice = () => document.querySelector('.noty')?.textContent;
-
-  it('stores what the gateway heard, with what the user chose', async () => {
-    await taught(null, { address: 'C1' });
-    const [device] = SystemData.getDevices();
-    expect(device).toMatchObject({
-      name: 'Conrad Switch',
-      room: 4,
-      info: { sys: 'uxa', type: 'CR', address: 'C1', data: 'switch', _target: 'switch' },
-    });
-    expect(added).toHaveBeenCalledWith(device!.index);
-  });
-
-  it('of several devices keeps the new ones and leaves the screen', async () => {
-    storedDevice({ type: 'HM', address: 'C1' });
-    await taught(null, [{ address: 'C1' }, { address: 'C2' }, { address: 'C3' }]);
-    expect(SystemData.getDevices()).toHaveLength(3);
-    expect(added).toHaveBeenCalledWith();
-  });
-
-  it('stores nothing that is known, and nothing after a failure', async () => {
-    storedDevice({ type: 'HM', address: 'C1' });
-    await taught(null, { address: 'C1' });
-    expect(notice()).toBe('Device already exists');
-    for (const answer of [[new Error('no')], [null, []], [null]] as [unknown, unknown?][]) {
-      await taught(...answer);
-      expect(notice()).toBe('No teach-in devices could be found.');
-    }
-    expect(SystemData.getDevices()).toHaveLength(1);
-    expect(document.querySelector('.inactive-overlay:not(.fading)')).toBeNull();
-  });
-
-  it('takes no device for another because both have no address', async () => {
-    storedDevice({ type: 'CODE', address: undefined });
-    await taught(null, { sid: 'S1' });
-    expect(SystemData.getDevices()).toHaveLength(2);
-  });
-
-  it('needs the gateway’s stick, and warns of a radio in another mode', async () => {
-    class TeachByStick extends Teach {
-      protected override readonly stick = 'zigbee';
-    }
-    class TeachByRadio extends Teach {
-      protected override readonly radio = { mode868: '13' };
-    }
-    const answers: Record<string, unknown> = { GetUSBDevices: [{ type: 'enocean' }], GetSI: { RFM: '0D01' } };
-    vi.spyOn(MGateway, 'getUXA').mockReturnValue({
-      _executeRequest: (target: string, _params: unknown, _options: unknown, done: Done) =>
-        done(null, answers[target] as Reply),
-    } as unknown as GatewayObject);
-    await taught(null, { address: 'C1' }, TeachByStick);
-    expect(notice()).toContain('No Zigbee USB-Stick');
-    expect(SystemData.getDevices()).toHaveLength(0);
-    await taught(null, { address: 'C1' }, TeachByRadio);
-    expect(notice()).toContain('sensor mode does not match');
-    await vi.waitFor(() => expect(SystemData.getDevices()).toHaveLength(1));
-  });
-
-  it('tells what to do with the device that was chosen', async () => {
-    class Choosing extends Teach {
-      protected override _getLearnText = () => `Teach the ${this.chosen('what')}`;
-      protected override getLearnPictures = () => [`./${this.chosen('what')}.png`];
-    }
-    const gateway = SystemData.getGateways()[0]!;
-    const screen = shown(new Choosing(4, { text: 'Conrad', value: 'cr', target: null }, gateway));
-    const picture = screen.querySelector('.learn-instructions img')!;
-    expect([screen.textContent, picture.getAttribute('src')]).toEqual([
-      expect.stringContaining('Teach the switch'),
-      './switch.png',
-    ]);
-    picture.dispatchEvent(new Event('error'));
-    expect(picture.isConnected).toBe(false);
-    press(screen.querySelector('.select'));
-    press(await vi.waitFor(() => document.querySelector('.dialog .list-item') ?? expect.fail()));
-    await vi.waitFor(() => expect(screen.textContent).toContain('Teach the light'));
-  });
-
-  it('may ask the user before it stores anything', async () => {
-    class Asking extends Teach {
-      protected override async request(): Promise<Reply> {
-        if ((await this.ask('Did it move?', 'yes', 'no')) === 'no') throw new LearnFailure();
-        return { address: 'C1' };
-      }
-    }
-    const done = taught(null, null, Asking);
-    const no = await vi.waitFor(() => document.querySelector('#no-btn') ?? expect.fail());
-    expect(MOverlay.isSetted()).toBe(false);
-    press(no);
-    await done;
-    expect(SystemData.getDevices()).toHaveLength(0);
-    expect(document.querySelector('#search-btn')).not.toBeNull();
-  });
-
-  it('shows the settings of several channels one after another', () => {
-    added.mockClear();
-    announceInTurn([storedDevice({}), storedDevice({})]);
-    const [first, next] = added.mock.calls[0]!;
-    next();
-    expect(added).toHaveBeenLastCalledWith(first + 1);
-    handle.off();
   });
 });

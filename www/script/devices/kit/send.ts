@@ -17,15 +17,18 @@ export function setAndSend(
   value: StateValue,
   command: DeviceCommand,
   failed: () => void,
+  done?: () => void,
+  waiting?: (isWaiting: boolean) => void,
 ): void {
   const key = `${device.index}:${state}`;
-  const control = new MStateControl(device, () => {
+  const refused = (): void => {
     if (unconfirmed.get(key) === change) {
       unconfirmed.delete(key);
       if (control.get(state) === value) control.set(state, change.told);
     }
     failed();
-  });
+  };
+  const control = new MStateControl(device, refused, waiting);
   const current = control.get(state);
   const earlier = unconfirmed.get(key);
   const change = { shown: value, told: earlier?.shown === current ? earlier.told : current };
@@ -35,5 +38,6 @@ export function setAndSend(
     const latest = unconfirmed.get(key);
     if (latest === change) unconfirmed.delete(key);
     else if (latest) latest.told = value;
+    done?.();
   });
 }

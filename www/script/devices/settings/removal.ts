@@ -4,9 +4,22 @@ import { SystemData } from '../../../modules/systemdata';
 import type { GatewayError, GatewayObject } from '../../core/gateway';
 import { XC } from '../../core/host';
 import type { DeviceRecord } from '../../core/records';
+import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { confirmed } from '../confirm';
+
+export interface Removal {
+  /** Asks after every failure whether the device goes all the same, not only when it wasn't reached. */
+  isStrict?: boolean;
+  /** Told when the gateway failed and the device goes all the same. */
+  failure?: TextKey;
+  /** What the user has to do at the device while the gateway forgets it. */
+  waiting?: TextKey;
+  /** Called first when the gateway has not forgotten the device. */
+  failed?(error: GatewayError): void;
+}
 
 /** The gateway could not reach the device, and so did not forget it. */
 const NOT_UNLEARNED = '010002';
@@ -18,14 +31,23 @@ const unlearn = (device: DeviceRecord): Promise<GatewayError | null> =>
   });
 
 /** False when the gateway keeps the device and the user wants to keep it too. */
-export async function unlearned(device: DeviceRecord, gateway: GatewayObject | null): Promise<boolean> {
-  const error = await busy(null, () => unlearn(device));
-  if (error?.code !== NOT_UNLEARNED || !gateway) return true;
-  const system = devicemanager.getSystem(device.info, gateway._gateway);
-  if (!system?.forceDelSensor) return true;
+export async function unlearned(
+  device: DeviceRecord,
+  gateway: GatewayObject | null,
+  { isStrict = false, failure, waiting, failed }: Removal = {},
+): Promise<boolean> {
+  const error = await busy(waiting ? text(waiting) : null, () => unlearn(device));
+  if (!error) return true;
+  failed?.(error);
+  const system = gateway && devicemanager.getSystem(device.info, gateway._gateway);
+  const force = error.code === NOT_UNLEARNED ? system?.forceDelSensor : undefined;
+  if (!force && !isStrict) {
+    if (failure) MNoty.warning(text(failure));
+    return true;
+  }
   XC.debugf(`SystemData: unlearn device error: ${error.code} ${error.msg}`);
   if (!(await confirmed(text('t_err_delete_device')))) return false;
   const address = device.info.address ?? '';
-  await busy(null, () => new Promise<void>((resolve) => system.forceDelSensor?.(gateway, address, () => resolve())));
+  if (gateway && force) await busy(null, () => new Promise<void>((done) => force(gateway, address, () => done())));
   return true;
 }

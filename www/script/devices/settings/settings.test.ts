@@ -1,7 +1,8 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import { type Done, type GatewayObject, gatewayError } from '../../core/gateway';
-import type { DeviceInfo, DeviceRecord } from '../../core/records';
+import type { DeviceCommand, DeviceInfo, DeviceRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import { loadTexts } from '../../texts';
 import { MEvents } from '../../ui/events';
@@ -10,6 +11,8 @@ import { MPageHandler } from '../../ui/pages';
 import { MViewPage } from '../../ui/viewpage';
 import { emptyHome, press, storedDevice } from '../testing';
 import { blindTimeErrors, codedBlindTimes, storedBlindTimes } from './blindtimes';
+import { infoRow, numberRow, selectRow, switchRow } from './kinds';
+import { addSettings } from './rows';
 import { MSimpleSettingsView } from './simple';
 import { targetsOf } from './targets';
 import { deletionWarning } from './warnings';
@@ -39,6 +42,7 @@ beforeEach(() => {
       asked.push([target, params]);
       answer(target, done);
     },
+    getStates: (_handler, _device, done) => done(null),
   } as GatewayObject);
   SystemData.unlearnDevice = (device, done) => {
     asked.push(['unlearn', device.info.address]);
@@ -183,14 +187,105 @@ describe('deleting', () => {
     expect([isStored(device), asked.map(([target]) => target)]).toEqual([false, ['/info']]);
   });
 
-  it('warns of what has to be done at the device first', async () => {
+  it('tells what has to be done at the device first, and clears nothing before the user has agreed', async () => {
     const device = await remove({ type: 'ENOCEAN', deviceText: 'FSB14', br: '14', sid: 'S1' });
     await yes();
-    expect(asked).toEqual([['SendGenericCmd', { sid: 'S1', data: { cmd: 'delete' } }]]);
     await no();
-    expect(isStored(device)).toBe(true);
+    expect([isStored(device), asked]).toEqual([true, []]);
+    await pressLast('#dele-btn');
+    await yes();
+    await yes();
+    expect(asked.map(([target]) => target)).toEqual(['/info', 'SendGenericCmd', 'unlearn']);
+    expect(isStored(device)).toBe(false);
     const info = { sys: 'uxa', type: 'ENOCEAN', deviceText: 'FMS61NP-230V', address: 'FF3' };
     expect(deletionWarning(info).toString()).toContain('RT4');
+  });
+});
+
+describe('rows of a family', () => {
+  const order: string[] = [];
+  const isXy = ({ data }: DeviceInfo): boolean => data === 'xy';
+  const cycles = ['10', '60'].map((value) => ({ value, text: `${value} s` }));
+  addSettings(
+    infoRow({ when: isXy, label: 'radio_level', of: 'rssi', write: (value) => `${value}%` }),
+    numberRow({ when: isXy, name: 'ramp', label: 'ramptime', state: 'ramp', command: 'setRamp', range: [0, 255] }),
+    selectRow({ when: isXy, name: 'cycle', label: 'mode', state: 'cycle', command: 'setCycle', list: () => cycles }),
+    switchRow({ when: isXy, name: 'rtl_direction', field: '_direction', values: ['ltr', 'rtl'] }),
+    {
+      when: isXy,
+      clear: () => {
+        order.push('clear');
+        return true;
+      },
+      cleanUp: ({ index }) => {
+        order.push(SystemData.getDevice(index) ? 'too early' : 'clean up');
+        throw new Error('the rules are out of reach');
+      },
+    },
+  );
+  const sent: DeviceCommand[] = [];
+  let failure: unknown;
+  beforeEach(() => {
+    sent.length = 0;
+    failure = undefined;
+    vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, command, _flag, done) => {
+      sent.push(command);
+      done?.(failure);
+    });
+  });
+
+  function openedXy(): DeviceRecord {
+    const device = storedDevice({ data: 'xy', gateway: gateway() });
+    opened(device);
+    CommandHandler.setStates(device, { rssi: 80, ramp: 12, cycle: '60' });
+    return device;
+  }
+  const value = (name: string) => page().querySelector<HTMLInputElement>(`input[name="${name}"]`)?.value;
+
+  it('show live states, and leave what the user has entered', () => {
+    const device = openedXy();
+    expect([page().querySelector('.device-info-value')?.textContent, value('ramp'), value('cycle')]).toEqual([
+      '80%',
+      '12',
+      '60',
+    ]);
+    enter('ramp', '40');
+    CommandHandler.setState(`${device.index}:ramp`, 13);
+    expect(value('ramp')).toBe('40');
+  });
+
+  it('store nothing before the device has taken its part', async () => {
+    const device = openedXy();
+    enter('name', 'New');
+    enter('ramp', '256');
+    await pressLast('#save-btn');
+    expect([notice(), sent]).toEqual(['The value has to be between 0 and 255.', []]);
+    enter('ramp', '40');
+    enter('rtl_direction', 'true');
+    failure = 'lost';
+    await pressLast('#save-btn');
+    expect([sent, device.name, device.info._direction]).toEqual([[{ value: 'setRamp', ext: '40' }], 'Lamp', undefined]);
+    failure = undefined;
+    enter('cycle', '10');
+    await pressLast('#save-btn');
+    expect(sent.slice(1).map(({ ext }) => ext)).toEqual(['40', '10']);
+    expect([device.name, device.info._direction, MPageHandler.list()]).toEqual(['New', 'rtl', ['below']]);
+  });
+
+  it('clear a device before it goes, and clean up after it', async () => {
+    openedXy();
+    await pressLast('#dele-btn');
+    await yes();
+    expect([order, asked.map(([target]) => target), MPageHandler.list()]).toEqual([
+      ['clear', 'clean up'],
+      ['/info', 'unlearn'],
+      ['below'],
+    ]);
+  });
+
+  it('don’t show on other devices', () => {
+    opened(storedDevice({}));
+    expect(value('ramp')).toBeUndefined();
   });
 });
 

@@ -1,48 +1,41 @@
 /**
- * The settings of a device: its name, what it drives, its room, and its removal. Families add their own rows in
- * `createFormInputs` and what they send to the gateway in `_save`.
+ * The settings of a device: its name, what it drives, its room, and its removal. What only some devices have are rows,
+ * which families add by `addSettings`, or by the `rows` of a screen of their own.
  */
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayObject } from '../../core/gateway';
-import { MDemoHandler } from '../../core/modes';
+import { XC } from '../../core/host';
 import { type DeviceRecord, type GatewayRecord, roomIcon } from '../../core/records';
-import { views } from '../../core/registry';
 import { View } from '../../core/view';
-import { ask, MGateway } from '../../services/gateway';
-import type { TextKey } from '../../texts/keys';
+import { ask } from '../../services/gateway';
 import { MEvents } from '../../ui/events';
-import { type Choice, MFormBuilder } from '../../ui/forms';
-import { join, type Markup, text } from '../../ui/markup';
+import type { Choice, MFormBuilder } from '../../ui/forms';
+import { type Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
-import { confirmed } from '../confirm';
-import { blindTimeErrors, codedBlindTimes, storedBlindTimes } from './blindtimes';
-import { addInternormTest } from './internorm';
-import { DIRECT_LINKS, hasDirectLinks, hasLinks, openLinks } from './links';
-import { unlearned } from './removal';
+import { confirmed, deletionConfirmed } from '../confirm';
+import { common } from './common';
+import { SettingsForm } from './form';
+import { type Removal, unlearned } from './removal';
+import { rowsFor, type SettingsRow } from './rows';
 import { shadeKindsOf, targetsOf } from './targets';
-import { deletionWarning, needsDeletionWarning } from './warnings';
 
 const LONGEST_NAME = 40;
-/** In seconds; the gateway keeps tenths of them in 16 bits. */
-const LONGEST_ON_TIME = 6553;
-const DEFAULT_BLIND_TIMES = '50,50';
 const CONTACTS = ['contact', 'ip_contact'];
-const CURTAINS = ['lamella', 'curtain'];
-const HOMEMATIC_SHADES = ['blind', 'jalousie', 'ip_blind', 'ip_shading', 'ip_jalousie'];
 
 export class MSimpleSettingsView extends View {
   /** Set by the factory: the device was just taught in, perhaps as one channel of several. */
   isNewDevice = false;
   isMultiChannelDevice = false;
 
-  protected _isGroup = false;
-  protected readonly _gw?: GatewayRecord;
-  protected readonly _formBuilder = new MFormBuilder();
+  protected readonly _isGroup: boolean = false;
   protected root!: HTMLElement;
-  /** The EnOcean screens show a button over the page, which goes with them. */
-  protected _hideRadioLevelInfoButton?(): void;
+  protected readonly form: SettingsForm;
+  /** What this screen has besides. */
+  protected readonly rows: readonly SettingsRow[] = [];
+  /** What becomes of a device that its gateway doesn't forget. */
+  protected readonly removal: Removal = {};
 
   constructor(
     protected readonly _device: DeviceRecord,
@@ -51,12 +44,20 @@ export class MSimpleSettingsView extends View {
     protected readonly _multiChannelCallback?: () => void,
   ) {
     super();
-    this._gw = MGateway.getGatewayByIndex(_device.info.gateway);
+    this.form = new SettingsForm(_device, this.scope, (view) => this.replaceBy(view));
   }
 
-  protected get _uxa(): GatewayObject | null {
-    return this._gw?.info.sys === 'uxa' && !MDemoHandler.isDemo() ? MGateway.getUXA(this._gw) : null;
+  protected get _formBuilder(): MFormBuilder {
+    return this.form.builder;
   }
+  protected get _gw(): GatewayRecord | undefined {
+    return this.form.gateway;
+  }
+  protected get _uxa(): GatewayObject | null {
+    return this.form.uxa;
+  }
+  /** The rows that the form has. */
+  private shown: SettingsRow[] = [];
 
   // The form
 
@@ -67,21 +68,23 @@ export class MSimpleSettingsView extends View {
     this.createFormButtons();
     this._formBuilder.appendTo(root);
   }
+  /** Another view takes the form's place; its way back puts a new form there. */
+  protected replaceBy(view: View): void {
+    this.root.replaceChildren();
+    this.show(view, this.root);
+  }
 
   protected createFormInputs(): void {
-    const { _formBuilder: form, _device: device } = this;
-    const { info } = device;
-    if (this.isNewDevice) form.addInfo(this._getLearnSuccessText(), undefined, true);
-    form.addInputText({ name: 'name', label: text('name'), value: device.name });
-    if (this._hasTarget) this.addChoice('target', this._getTargetList(), info._target);
-    else if (this._hasType) this.addChoice('type', this._getTypeList(), info.data);
-    if (!this.isNewDevice && info.type === 'IN' && info.deviceType === '01') addInternormTest(form, device, this.scope);
-    if (this.hasBlindTimes()) {
-      const value = String(info._blindtime ?? DEFAULT_BLIND_TIMES);
-      form.addInputText({ name: 'blindtime', label: text('value_blindtimes'), value });
-    }
+    const { _formBuilder: builder, _device: device, form } = this;
+    form.isNew = this.isNewDevice;
+    this.shown = rowsFor(form, ...common, ...this.rows);
+    if (this.isNewDevice) builder.addInfo(this._getLearnSuccessText(), undefined, true);
+    builder.addInputText({ name: 'name', label: text('name'), value: device.name });
+    if (this._hasTarget) this.addChoice('target', this._getTargetList(), device.info._target);
+    else if (this._hasType) this.addChoice('type', this._getTypeList(), device.info.data);
+    for (const row of this.shown) if (row.isAbove) row.fields?.(form);
     this.addRooms();
-    this.addOptions();
+    for (const row of this.shown) if (!row.isAbove) row.fields?.(form);
   }
   private addChoice(name: string, list: Choice[], value: unknown): void {
     this._formBuilder.addSelect({ name, label: text('type'), list, value: value ?? list[0]?.value });
@@ -92,38 +95,8 @@ export class MSimpleSettingsView extends View {
     if (rooms.length > 1) this._formBuilder.addSelect({ name: 'move', label: text('move_device'), list: rooms, value });
   }
 
-  /** What only some devices have, whatever their family. */
-  private addOptions(): void {
-    const { info } = this._device;
-    if (info._target === 'contact') {
-      this.addSwitch('show_device', !info._hidden, (shown) => this.store({ _hidden: !shown }));
-    }
-    if (info.data === 'ip_shading') this.createLamellaCheck();
-    if (this._hasHomematicDirectLink()) this._createHomematicDirectLinkButton();
-    const isHomematic = info.type === 'HM' || (info.sys === 'cloudservice' && info.module === 'homematic');
-    const isCurtain = CURTAINS.includes(info._target ?? '');
-    if (isCurtain && (isHomematic || info.type === 'ERFAL')) this._createDirectionSwitch();
-    else if (isHomematic && HOMEMATIC_SHADES.includes(info.data ?? '')) this._createInvertPositionsSwitch();
-    if (this._hasDirectLink() && this._gw && MGateway.isK3(this._gw)) this._createDirectLinkButton();
-  }
-  protected addSwitch(name: TextKey, value: boolean, callback?: (on: boolean) => void): void {
-    this._formBuilder.addSwitch({ name, label: text(name), value, callback });
-  }
-  protected createLamellaCheck(): void {
-    this.addSwitch('lamella', !!this._device.info._lamella, (on) => {
-      this.store({ _lamella: on });
-      this._updateLamellaButton(on);
-    });
-  }
-  protected _createInvertPositionsSwitch(): void {
-    this.addSwitch('inverse_position', !!this._device.info._positionInverted);
-  }
-  protected _createDirectionSwitch(): void {
-    this.addSwitch('rtl_direction', this._device.info._direction === 'rtl');
-  }
-
   protected createFormButtons(): void {
-    this._formBuilder.addButton('save-btn', text('save'), 'blue', () => this._save());
+    this._formBuilder.addButton('save-btn', text('save'), 'blue', () => void this._save());
     if (!this.isNewDevice) this._formBuilder.addButton('dele-btn', text('delete'), 'red', () => void this._delete());
   }
 
@@ -141,24 +114,22 @@ export class MSimpleSettingsView extends View {
   protected _getLearnSuccessText(): Markup {
     return text('added_device_success');
   }
-  protected _updateLamellaButton(_on: boolean): void {}
-
-  /** Options that take effect as they are touched. */
-  private store(change: Record<string, unknown>): void {
-    Object.assign(this._device.info, change);
-    SystemData.saveDevice(this._device);
-  }
 
   // Saving
 
-  protected _save(): void {
+  /** What the device or its gateway has to accept comes first; the record follows. */
+  protected async _save(): Promise<void> {
+    const { shown, form } = this;
     if (!this._validateForm()) return;
+    for (const { send } of shown) if (send && !(await send(form))) return;
+    if (this.scope.ended) return;
     this._takeForm();
+    for (const { take } of shown) take?.(this._device.info, form);
     SystemData.saveDevice(this._device);
+    for (const { stored } of shown) void stored?.(form);
     MEvents.trigger(MEvents.DEVICE_EDITED, this._device.index);
     if (this.isMultiChannelDevice && this._multiChannelCallback) this._multiChannelCallback();
     else MPageHandler.back();
-    if (this._device.info.type === 'ENOCEAN') this._hideRadioLevelInfoButton?.();
   }
 
   protected _validateForm(): boolean {
@@ -168,97 +139,58 @@ export class MSimpleSettingsView extends View {
   }
   protected _getFormErrors(): Markup[] {
     const name = this._formBuilder.getValue('name');
-    const onForTime = this.entered('onForTime');
-    const isOnTime = /^\d*$/.test(onForTime) && Number(onForTime) <= LONGEST_ON_TIME;
     return [
       ...(name.trim() ? [] : [text('validation_error_name_required')]),
       ...(name.length > LONGEST_NAME ? [text('name_too_long')] : []),
-      ...this.blindTimeErrors(),
-      ...(isOnTime ? [] : [text('t_enter_valid_numbers', 0, LONGEST_ON_TIME)]),
+      ...this.shown.flatMap(({ check }) => check?.(this.form) ?? []),
     ];
   }
-  private hasBlindTimes(): boolean {
-    const { type, data } = this._device.info;
-    return MGateway.isKxMode() && type === 'HM' && (data === 'blind' || data === 'jalousie');
-  }
-  private blindTimeErrors(): Markup[] {
-    if (!this.hasBlindTimes()) return [];
-    const typed = this.entered('blindtime');
-    if (typed) return blindTimeErrors(typed);
-    return !this.isNewDevice && this._device.info.data === 'blind' ? [text('t_enter_blindtime')] : [];
-  }
-  /** Empty for a field that this form doesn't have. */
-  protected entered(name: string): string {
-    return this._formBuilder.getValue(name).trim();
-  }
 
-  /** Writes what the user entered into the record. */
+  /** Writes what every device has into the record. */
   protected _takeForm(): void {
-    const { _device: device } = this;
+    const { _device: device, form } = this;
     const { info } = device;
-    const [target, type, room, blindTimes, onForTime, inverse, rightToLeft] = [
-      'target',
-      'type',
-      'move',
-      'blindtime',
-      'onForTime',
-      'inverse_position',
-      'rtl_direction',
-    ].map((name) => this.entered(name)) as [string, string, string, string, string, string, string];
-    device.name = this.entered('name');
+    const [target, type, room] = ['target', 'type', 'move'].map((name) => form.entered(name));
+    device.name = form.entered('name');
     if (room) device.room = Number(room);
     if (target) info._target = target;
     if (target && !CONTACTS.includes(target)) delete info._hidden;
     if (type) info.data = type;
-    if (onForTime) info._onForTime = onForTime;
-    if (inverse) info._positionInverted = inverse === 'true';
-    if (rightToLeft) info._direction = rightToLeft === 'true' ? 'rtl' : 'ltr';
-    if (blindTimes) {
-      info._blindtime = storedBlindTimes(blindTimes);
-      void this._setHMBlindRuntime(blindTimes);
-    }
-  }
-  /** The record is kept in any case; the user hears when the gateway didn't take the times. */
-  protected async _setHMBlindRuntime(times: string): Promise<void> {
-    const { _uxa } = this;
-    if (!_uxa) return;
-    const [error] = await ask(_uxa, 'hmblindcal', { adr: this._device.info.address, data: codedBlindTimes(times) });
-    if (error) MNoty.warning(text('request_error'));
   }
 
   // Removal
 
+  /** Hint, question, a look whether the gateway is locked, clearing command, removal, and then the rules. */
   protected async _delete(): Promise<void> {
-    if (!(await this._confirmDeletion()) || !(await this._checkGatewayConnection())) return;
-    await this._cleanUpAfterDelete();
-    const isGone = this._sharesRadioDevice() || (await unlearned(this._device, this._uxa));
-    if (isGone) this._forgetDevice();
+    if (!(await this.mayDelete())) return;
+    await this.remove();
     if (!this.scope.ended) MPageHandler.back();
-    if (this._device.info.type === 'ENOCEAN') this._hideRadioLevelInfoButton?.();
   }
 
-  private async _confirmDeletion(): Promise<boolean> {
-    const { info } = this._device;
-    if (this._isDeviceWithDelWarn()) {
-      if (!(await confirmed(this._getDeleteWarningText(), text('ok'), text('cancel')))) return false;
-      if (info.type === 'ENOCEAN' && info.deviceText) await this._clearEnoceanDevice();
+  /** Nothing has been changed yet when this resolves. */
+  protected async mayDelete(): Promise<boolean> {
+    for (const { hint } of rowsFor(this.form, ...common, ...this.rows)) {
+      if (hint && !(await confirmed(hint(this._device.info), text('ok'), text('cancel')))) return false;
     }
-    return confirmed(text(this._isGroup ? 't_warning_delete_group' : 't_warning_delete_device'));
+    const question = text(this._isGroup ? 't_warning_delete_group' : 't_warning_delete_device');
+    return (await deletionConfirmed(question, this._device.name)) && (await this._checkGatewayConnection());
   }
-  protected _isDeviceWithDelWarn(): boolean {
-    return needsDeletionWarning(this._device.info);
+
+  /** False when the device stays. */
+  protected async remove(): Promise<boolean> {
+    const { _device: device } = this;
+    const rows = rowsFor(this.form, ...common, ...this.rows);
+    const isShared = this._sharesRadioDevice();
+    if (!isShared) for (const { clear } of rows) if (clear && !(await clear(this.form))) return false;
+    if (!isShared && !(await unlearned(device, this._uxa, this.removal))) return false;
+    this._forgetDevice();
+    await busy(null, async () => {
+      for (const { cleanUp } of rows) await unhindered(() => cleanUp?.(device));
+      await unhindered(() => this._cleanUpAfterDelete());
+    });
+    return true;
   }
-  protected _getDeleteWarningText(): Markup {
-    return deletionWarning(this._device.info);
-  }
-  /** Tells an actuator to forget the gateway. Without an answer the user can still go on. */
-  protected async _clearEnoceanDevice(): Promise<void> {
-    const { _uxa } = this;
-    if (!_uxa) return;
-    const command = { sid: this._device.info.sid, data: { cmd: 'delete' } };
-    const [error] = await busy(null, () => ask(_uxa, 'SendGenericCmd', command, { method: 'POST' }));
-    if (error) MNoty.warning(text('request_error'));
-  }
+
   /** A locked gateway allows no change; one that doesn't answer is reported, and holds nothing up. */
   protected async _checkGatewayConnection(): Promise<boolean> {
     const { _uxa } = this;
@@ -269,7 +201,7 @@ export class MSimpleSettingsView extends View {
     else if (isLocked) MNoty.warning(text('t_info_unlock_gateway'));
     return !isLocked;
   }
-  /** Runs before the device goes, such as for rules that name it. */
+  /** For rules, links and alarms that name the device. */
   protected _cleanUpAfterDelete(): void | Promise<void> {}
   /** True when another record stands for the same device, which the gateway then has to keep. */
   protected _sharesRadioDevice(): boolean {
@@ -280,30 +212,13 @@ export class MSimpleSettingsView extends View {
     SystemData.removeDevices((device) => device.index === index, { records: true, unlearn: false });
     MEvents.trigger(MEvents.DEVICE_DELETED, index);
   }
+}
 
-  // Links with other devices
-
-  protected _hasDirectLink(): boolean {
-    return hasLinks(this._device.info);
-  }
-  protected _createDirectLinkButton(): void {
-    this._formBuilder.addButton('link-btn', text('link2'), '', () => this._onDirectLink());
-  }
-  protected _onDirectLink(): void {
-    if (this._gw) void openLinks(this._device, this._gw);
-  }
-  protected _hasHomematicDirectLink(): boolean {
-    return !!this._gw && MGateway.isK3(this._gw) && hasDirectLinks(this._device.info);
-  }
-  protected _createHomematicDirectLinkButton(): void {
-    const caption = join('HmIP ', text('direct_links'));
-    this._formBuilder.addButton('direct-link-btn', caption, '', () => void this._onHomematicDirectLink());
-  }
-  /** The link screen takes the form's place, and its way back puts a new form there. */
-  protected async _onHomematicDirectLink(): Promise<void> {
-    const LinksView = await views.load(DIRECT_LINKS);
-    if (!LinksView || this.scope.ended) return;
-    this.root.replaceChildren();
-    this.show(new LinksView(this._device, this._hasTarget, this._hasType, this.isNewDevice), this.root);
+/** The device is gone already: what fails now keeps neither the rest nor the user. */
+async function unhindered(run: () => void | Promise<void>): Promise<void> {
+  try {
+    await run();
+  } catch (error) {
+    XC.debugf(`Cleaning up after a device failed: ${error}`, 'warn');
   }
 }

@@ -15,6 +15,7 @@ export abstract class ButtonScreen extends MDetailView {
   override render(root: HTMLElement): void {
     super.render(root);
     this._registerForStateUpdates();
+    if (this.look?.states.length) this.readStates(root);
   }
   protected override renderPlaceholder(): void {
     const { look } = this;

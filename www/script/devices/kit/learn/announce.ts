@@ -13,3 +13,8 @@ export function announceInTurn([first, ...others]: DeviceRecord[]): void {
   const next = (): void => announceInTurn(others);
   MEvents.trigger(MEvents.DEVICE_ADDED, others.length ? [first.index, next] : first.index);
 }
+
+/** Shows the settings of the last of several channels. */
+export function announceLast(devices: DeviceRecord[]): void {
+  MEvents.trigger(MEvents.DEVICE_ADDED, devices.at(-1)?.index);
+}

@@ -2,10 +2,11 @@
 import { SystemData } from '../../../../modules/systemdata';
 import type { DeviceRecord } from '../../../core/records';
 import { View } from '../../../core/view';
-import { type Child, el, fill } from '../../../ui/dom';
+import type { Child } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
+import { Instructions, Stage } from './stage';
 
 export type NewDevice = Omit<DeviceRecord, 'index'>;
 
@@ -13,8 +14,9 @@ export abstract class MBaseUxaAddDeviceView extends View {
   protected _$root!: HTMLElement;
   protected _device?: NewDevice;
   protected readonly _formBuilder = new MFormBuilder();
-  private readonly instructions = el('div', { class: 'learn-instructions' });
+  private readonly instructions = new Instructions();
   private settings?: HTMLElement;
+  private place?: Stage;
 
   /** The room into which the device goes. */
   constructor(protected readonly _roomId: number) {
@@ -22,7 +24,7 @@ export abstract class MBaseUxaAddDeviceView extends View {
   }
 
   protected abstract _getLearnText(): Child;
-  /** Addresses of pictures that show what to do, such as "./images/vendors/brix/switch.png". */
+  /** Addresses of pictures that show what to do, such as "./images/vendors/brix/switch.png". Several take turns. */
   protected getLearnPictures(): readonly string[] {
     return [];
   }
@@ -33,21 +35,28 @@ export abstract class MBaseUxaAddDeviceView extends View {
     this._formBuilder.addButton('search-btn', text('start'), 'blue', () => void this.learn());
   }
 
+  /** Shows one screen at a time. */
+  protected get stage(): Stage {
+    this.place ??= new Stage(this.scope, this._$root);
+    return this.place;
+  }
+
   /** Builds the form the first time, and afterwards shows it as it was left. */
   showSettings(): void {
     if (!this.settings) {
-      this._formBuilder.addInfo(this.instructions, undefined, true);
+      this._formBuilder.addInfo(this.instructions.element, undefined, true);
       this.extendForm(this._formBuilder);
       this.renderStartButton();
-      this.drawInstructions();
       this.settings = this._formBuilder.build();
     }
-    this._$root.replaceChildren(this.settings);
+    this.stage.show(() => this.settings);
+    this.drawInstructions();
   }
 
   /** Again after a choice on which they depend. */
   protected drawInstructions(): void {
-    fill(this.instructions, this._getLearnText(), ...this.getLearnPictures().map(pictureIfAny));
+    this.stage.pictures = this.getLearnPictures();
+    this.instructions.draw(this.stage.scope, this._getLearnText(), this.stage.pictures);
   }
 
   /** Whichever gateway or system the other device belongs to. Devices without an address have none in common. */
@@ -57,11 +66,4 @@ export abstract class MBaseUxaAddDeviceView extends View {
   protected _warnExisting(): void {
     MNoty.warning(text('t_deviceexists', this._device?.name || text('device')));
   }
-}
-
-/** Not every edition has the vendors' pictures. */
-function pictureIfAny(src: string): HTMLImageElement {
-  const picture = el('img', { src, alt: '' });
-  picture.addEventListener('error', () => picture.remove());
-  return picture;
 }

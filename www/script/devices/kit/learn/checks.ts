@@ -1,6 +1,7 @@
 /** What a gateway needs before it can teach a device in, or hear from it afterwards. */
 import type { GatewayObject } from '../../../core/gateway';
-import { ask } from '../../../services/gateway';
+import type { GatewayRecord } from '../../../core/records';
+import { ask, MGateway } from '../../../services/gateway';
 import { MRfmHandler } from '../../../services/small';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
@@ -18,7 +19,11 @@ export function warnOfRadioMode(gateway: GatewayObject, radio: RadioMode): void 
   new MRfmHandler().checkRfmCompatibility(gateway, is433 ? radio.mode433 : radio.mode868, warn, is433);
 }
 
-export type Stick = 'zigbee' | 'zwave';
+export type Stick = 'zigbee' | 'zwave' | 'enocean';
+
+/** All gateways but the K2+ have the EnOcean radio built in. */
+export const needsStick = (gateway: GatewayRecord, stick: Stick): boolean =>
+  stick !== 'enocean' || !MGateway.isKx(gateway);
 
 export async function requireStick(gateway: GatewayObject, stick: Stick): Promise<void> {
   const [error, devices] = await ask(gateway, 'GetUSBDevices');

@@ -1,6 +1,9 @@
 /** Screens that teach devices in, which device families describe by a few fields. */
-export { announceInTurn } from './announce';
+export { announceInTurn, announceLast, announceTogether } from './announce';
 export { MBaseUxaAddDeviceView, type NewDevice } from './base';
+export { needsStick, requireStick, type Stick } from './checks';
+export { offerToKeep, pickQrCode, type ReadCode, scanQrCode } from './qrcode';
 export { explainMissingRemote, freeAddress } from './remote';
-export { LearnFailure, learned, learnWith } from './request';
-export { type ChoiceLine, LearnScreen } from './screen';
+export { LearnFailure, learned, learnWith, type Operation, resultsIn } from './request';
+export { addChoices, type ChoiceLine, LearnScreen } from './screen';
+export type { Answer, Step } from './step';

@@ -31,3 +31,10 @@ export const learnWith = (system: string, gateway: GatewayObject, parameters: Pa
     if (learn) learn(gateway, parameters, done);
     else done(new Error(`${system} teaches nothing in`));
   });
+
+/** Gateways answer with one device or a list of them. Nothing, and what isn't a device, is a failure as well. */
+export function resultsIn(reply: Reply | null | undefined, isDevice: (result: Reply) => boolean): Reply[] {
+  const results = (Array.isArray(reply) ? reply : [reply]).filter((result) => result && isDevice(result));
+  if (!results.length) throw new LearnFailure();
+  return results;
+}

@@ -5,6 +5,7 @@
 import { SystemData } from '../../../../modules/systemdata';
 import type { GatewayObject, Params, Reply } from '../../../core/gateway';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../../core/records';
+import type { View } from '../../../core/view';
 import { MGateway } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
 import { type Child, el } from '../../../ui/dom';
@@ -13,14 +14,14 @@ import { MHelpKeyHandler } from '../../../ui/help';
 import { MInfy } from '../../../ui/infy';
 import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
-import { MNoty } from '../../../ui/noty';
-import { busy } from '../../../ui/overlay';
-import { MButtonView } from '../../../ui/widgets';
+import { MPageHandler } from '../../../ui/pages';
 import type { CatalogItem } from '../../catalogs/items';
 import { announceTogether } from './announce';
-import { MBaseUxaAddDeviceView, type NewDevice } from './base';
-import { type RadioMode, requireStick, type Stick, warnOfRadioMode } from './checks';
-import { LearnFailure, learnWith } from './request';
+import type { NewDevice } from './base';
+import { needsStick, type RadioMode, requireStick, type Stick, warnOfRadioMode } from './checks';
+import { GuidedScreen } from './guide';
+import { QrReader, type ReadCode } from './qrcode';
+import { LearnFailure, learnWith, resultsIn } from './request';
 
 /** A choice before the teach-in: its field's name, the key of its label, and each value's text: a key or a number. */
 export type ChoiceLine = readonly [
@@ -30,23 +31,32 @@ export type ChoiceLine = readonly [
   preset?: string,
 ];
 
-export abstract class LearnScreen extends MBaseUxaAddDeviceView {
+export function addChoices(form: MFormBuilder, choices: readonly ChoiceLine[], callback?: () => void): void {
+  for (const [name, label, entries, preset] of choices) {
+    const list = Object.entries(entries).map(([value, key]) => ({ value, text: text(key as string) }));
+    form.addSelect({ name, label: text(label), list, value: preset ?? list[0]?.value, callback });
+  }
+}
+
+/** `Label` is what the QR codes of its devices say. */
+export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
   /** Code of the radio system, such as "IT". */
   protected abstract readonly system: string;
-  /** Keys of the texts: what the user has to do, what is shown while the gateway listens, and the start button. */
+  /** Keys of the texts: what the user has to do, and the start button. */
   protected readonly instruction: TextKey = 't_learnIT';
-  protected readonly waiting: TextKey = 'searching';
   protected readonly startText: TextKey = 'start';
-  /** What is said when nothing was taught in and the gateway gave no better reason. */
-  protected readonly failure: readonly [kind: 'info' | 'warning' | 'error', text: TextKey] = [
-    'info',
-    'devices_not_found',
-  ];
   protected readonly choices: readonly ChoiceLine[] = [];
+  /** Teaches in by a QR code instead of a start button: whose codes of the archive, and how they are read. */
+  protected readonly qrCodes?: { vendor: string; read: ReadCode<Label> };
   protected readonly radio?: RadioMode;
   protected readonly stick?: Stick;
   /** False for systems whose devices may be stored several times. */
   protected readonly refusesKnown: boolean = true;
+  /** "Cancel" after a success forgets the device for another try, or leaves the screen; "keep" leaves it stored. */
+  protected readonly cancelling: 'again' | 'leave' | 'keep' = 'again';
+  private reader?: QrReader<Label>;
+  /** The records that came with this teach-in; others are only renewed. */
+  private readonly fresh = new Set<number>();
 
   constructor(
     room: number,
@@ -61,9 +71,12 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
     const kind = this.item.subtype ?? this.item.category ?? '';
     return kind === 'shading' ? 'shutter' : kind;
   }
-  /** Name of the vendor in the help. */
+  /** Names of vendor and device in the help. */
   protected get helpVendor(): string {
     return this.system;
+  }
+  protected get helpModel(): string | null | undefined {
+    return this.kind;
   }
   protected get defaultName(): string {
     return `${this.item.text} ${this.kindName}`;
@@ -71,13 +84,17 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
   protected get kindName(): string {
     return MUI.text(`devicename_${this.kind}`, MUI.text('device'));
   }
+  /** What the QR code said that was read last. */
+  protected get label(): Label | undefined {
+    return this.reader?.label;
+  }
 
   // The form
 
   render(root: HTMLElement): void {
     this._$root = root;
     this.showSettings();
-    const help = MHelpKeyHandler.resolveDeviceKey(this.helpVendor, this.kind);
+    const help = MHelpKeyHandler.resolveDeviceKey(this.helpVendor, this.helpModel);
     if (!help) return;
     MInfy.setKey(help).show();
     this.scope.onEnd(() => MInfy.hide());
@@ -86,35 +103,16 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
     return text(this.instruction);
   }
   protected override extendForm(form: MFormBuilder): void {
-    for (const [name, label, entries, preset] of this.choices) {
-      const list = Object.entries(entries).map(([value, key]) => ({ value, text: text(key as string) }));
-      const callback = (): void => this.drawInstructions();
-      form.addSelect({ name, label: text(label), list, value: preset ?? list[0]?.value, callback });
-    }
+    addChoices(form, this.choices, () => this.drawInstructions());
   }
   protected chosen(name: string): string {
     return this._formBuilder.getValue(name);
   }
   protected override renderStartButton(): void {
-    this._formBuilder.addButton('search-btn', text(this.startText), 'blue', () => void this.learn());
-  }
-
-  /**
-   * Puts a question or the next instruction in the form's place, with a button for each text key; the answer is the key.
-   * Not to be called within `wait`, under which nothing can be tapped.
-   */
-  protected ask(question: Child, ...answers: TextKey[]): Promise<string> {
-    return new Promise((resolve) => {
-      const place = el('div', { class: 'learn-question' }, el('p', null, question));
-      for (const answer of answers) {
-        new MButtonView()
-          .setId(`${answer}-btn`)
-          .setText(text(answer))
-          .setCallback(() => resolve(answer))
-          .render(place);
-      }
-      this._$root.replaceChildren(place);
-    });
+    const { qrCodes, _formBuilder: form } = this;
+    if (!qrCodes) return void form.addButton('search-btn', text(this.startText), 'blue', () => void this.learn());
+    this.reader = new QrReader(this.scope, qrCodes.vendor, qrCodes.read);
+    this.reader.addButtons(form, () => void this.learn());
   }
 
   // The teach-in
@@ -125,12 +123,12 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
   protected request(gateway: GatewayObject): Promise<Reply> {
     return this.wait(() => learnWith(this.system, gateway, this.parameters()));
   }
-  /** Covers the app while the gateway is at work. */
-  protected wait<T>(work: () => Promise<T>): Promise<T> {
-    return busy(text(this.waiting), work);
-  }
   protected parameters(): Params | null {
     return {};
+  }
+  /** What a gateway tells of a device that it has taught in. */
+  protected isDevice({ address }: Reply): boolean {
+    return !!address;
   }
 
   protected async teach(request: (gateway: GatewayObject) => Promise<Reply>): Promise<void> {
@@ -139,9 +137,9 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
     if (this.radio) warnOfRadioMode(gateway, this.radio);
     const { stick } = this;
     try {
-      if (stick) await this.wait(() => requireStick(gateway, stick));
-      const reply = await request(gateway);
-      if (!this.scope.ended) this.store(resultsIn(reply));
+      if (stick && needsStick(this.gateway, stick)) await this.wait(() => requireStick(gateway, stick));
+      const results = resultsIn(await request(gateway), (result) => this.isDevice(result));
+      if (!this.scope.ended) await this.store(results);
     } catch (error) {
       if (!(error instanceof LearnFailure)) throw error;
       if (this.scope.ended) return;
@@ -149,21 +147,50 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
       this.tellFailure(error);
     }
   }
-  protected tellFailure({ textKey }: LearnFailure): void {
-    if (textKey) return MNoty.warning(text(textKey));
-    const [kind, key] = this.failure;
-    MNoty[kind](text(key));
-  }
 
-  private store(results: Reply[]): void {
-    const added = results.flatMap((result) => this.records(result)).filter((device) => this.add(device));
-    if (added.length) this.announce(added as DeviceRecord[]);
-    else this.showSettings();
+  private async store(results: Reply[]): Promise<void> {
+    const devices = results.flatMap((result, index) => this.records(result, index));
+    const added = devices.flatMap((device) => this.keep(device) ?? []);
+    if (!added.length) return this.showSettings();
+    this.reader?.offer();
+    await this.succeed(added);
   }
-  private add(device: NewDevice): boolean {
+  /** Stores the device, unless it is known. */
+  protected keep(device: NewDevice): DeviceRecord | null {
     const isKnown = this.refusesKnown && this._deviceExists(device);
     if (isKnown) this._warnExisting();
-    return !isKnown && !!SystemData.addDevice(device);
+    const stored = !isKnown && SystemData.addDevice(device, false, !this.refusesKnown);
+    if (!stored) return null;
+    this.fresh.add(stored.index);
+    return stored;
+  }
+
+  // After a success
+
+  /** A panel that shows the new device at work; null shows the success alone. Without this the settings follow at once. */
+  protected testPanel?(device: DeviceRecord): View | null | undefined | Promise<View | null | undefined>;
+  /** Whether the way back is closed while the panel is open. */
+  protected get mustAnswer(): boolean {
+    return false;
+  }
+
+  protected async succeed(devices: DeviceRecord[]): Promise<void> {
+    const panel = devices[0] && (await this.testPanel?.(devices[0]));
+    if (panel !== undefined && !(await this.tryOut(panel))) return this.cancel();
+    this.stage.end();
+    this.announce(devices);
+  }
+  /** "Learning successful", with the device's panel; false when the user cancels. */
+  protected async tryOut(panel: View | null, caption: Child = text('learn_success')): Promise<boolean> {
+    const done = el('strong', { class: 'learn-success' }, caption);
+    const { mustAnswer } = this;
+    const answer = await this.step({ text: done, view: panel, buttons: ['continue', 'cancel'], mustAnswer });
+    return answer.name === 'continue';
+  }
+  private cancel(): void {
+    if (this.cancelling !== 'keep') SystemData.deleteDevices(({ index }) => this.fresh.has(index));
+    if (this.cancelling === 'again') this.showSettings();
+    else MPageHandler.back();
   }
   protected announce(devices: DeviceRecord[]): void {
     announceTogether(devices);
@@ -171,8 +198,8 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
 
   // The record
 
-  /** One device for each result, unless its channels are devices of their own. */
-  protected records(result: Reply): NewDevice[] {
+  /** One device for each result, unless its channels are devices of their own. Results are counted from 0. */
+  protected records(result: Reply, _index: number): NewDevice[] {
     const { system: type, kind: data, gateway } = this;
     const { address, sid } = result;
     const common = { sys: 'uxa', type, gateway: gateway.index, address, ...(sid && { sid }), data };
@@ -183,11 +210,4 @@ export abstract class LearnScreen extends MBaseUxaAddDeviceView {
   protected about(_result: Reply): Partial<DeviceInfo> {
     return {};
   }
-}
-
-/** Gateways answer with one device, a list of them, or nothing. */
-function resultsIn(reply: Reply): Reply[] {
-  const results = (Array.isArray(reply) ? reply : [reply]).filter((result) => result && Object.keys(result).length);
-  if (!results.length) throw new LearnFailure();
-  return results;
 }

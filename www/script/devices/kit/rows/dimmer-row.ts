@@ -7,7 +7,8 @@ export abstract class DimmerRow extends ControlRow {
   /** The state that holds the level in percent. */
   protected readonly level: string = 'level';
   protected readonly step: number = 1;
-  private showLevel?: (level: number) => void;
+  /** Until the device tells its own. */
+  protected showLevel?: (level: number) => void;
 
   protected dimTo(level: number): void {
     this.send('dimTo', level);

@@ -10,6 +10,6 @@ export { ControlRow, type Level } from './control-row';
 export { DimmerRow } from './dimmer-row';
 export { MIpListItem } from './lan-row';
 export { MSensorListItemView, sensorWarnings } from './sensor-row';
-export { StateRow, type ValueLine, type WarningLine } from './state-row';
+export { type MarkLine, StateRow, type TileLine, type ValueLine, type WarningLine } from './state-row';
 export { SwitchRow } from './switch-row';
 export { MTempListItemView } from './temperature-row';

@@ -1,6 +1,7 @@
 /** A row that shows states: a picture, warnings and values. The rows with controls are built on it. */
 import { isKnown, type StateValue } from '../../../core/records';
 import { el, fill } from '../../../ui/dom';
+import { MUI } from '../../../ui/mui';
 import { Followed } from '../../follow';
 import { MListItem } from '../../rows/list-item';
 import { isTrue } from '../../state-control';
@@ -12,15 +13,31 @@ export type WarningLine = readonly [state: string, picture: string, word: string
 /** A measured value in the row's second line. */
 export type ValueLine = readonly [state: string, unit: string, format?: (value: StateValue) => StateValue];
 
+/** A picture among the warnings on which several states decide. */
+export type MarkLine = readonly [states: readonly string[], picture: (...values: StateValue[]) => string | null];
+
+/** A value under the picture of what is measured. Without a text the tile isn't seen. */
+export type TileLine = readonly [
+  states: readonly string[],
+  picture: string,
+  write: (...values: StateValue[]) => string | null,
+];
+
 export abstract class StateRow extends MListItem {
   protected abstract readonly look: Look;
   protected readonly warnings: readonly WarningLine[] = [];
+  protected readonly marks: readonly MarkLine[] = [];
   protected readonly values: readonly ValueLine[] = [];
+  protected readonly tiles: readonly TileLine[] = [];
   private readonly followed = new Followed((state) => this._states.get(state));
 
   /** Draws what shows a state, now and whenever the state changes. */
   protected follow(state: string, draw: (value: StateValue) => void): void {
     this.followed.add(state, draw);
+  }
+  /** The same for what shows several states at once. */
+  protected followAll(states: readonly string[], draw: (...values: StateValue[]) => void): void {
+    for (const state of states) this.follow(state, () => draw(...states.map((name) => this._states.get(name))));
   }
   protected override _getChannels(): Record<string, string> {
     return Object.fromEntries(this.followed.states.map((state) => [state, state]));
@@ -29,8 +46,25 @@ export abstract class StateRow extends MListItem {
     this.followed.update(name);
   }
 
+  /** A picture beside the device's own. The states of its look decide on it; with an empty path it is hidden. */
+  protected addPicture(container: HTMLElement, look: Look): void {
+    const picture = el('img', { class: 'device-row-mark', alt: '', hidden: true });
+    container.append(picture);
+    const draw = (): void => {
+      const path = pictureOf(look, this._device.info, (state) => this._states.get(state));
+      picture.hidden = !path;
+      if (path) picture.src = MUI.icon(path);
+    };
+    for (const state of look.states) this.follow(state, draw);
+  }
+
   protected override _getIcon(): string {
     return pictureOf(this.look, this._device.info, (state) => this._states.get(state));
+  }
+  /** The picture tells most; values and warnings count where it shows no state. */
+  protected override _isKnown(): boolean {
+    const { states } = this.look;
+    return states.length ? this._isAnyKnown(states) : super._isKnown();
   }
   protected override _onRendered(): void {
     for (const state of this.look.states) this.follow(state, () => this._refreshIcon());
@@ -43,6 +77,14 @@ export abstract class StateRow extends MListItem {
         mark.hidden = !isTrue(value) && value !== word;
       });
     }
+    for (const [states, pictureFor] of this.marks) {
+      const mark = this._createWarning('icons/warning.png');
+      this.followAll(states, (...values) => {
+        const picture = pictureFor(...values);
+        if (picture) mark.src = MUI.icon(picture);
+        mark.hidden = !picture;
+      });
+    }
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     for (const [state, unit, format] of this.values) {
@@ -50,6 +92,21 @@ export abstract class StateRow extends MListItem {
       container.append(place);
       this.follow(state, (value) => fill(place, `${isKnown(value) ? (format?.(value) ?? value) : '?'} ${unit}`));
     }
+    if (this.tiles.length) container.append(this.renderTiles());
+  }
+  private renderTiles(): HTMLElement {
+    const place = el('div', { class: 'device-row-tiles' });
+    for (const [states, picture, write] of this.tiles) {
+      const value = el('span');
+      const tile = el('div', null, el('img', { src: MUI.icon(picture), alt: '' }), value);
+      place.append(tile);
+      this.followAll(states, (...values) => {
+        const written = write(...values);
+        fill(value, written);
+        tile.hidden = written === null;
+      });
+    }
+    return place;
   }
 
   /** News uncover a row. But clouds have states of devices too that they can't reach. */

@@ -1,0 +1,105 @@
+/** The QR codes on devices: scanned or taken from the archive, read by their maker's rule, and offered to be kept. */
+import { SystemData } from '../../../../modules/systemdata';
+import { CFG } from '../../../core/config';
+import { XC } from '../../../core/host';
+import type { Scope } from '../../../core/scope';
+import { MConfirmDlg, MSelectDlg } from '../../../ui/dialogs';
+import type { MFormBuilder } from '../../../ui/forms';
+import { text } from '../../../ui/markup';
+import { MNoty } from '../../../ui/noty';
+import { MPageHandler } from '../../../ui/pages';
+import { hasRoute, openScreen } from '../../../ui/routes';
+
+/** What a maker's rule finds in a code; nothing when the code isn't for this teach-in. It keeps nothing of other codes. */
+export type ReadCode<Label> = (code: string) => Label | undefined;
+
+/** Dialogs fade out before what they led to begins, and screens in before they are asked about. */
+const FADING = 500;
+/** A list with more codes can be searched. */
+const LONG_LIST = 10;
+
+const EDITOR = 'qr-archive-edit';
+
+/** Nothing when the user cancels, or the device has no scanner; then he is told. */
+export function scanQrCode(): Promise<string | undefined> {
+  const [ok, scan, cancel] = ['ok', 'scan', 'cancel'].map((key) => text(key).toString());
+  return new Promise((resolve) => {
+    XC.callHost('barcodescanner', 'supportScanner', {}, ({ value }) => {
+      if (!value) {
+        MNoty.warning(text('qrnotsupported'));
+        return resolve(undefined);
+      }
+      XC.callHost('barcodescanner', 'showScanner', { autoClose: true, text: { ok, scan, cancel } }, (reply) =>
+        resolve(reply?.value || undefined),
+      );
+    });
+  });
+}
+
+/** Nothing when the user picks none, or the archive has none of the vendor; then he is told. */
+export function pickQrCode(owner: Scope, vendor: string): Promise<string | undefined> {
+  const codes = SystemData.getQrCodes((code) => code.vendor === vendor);
+  if (!codes.length) MNoty.info(text('t_qr_archive_empty'));
+  return new Promise((resolve) => {
+    if (!codes.length) return resolve(undefined);
+    const dialog = new MSelectDlg(codes.map(({ name, code }) => ({ text: name, value: code })))
+      .setSearch(codes.length > LONG_LIST)
+      .setCallback((code) => owner.after(FADING, () => resolve(code)))
+      .setOverlayCallback(() => resolve(undefined))
+      .show();
+    owner.onEnd(() => {
+      dialog.hide();
+      resolve(undefined);
+    });
+  });
+}
+
+/** After a teach-in with a code that the archive doesn't have. The question goes with the page that the user is on. */
+export function offerToKeep(vendor: string, code: string): void {
+  const isKept = SystemData.getQrCodes((kept) => kept.code === code).length > 0;
+  if (isKept || !CFG.defaults.hasQrCodeArchive || !hasRoute(EDITOR)) return;
+  MPageHandler.current()?.page.scope?.after(FADING, () => {
+    new MConfirmDlg({
+      body: text('t_save_qr_code_archive'),
+      okText: text('yes'),
+      cancelText: text('no'),
+      callback: () => openScreen(EDITOR, { name: '', vendor, code }),
+    }).show();
+  });
+}
+
+/** The two buttons by which a code comes in, what it says, and whether it may be offered to the archive. */
+export class QrReader<Label> {
+  /** What the last valid code said. */
+  label?: Label;
+  private scanned?: string;
+
+  constructor(
+    private readonly owner: Scope,
+    private readonly vendor: string,
+    private readonly read: ReadCode<Label>,
+  ) {}
+
+  addButtons(form: MFormBuilder, found: () => void): void {
+    const take = async (asked: Promise<string | undefined>, isScanned: boolean): Promise<void> => {
+      const code = await asked;
+      if (code && !this.owner.ended && this.take(code, isScanned)) found();
+    };
+    form.addButton('qrscan-btn', text('addnewdeviceqrcode'), 'blue', () => void take(scanQrCode(), true));
+    if (!CFG.defaults.hasQrCodeArchive) return;
+    form.addButton('qr-archive', text('qr_archive'), '', () => void take(pickQrCode(this.owner, this.vendor), false));
+  }
+
+  private take(code: string, isScanned: boolean): boolean {
+    this.label = this.read(code);
+    this.scanned = isScanned ? code : undefined;
+    if (!this.label) MNoty.warning(text('unknown_device_typ'));
+    return !!this.label;
+  }
+
+  /** To be called after a success: codes that were scanned may be kept. */
+  offer(): void {
+    if (this.scanned) offerToKeep(this.vendor, this.scanned);
+    this.scanned = undefined;
+  }
+}
