@@ -1,7 +1,8 @@
 /** The configuration that an app in the simulated home would have stored, so that it can start at a furnished dashboard. */
 import type { Configuration } from '../www/modules/systemdata';
 import type { GatewayInfo } from '../www/script/core/records';
-import { DEVICES, GATEWAYS, type GatewayKey, ROOMS, type RoomKey } from './household';
+import { DEVICES } from './families';
+import { GATEWAYS, type GatewayKey, ROOMS, type RoomKey } from './household';
 
 const indexIn = (table: object, key: string): number => Object.keys(table).indexOf(key) + 1;
 

@@ -1,21 +1,18 @@
 /** A page on which the simulated home is changed by hand: gateways that are locked or silent, windows that open. */
 import type { HttpReply } from '../shell/network';
+import { valueIn } from '../www/modules/gateway/wire';
+import type { StateValue } from '../www/script/core/records';
 import type { SimulatedDevice } from './gateway/device';
+import { mapOfDevice } from './gateway/family';
 import type { SimulatedGateway } from './gateway/gateway';
+import { comingTrouble, prepareTrouble, troubles } from './gateway/trouble';
 import type { Home } from './home';
 import { GATEWAYS, type GatewayKey, HOME_WIFI } from './household';
 import { escaped, html, reply, routes, type WebHandler } from './web';
 
 const SLOW = 4000;
 
-/** What sensors can be made to say. */
-const EVENTS: Record<string, [string, string]> = {
-  doorState: ['open', 'closed'],
-  state: ['open', 'closed'],
-  motion: ['motion', 'ok'],
-  smoke: ['smoke', 'ok'],
-  button: ['pressed', 'released'],
-};
+const STICKS = ['enocean', 'zigbee', 'zwave'];
 
 const SWITCHES: Record<
   string,
@@ -60,21 +57,28 @@ function gatewayBox(key: string, gateway: SimulatedGateway): string {
     ([label, { is }]) =>
       `<label><input type="checkbox" name="${label}"${is(gateway) ? ' checked' : ''}> ${label}</label>`,
   );
+  const sticks = STICKS.map(
+    (type) =>
+      `<label><input type="checkbox" name="stick" value="${type}"${gateway.sticks.has(type) ? ' checked' : ''}> ${type} stick</label>`,
+  );
   const password = `<label>password <input name="password" value="${escaped(gateway.password ?? '')}"></label>`;
+  const trouble = troubles.map(
+    (name) => `<option${name === comingTrouble(gateway) ? ' selected' : ''}>${escaped(name)}</option>`,
+  );
+  const teachIn = `<label>next teach-in <select name="trouble"><option value="">goes well</option>${trouble.join('')}</select></label>`;
   const sensors = gateway.devices.flatMap((device, index) => sensorButton(key, device, index));
   return `<section><h2>${escaped(name)} <small>${hwv}, ${gateway.ip}, PIN ${escaped(gateway.pin)}</small></h2>
 <form method="post" action="gateway"><input type="hidden" name="key" value="${key}">
-${boxes.join(' ')} ${password} <button>Apply</button></form>${sensors.join(' ')}</section>`;
+${boxes.join(' ')} ${sticks.join(' ')} ${password} ${teachIn} <button>Apply</button></form>${sensors.join(' ')}</section>`;
 }
 
-function eventOf({ about, states }: SimulatedDevice): { name: string; next: string } | null {
-  const kind = String(about.data);
-  const sort = /motion/.test(kind) ? 'motion' : /smoke/.test(kind) ? 'smoke' : /button/.test(kind) ? 'button' : null;
-  const isOpening = /contact|door|window|a5-14/.test(kind);
-  if (!sort && !isOpening) return null;
-  const name = sort === 'button' ? 'buttonI' : 'doorState' in states ? 'doorState' : 'state';
-  const [first, second] = EVENTS[sort ?? name]!;
-  return { name, next: states[name] === first ? second : first };
+/** Sensors can be made to say the next value of what they tell first. */
+function eventOf(device: SimulatedDevice): { name: string; next: StateValue } | null {
+  const { command, status = [] } = mapOfDevice(device.about);
+  const [state] = status.filter(({ ref }) => ref.options);
+  if (command?.length || !state) return null;
+  const { value: name, options = [] } = state.ref;
+  return { name, next: valueIn(options[(options.indexOf(String(device.states[name])) + 1) % options.length]!) };
 }
 
 function sensorButton(key: string, device: SimulatedDevice, index: number): string[] {
@@ -123,7 +127,10 @@ export function controlPage(home: Home): WebHandler {
       for (const [label, { is, turn }] of Object.entries(SWITCHES)) {
         if (is(gateway) !== form.has(label)) turn(gateway, form.has(label));
       }
+      gateway.sticks.clear();
+      for (const type of form.getAll('stick')) gateway.sticks.add(type);
       gateway.password = form.get('password') || null;
+      prepareTrouble(gateway, form.get('trouble'));
       return back();
     },
     'POST /sensor': ({ body }) => {

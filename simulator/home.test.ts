@@ -111,7 +111,7 @@ describe('commands and states', () => {
     home.gateways.cellar.password = 'secret';
     CommandHandler.getStatesForDevices(SystemData.getDevices(), failed);
     const window = deviceNamed('Office window');
-    await vi.waitFor(() => expect(CommandHandler.getCurrentState(`${window.index}:state`)).toBe('closed'));
+    await vi.waitFor(() => expect(CommandHandler.getCurrentState(`${window.index}:contact`)).toBe('closed'));
     await vi.waitFor(() => expect(failed).toHaveBeenCalledOnce());
     expect(failed.mock.calls[0]![0].code).toBe('000007');
     expect(asked.map((spy) => spy.mock.calls.length)).toEqual([1, 1, 1, 1, 0]);
@@ -132,6 +132,12 @@ describe('commands and states', () => {
     expect(levels()).toEqual([1, 2]);
   });
 
+  it.each(['id', 'sid'])('knows the device of a generic command by its %s', async (name) => {
+    const device = home.gateways.upstairs.devices[0]!;
+    await ask(gatewayAt(2), 'SendGenericCmd', { [name]: device.about.sid, data: { cmd: 'on' } });
+    expect(device.states.state).toBe('on');
+  });
+
   it('sends nothing in demo mode, and still answers', async () => {
     const asked = vi.spyOn(home.gateways.home, 'answer');
     MDemoHandler._isDemo = true;
@@ -143,6 +149,14 @@ describe('commands and states', () => {
       MDemoHandler._isDemo = false;
     }
   });
+});
+
+it('has sticks that are plugged in by hand', async () => {
+  const sticks = async () => (await ask(gatewayAt(1), 'GetUSBDevices'))[1];
+  expect(await sticks()).toEqual([{ type: 'enocean' }]);
+  const body = new TextEncoder().encode('key=home&stick=zigbee&stick=zwave');
+  await home.http({ method: 'POST', url: 'http://home.sim/gateway', headers: {}, body, allowRedirect: false });
+  expect(await sticks()).toEqual([{ type: 'zigbee' }, { type: 'zwave' }]);
 });
 
 describe('gateway errors', () => {

@@ -3,9 +3,11 @@ import type { HttpReply } from '../shell/network';
 import { ACCESS_POINT, type Datagram, PORTS } from '../www/modules/gateway/wire';
 import { gatewayIndex } from './config';
 import { controlPage } from './control';
+import { DEVICES } from './families';
 import { SimulatedDevice } from './gateway/device';
+import { families } from './gateway/family';
 import { SimulatedGateway, type Surroundings } from './gateway/gateway';
-import { DEVICES, GATEWAYS, type GatewayKey, HOME_WIFI } from './household';
+import { GATEWAYS, type GatewayKey, HOME_WIFI } from './household';
 import { HomeNetwork } from './network';
 import { addServices } from './services';
 import type { Services } from './services/state';
@@ -45,7 +47,7 @@ export class Home extends HomeNetwork implements Surroundings {
       this.addWebSocket(about.ip, (_url, events) => gateway.update.listen(events));
     }
     for (const { name, gateway, info, states, reaction } of DEVICES) {
-      const about = { ...info, name, sid: String(info.sid), isIp: info._ver === 'k2+' };
+      const about = { type: '', address: '', ...info, name, sid: String(info.sid), isIp: info._ver === 'k2+' };
       this.gateways[gateway].devices.push(new SimulatedDevice(about, { ...states }, reaction));
     }
     this.addHost(ACCESS_POINT, (request) => this.reach(this.accessPoint(), request));
@@ -57,6 +59,7 @@ export class Home extends HomeNetwork implements Surroundings {
     });
     this.addHost('home.sim', controlPage(this));
     this.services = addServices(this);
+    for (const { furnish } of families.all()) furnish?.(this);
     if (isFurnished) this.assignRoles();
   }
 

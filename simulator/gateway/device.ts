@@ -2,6 +2,7 @@
 
 import { CODED_TYPES, type Datagram, encodeStates, STATE_TYPES } from '../../www/modules/gateway/wire';
 import type { StateMap } from '../../www/script/core/records';
+import { families, natureOf } from './family';
 import type { Command, Reaction } from './reactions';
 
 export interface DeviceData {
@@ -15,6 +16,9 @@ export interface DeviceData {
   subtype?: string;
   vendor?: string;
   isIp?: boolean;
+  /** Vendor of a device on the LAN. */
+  mod?: string;
+  [field: string]: unknown;
 }
 
 export class SimulatedDevice {
@@ -42,9 +46,10 @@ export class SimulatedDevice {
     return { type, adr, sid, state: this.coded(), ...(withConfiguration && configuration) };
   }
 
-  /** The message that tells everyone about the states, or about those that changed. */
-  message(): Datagram {
-    const { type, address, sid } = this.about;
+  /** The message that tells everyone about the states. Devices on the LAN are asked for theirs. */
+  message(): Datagram | null {
+    const { type, address, sid, mod } = this.about;
+    if (mod) return null;
     if (STATE_TYPES.includes(type)) return { kind: 'STA', message: { type, adr: address, sid, state: this.coded() } };
     const telegram = `${address.replace('.', '').slice(0, 8)}${encodeStates(this.states)}`;
     return { kind: 'EVT', message: { type: type === 'FS20' ? 'FS' : type, data: telegram } };
@@ -52,10 +57,23 @@ export class SimulatedDevice {
 
   private coded(): StateMap | string {
     const { type, isIp } = this.about;
-    if (type === 'WR') return `0A${hex(Number(this.states.state) || 0)}00`;
+    const encode = families.of(type)?.encode;
+    if (encode) return encode(this.states, this.about);
     return CODED_TYPES.includes(type) && !isIp ? encodeStates(this.states) : { ...this.states };
   }
 }
 
 const now = (): number => Math.floor(Date.now() / 1000);
-const hex = (value: number): string => value.toString(16).toUpperCase().padStart(2, '0');
+
+/** One that was taught in just now. */
+export function newDevice(about: DeviceData): SimulatedDevice {
+  const { states, reaction } = natureOf(about);
+  return new SimulatedDevice(about, states, reaction);
+}
+
+/** An id that no entry of the gateway has, also after some were deleted. */
+export function freeSid(devices: readonly SimulatedDevice[]): string {
+  let id = 1000 + devices.length;
+  while (devices.some(({ about }) => about.sid === String(id))) id++;
+  return String(id);
+}

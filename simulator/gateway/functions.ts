@@ -1,15 +1,17 @@
-/** What gateways can be asked for, by path and by function name (in lower case). A device family adds its own here. */
+/** What gateways can be asked for, by path and by function name (in lower case). Device families have more of them. */
 import { CODES, decodeCommand } from '../../www/modules/gateway/wire';
 import type { StateValue } from '../../www/script/core/records';
-import { SimulatedDevice } from './device';
+import { type DeviceData, freeSid, newDevice, type SimulatedDevice } from './device';
+import { carryOut } from './drives';
+import { families, type Run } from './family';
 import type { SimulatedGateway, Values } from './gateway';
-import { anyDevice, type Command } from './reactions';
+import { randomHex } from './random';
+import type { Command } from './reactions';
 import { fail, pause } from './refusal';
-import { addHomematicIp, randomHex, restoreFunctions } from './restoring';
+import { addHomematicIp, restoreFunctions } from './restoring';
 import { taskFunctions } from './tasks';
+import { meetTrouble } from './trouble';
 import { updateFirmware } from './updating';
-
-type Run = (gateway: SimulatedGateway, values: Values) => unknown;
 
 const text = (value: unknown): string => String(value ?? '');
 const seconds = (): number => Math.floor(Date.now() / 1000);
@@ -85,7 +87,7 @@ const all =
   ({ records }) =>
     Object.fromEntries(records[kind]);
 
-export const paths: Record<string, Run> = {
+const paths: Record<string, Run> = {
   '/info': info,
   '/config': configure,
   '/pwd': (gateway, { pin }) => {
@@ -126,8 +128,7 @@ const getSystem: Run = ({ about, radio, radios, firmware, settings, sid }) => {
 };
 
 function commandDevice(gateway: SimulatedGateway, device: SimulatedDevice, command: Command): unknown {
-  device.command(command);
-  gateway.report(device);
+  carryOut(gateway, device, command);
   return {};
 }
 
@@ -138,9 +139,10 @@ const sendRadio: Run = (gateway, { type, address, data, mode }) => {
   return commandDevice(gateway, device, decodeCommand(text(data)));
 };
 
-const sendGeneric: Run = (gateway, { id, data }) => {
+/** Either name of the device's gateway id will do. */
+const sendGeneric: Run = (gateway, { id, sid = id, data }) => {
   const { cmd, value } = (typeof data === 'object' ? data : { cmd: data }) as { cmd: string; value?: StateValue };
-  const device = gateway.deviceBy(({ about }) => about.sid === text(id));
+  const device = gateway.deviceBy(({ about }) => about.sid === text(sid));
   return commandDevice(gateway, device, value === undefined ? decodeCommand(text(cmd)) : { value: cmd, ext: value });
 };
 
@@ -164,33 +166,42 @@ const commandLan: Run = (gateway, { id, group, value, ext }) => {
 };
 
 /** Learning hears a device that was not there before; what it is, the app's user has said. */
-const learn: Run = async (gateway, { type, data, vendor, sid, address }) => {
+const learn: Run = async (gateway, values) => {
   await pause(gateway.home.patience / 4);
-  const isIt = type === 'IT';
-  const about = {
-    type: text(type),
-    address: text(address) || (isIt ? `${randomHex(4)}008.0` : randomHex(8)),
-    sid: text(sid) || String(1000 + gateway.devices.length),
-    ...(data ? { data: text(data) } : {}),
-    ...(vendor ? { vendor: text(vendor) } : {}),
-  };
-  gateway.devices.push(new SimulatedDevice(about, {}, anyDevice));
-  return { ...about, virtual: false, op: 0, senderID: null };
+  meetTrouble(gateway, values);
+  const learned = families.of(values.type)?.learn?.(values, gateway) ?? {};
+  const replies = [learned].flat().map((fields) => takeIn(gateway, values, fields));
+  return Array.isArray(learned) ? replies : replies[0];
 };
 
-/** Some addresses are taken in another form than that in which they are listed. */
-function listedAddress(type: string, adr: string): string {
-  if (type === 'IT' && !adr.includes('.')) return adr.replace(/(.)$/, '.$1');
-  return type === 'HM' && adr.length === 16 ? `${adr.slice(8, 14)}00${adr.slice(0, 8)}` : adr;
+const isSame = (one: DeviceData, other: DeviceData): boolean =>
+  one.type === other.type && one.address === other.address;
+
+function takeIn(gateway: SimulatedGateway, { type, data, vendor, sid, address }: Values, fields: Values): Values {
+  const about = {
+    type: text(type),
+    address: text(address) || randomHex(8),
+    sid: text(sid) || freeSid(gateway.devices),
+    ...(data ? { data: text(data) } : {}),
+    ...(vendor ? { vendor: text(vendor) } : {}),
+    ...fields,
+  } as DeviceData;
+  // Taught in again at the address that it was given, it is still the same device.
+  const known = address ? gateway.devices.findIndex((device) => isSame(device.about, about)) : -1;
+  gateway.devices.splice(known < 0 ? gateway.devices.length : known, 1, newDevice(about));
+  return { ...about, virtual: false, op: 0, senderID: null };
 }
 
 const addSensor: Run = (gateway, { type, adr, sid, ...entry }) => {
   if (type === 'HmIP') return addHomematicIp(gateway, { sid, ...entry });
-  const address = listedAddress(text(type), text(adr));
+  meetTrouble(gateway, { type, ...entry });
+  const address = families.of(type)?.listedAddress?.(text(adr)) ?? text(adr);
   const known = gateway.devices.find(({ about }) => about.type === type && about.address === address);
   if (known) return fail(CODES.invalid, `address ${address} already exists, delete it first`);
-  const about = { ...entry, type: text(type), address, sid: text(sid) || String(1000 + gateway.devices.length) };
-  gateway.devices.push(new SimulatedDevice(about, {}, anyDevice));
+  // The gateway chooses the address by which it speaks to the device.
+  const sender = entry.senderID === 'FFFFFFFF' && { senderID: `FF${randomHex(4)}80` };
+  const about = { ...entry, ...sender, type: text(type), address, sid: text(sid) || freeSid(gateway.devices) };
+  gateway.devices.push(newDevice(about));
   return about;
 };
 
@@ -225,7 +236,7 @@ function perform(gateway: SimulatedGateway, entries: Entry[] = []): unknown {
       const [path, query] = command.split('?');
       if (path !== '/cmd') continue;
       const { XC_FNC, ...values } = value ?? Object.fromEntries(new URLSearchParams(query));
-      await functions[text(XC_FNC).toLowerCase()]?.(gateway, values);
+      await functionNamed(text(XC_FNC).toLowerCase())?.(gateway, values);
     }
   })().catch(() => {});
   return {};
@@ -234,13 +245,13 @@ function perform(gateway: SimulatedGateway, entries: Entry[] = []): unknown {
 const settingKey = (type: unknown, adr: unknown): string => (adr ? `${type} ${adr}` : text(type));
 const isActive = (rule: unknown): boolean => Number((rule as Values | undefined)?.active) === 1;
 
-export const functions: Record<string, Run> = {
+const functions: Record<string, Run> = {
   ...taskFunctions,
   ...restoreFunctions,
   getsi: getSystem,
   getstates: ({ devices }, { config, adr }) =>
     devices.filter(({ about }) => !adr || about.address === adr).map((device) => device.entry(!!config)),
-  getusbdevices: () => [{ type: 'enocean' }],
+  getusbdevices: ({ sticks }) => [...sticks].map((type) => ({ type })),
   getpublickey: ({ about }) => ({ key: about.mac }),
   sendsc: sendRadio,
   sendgenericcmd: sendGeneric,
@@ -258,6 +269,11 @@ export const functions: Record<string, Run> = {
       const key = settingKey(type, adr);
       gateway.settings[key] = { ...(gateway.settings[key] as Values), ...values };
     }
+    return {};
+  },
+  hmblindcal: (gateway, { adr, data }) => {
+    gateway.deviceBy(({ about }) => about.address === adr);
+    gateway.settings[settingKey('hmblindcal', adr)] = { data };
     return {};
   },
   settz: ({ settings }, { data }) => {
@@ -281,3 +297,8 @@ export const functions: Record<string, Run> = {
     perform(gateway, (gateway.records.act.get(text(action)) ?? fail(CODES.invalid, 'no such action')) as Entry[]),
   disablealarmtask: () => ({}),
 };
+
+export const functionNamed = (name: string): Run | undefined =>
+  (Object.hasOwn(functions, name) ? functions[name] : undefined) ?? families.function(name);
+export const pathNamed = (path: string): Run | undefined =>
+  (Object.hasOwn(paths, path) ? paths[path] : undefined) ?? families.function(path);

@@ -5,8 +5,8 @@ import { newKeyPair, publicKeyOf, type Sealed, seal, sharedKey, unseal } from '.
 import { ACCESS_POINT, CODES, type Datagram, type FoundGateway, type WireReply } from '../../www/modules/gateway/wire';
 import type { GatewayData } from '../household';
 import { json, reply, type WebRequest } from '../web';
-import type { SimulatedDevice } from './device';
-import { functions, paths } from './functions';
+import { newDevice, type SimulatedDevice } from './device';
+import { functionNamed, pathNamed } from './functions';
 import { fail, pause, Refusal } from './refusal';
 import { newHomematicKey, newRadios } from './restoring';
 import { FirmwareUpdate } from './updating';
@@ -61,6 +61,8 @@ export class SimulatedGateway {
   /** The older alarm; without a PIN nobody has set it up. */
   alarm: { pin?: string; active?: boolean; delay?: number } = {};
   readonly devices: SimulatedDevice[] = [];
+  /** What is plugged into its USB ports: "enocean", "zigbee", "zwave". */
+  readonly sticks = new Set(['enocean']);
   readonly files = new Map<string, string>();
   readonly records: Record<RecordKind, Map<string, unknown>> = {
     dev: new Map(),
@@ -134,7 +136,7 @@ export class SimulatedGateway {
       throw new Refusal(CODES.locked, 'gateway locked');
     const [, kind, id = ''] = /^\/data\/(\w+)\/([^/]*)$/.exec(path) ?? [];
     if (kind) return this.keep(kind as RecordKind, id, method, values);
-    const run = path === '/cmd' ? functions[name] : paths[name];
+    const run = path === '/cmd' ? functionNamed(name) : pathNamed(name);
     if (!run) throw new Refusal(CODES.invalid, 'invalid request');
     return run(this, parameters);
   }
@@ -148,13 +150,22 @@ export class SimulatedGateway {
     const records = this.records[kind];
     if (!records) throw new Refusal(CODES.invalid, 'invalid request');
     if (method === 'GET') return records.get(id) ?? fail(CODES.noFile, 'not found');
+    const key = id || this.nextId(kind);
+    if (kind === 'dev') this.drive(key, record);
     if (!record) {
       records.delete(id);
       return {};
     }
-    const key = id || this.nextId(kind);
     records.set(key, record);
     return { id: key };
+  }
+  /** A device on the LAN whose record was posted is driven from then on, until the record is removed. */
+  private drive(id: string, record: Values | null): void {
+    const known = this.devices.findIndex(({ about }) => about.id === id);
+    const changed = record?.mod ? [newDevice({ type: '', address: '', sid: '', ...record, id })] : [];
+    if (known < 0) this.devices.push(...changed);
+    else if (record) Object.assign(this.devices[known]!.about, record);
+    else this.devices.splice(known, 1);
   }
   nextId(kind: RecordKind): string {
     // Secondary gateways are registered under numbers that the app chooses, hubs of other vendors get theirs here.
@@ -197,7 +208,8 @@ export class SimulatedGateway {
     return this.devices.find(test) ?? fail(CODES.noAnswer, 'device does not answer');
   }
   report(device: SimulatedDevice): void {
-    this.home.report(this, device.message());
+    const message = device.message();
+    if (message) this.home.report(this, message);
   }
 
   /** Away for a while, as after a restart. */

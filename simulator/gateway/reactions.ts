@@ -1,4 +1,6 @@
 /** How the states of a device change when it is commanded. */
+import type { Change, CommandStatusMap, Descriptor } from '../../www/modules/gateway/kit/kinds';
+import { valueIn } from '../../www/modules/gateway/wire';
 import type { StateMap, StateValue } from '../../www/script/core/records';
 
 export interface Command {
@@ -7,9 +9,51 @@ export interface Command {
 }
 export type Reaction = (command: Command, states: StateMap) => StateMap;
 
-const limited = (value: number): number => Math.min(100, Math.max(0, Math.round(value)));
-
 export const sensor: Reaction = () => ({});
+
+/** Where a state without a value begins: nobody lives at 0 °C. */
+const ROOM_TEMPERATURE = 20;
+
+/** Off, closed, quiet: the last of a state's values. What has one value alone has not happened yet. */
+export function restingStates({ status = [] }: CommandStatusMap): StateMap {
+  const happened = status.filter(({ ref }) => ref.options?.length !== 1);
+  return Object.fromEntries(
+    happened.map((state) => {
+      const { options, unit, value } = state.ref;
+      return [value, options ? valueIn(options.at(-1)!) : fitting(state, unit === '°C' ? ROOM_TEMPERATURE : 0)];
+    }),
+  );
+}
+
+/** Does what the table of kinds says of each command. */
+export const following =
+  ({ command = [], status = [] }: CommandStatusMap): Reaction =>
+  ({ value, ext }, states) => {
+    const changes = command.find(({ ref }) => ref.value === value)?.sets ?? [];
+    return Object.fromEntries(
+      changes.map((change) => {
+        const state = status.find(({ ref }) => ref.value === change.state);
+        return [change.state, fitting(state, nextValue(change, states[change.state], ext ?? value))];
+      }),
+    );
+  };
+
+function nextValue({ to, by }: Change, known: StateValue | undefined, given: StateValue): StateValue {
+  if (by !== undefined) return (Number(known) || 0) + by;
+  return to ? valueIn(to[(to.indexOf(String(known)) + 1) % to.length]!) : given;
+}
+
+/** Within the state's range; a level also says whether the device is on. */
+function fitting(state: Descriptor | undefined, value: StateValue): StateValue {
+  const { options, extMeta } = state?.ref ?? {};
+  const number = Number(value);
+  if (options?.includes('on') && !options.includes(String(value)) && !Number.isNaN(number))
+    return number ? 'on' : 'off';
+  const [, from, to] = /^(-?[\d.]+)-(-?[\d.]+)$/.exec(String(extMeta ?? '')) ?? [];
+  return from === undefined || Number.isNaN(number) ? value : Math.min(Math.max(number, Number(from)), Number(to));
+}
+
+const limited = (value: number): number => Math.min(100, Math.max(0, Math.round(value)));
 
 export const switching =
   (name = 'state'): Reaction =>

@@ -1,14 +1,8 @@
 /** The way back to the factory state, and what only a restore writes. */
-import { SimulatedDevice } from './device';
+import { newDevice } from './device';
+import type { Run } from './family';
 import type { SimulatedGateway, Values } from './gateway';
-import { anyDevice } from './reactions';
-
-type Run = (gateway: SimulatedGateway, values: Values) => unknown;
-
-export const randomHex = (count: number): string =>
-  Array.from({ length: count }, () => Math.floor(Math.random() * 16).toString(16))
-    .join('')
-    .toUpperCase();
+import { randomHex } from './random';
 
 /** The addresses under which devices know the gateway's radios, as the system information has them. */
 export const newRadios = (): Record<string, Values> => ({
@@ -39,7 +33,7 @@ const homematicIp: Run = ({ devices }) =>
 
 export function addHomematicIp({ devices }: SimulatedGateway, { device, sid, data }: Values): unknown {
   const about = { type: 'HM', address: String(device), sid: String(sid), data: String(data ?? ''), isIp: true };
-  devices.push(new SimulatedDevice(about, {}, anyDevice));
+  devices.push(newDevice(about));
   return about;
 }
 

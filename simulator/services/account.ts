@@ -1,5 +1,6 @@
 /** The maker's account service, in both its forms at one address. */
 import type { HttpReply } from '../../shell/network';
+import { randomHex } from '../gateway/random';
 import type { Home } from '../home';
 import { json, reply, routes, type WebHandler, type WebRequest } from '../web';
 import type { Account, PushEndpoint, Services } from './state';
@@ -68,6 +69,11 @@ function open(services: Services): Record<string, WebHandler> {
     },
     'GET /service/resetPassword': ({ query }) =>
       json(isKnown(query.get('user')) ? { XC_SUC: true } : { XC_ERR: { msg: 'user not found' } }),
+    /** Identities for the Elero radio of a gateway. */
+    'GET /config': ({ query }) => {
+      const adr = Array.from({ length: Number(query.get('count')) }, () => randomHex(6));
+      return reply(`{XC_SUC}${JSON.stringify({ adr })}`, 'text/plain');
+    },
     'GET /files/': ({ path }) => {
       const [, mail = '', file = ''] = /^\/files\/([^/]+)\/(.+)$/.exec(path) ?? [];
       const text = services.accounts.find((account) => account.mail === mail)?.files.get(file);

@@ -14,6 +14,9 @@ import { devicemanager } from '../gateway/devicemanager';
 import { once } from '../gateway/once';
 import { type SensorGroup, SystemData } from '../systemdata';
 import { Subscribers } from './subscribers';
+import { Turns } from './turns';
+
+export { mayRepeat } from './repeating';
 
 type Failed = (error: GatewayError) => void;
 
@@ -37,7 +40,7 @@ const NO_GATEWAY = gatewayError(NO_ANSWER, 'no gateway for this device');
 class CommandHandlerService {
   /** Set by the gateway model: the object through which a device is reached, none without a gateway record. */
   gatewayOf: (device: DeviceRecord) => GatewayObject | null = () => null;
-  /** Drivers by `info.sys` or `info.mod`; "cloudservice" is set through `cloud`. */
+  /** Drivers by `info.sys`; a vendor's devices behind the gateway share the rest. "cloudservice" is set by `cloud`. */
   readonly drivers = new Map<string, DeviceDriver>();
   /** The firmware update reads the gateway's console lines. */
   refreshUpdateStates: ((line: string, address: string) => void) | null = null;
@@ -45,6 +48,7 @@ class CommandHandlerService {
 
   private states = new Map<number, Map<string, StateValue>>();
   private subscribers = new Subscribers();
+  private readonly turns = new Turns();
 
   set cloud(driver: DeviceDriver) {
     this.drivers.set('cloudservice', driver);
@@ -76,16 +80,24 @@ class CommandHandlerService {
 
   // Commands
 
-  /** The flag marks programming commands and refreshes; they go the same way. */
+  /**
+   * The flag marks programming commands and refreshes; they go the same way. The way is the one of this moment, also for
+   * a command that has to wait for its turn.
+   */
   execute(index: number, command: DeviceCommand, _isProgramming?: boolean, callback?: (error?: unknown) => void): void {
     const done = once<Done>((error) => callback?.(error ?? undefined));
     const device = SystemData.getDevice(index);
     if (!device || MDemoHandler.isDemo()) return done(NO_GATEWAY);
     const driver = this.driverOf(device);
-    if (driver) return driver.execute(device, command, done);
-    const gateway = this.gatewayOf(device);
-    if (!gateway) return done(NO_GATEWAY);
-    gateway.executeCommandCravlon(device.info, command, done);
+    const gateway = driver ? null : this.gatewayOf(device);
+    if (!driver && !gateway) return done(NO_GATEWAY);
+    const send = (answered: Done): void => {
+      if (driver) driver.execute(device, command, answered);
+      else gateway?.executeCommandCravlon(device.info, command, answered);
+    };
+    // Asking a device for its states changes nothing: no finger waits for that.
+    if (command.value === 'refresh') send(done);
+    else this.turns.take(device.index, command.value, send, done);
   }
   /** Sensor groups have numbers of their own, so a device may have the same. They live on the first gateway. */
   executeGroup(group: SensorGroup, command: DeviceCommand, callback?: (error?: unknown) => void): void {
@@ -97,15 +109,16 @@ class CommandHandlerService {
     gateway.executeCommandCravlon(info, command, done);
   }
   private driverOf({ info }: DeviceRecord): DeviceDriver | undefined {
-    return this.drivers.get(info.sys) ?? this.drivers.get(info.mod ?? '');
+    return this.drivers.get(info.sys);
   }
 
   // State reads
 
   getStatesForDevice(device: DeviceRecord, done?: Done<StateMap>): void {
     const finish = once<Done<StateMap>>((error, states) => {
-      if (states) this.setStates(device, states);
-      done?.(error, states);
+      // The reply to a refused read tells the error, not the device's states.
+      if (!error && states) this.setStates(device, states);
+      done?.(error, error ? undefined : states);
     });
     const driver = this.driverOf(device);
     if (driver) return driver.getStates ? driver.getStates(device, finish) : finish(null, {});
@@ -152,6 +165,7 @@ class CommandHandlerService {
   /** Takes over what a gateway told about its radio devices. */
   storeStates(gatewayIndex: number | undefined, entries: StateEntry[]): void {
     for (const entry of entries) {
+      if (!entry?.adr) continue;
       for (const device of SystemData.findDevices('address', entry.adr)) {
         if (!isBehind(device, gatewayIndex) || device.info.type !== entry.type) continue;
         this.setStates(device, devicemanager.decodeStates(device.info, entry));

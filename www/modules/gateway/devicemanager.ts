@@ -7,27 +7,17 @@ import {
   type StateMessage,
 } from '../../script/core/gateway';
 import type { DeviceCommand, DeviceInfo, GatewayRecord, StateMap } from '../../script/core/records';
+import { finderIn } from './kit/lookup';
 import { Systems } from './systems';
 import { CODES, recordPath } from './wire';
 
-/** Names under which messages and records know a system besides its own. */
-const ALIASES: Record<string, string> = { fs: 'fs20', rs2w: 'r2', alpha2: 'alpha' };
-
 const LED_COLOURS = ['off', 'green', 'blue', 'red', 'yellow', 'white', 'purple', 'cyan'];
 
-const byName = new Map(Object.entries(Systems).map(([name, system]) => [name.toLowerCase(), system]));
-
-function systemNamed(name: string): GatewaySystem | undefined {
-  return byName.get(ALIASES[name.toLowerCase()] ?? name.toLowerCase());
-}
+const find = finderIn(Systems);
 
 export const devicemanager = {
   /** Given a device's info or the type of a message; nothing when no system knows it. */
-  getSystem(device: Partial<DeviceInfo> | string, _gateway?: unknown): GatewaySystem | undefined {
-    if (typeof device === 'string') return systemNamed(device);
-    if (device.common_type === 'grp') return Systems.DeviceGroup;
-    return systemNamed(device.mod ?? device.type ?? '');
-  },
+  getSystem: (device: Partial<DeviceInfo> | string, _gateway?: unknown): GatewaySystem | undefined => find(device),
 
   /** The gateway's own LED as the target of tasks. */
   GATEWAY_MAP: {

@@ -18,6 +18,8 @@ export const PORTS = {
   states: 1901,
   /** Events, and the console lines of the K2+ during a firmware update. */
   events: 1905,
+  /** Where hubs and devices of other vendors listen for the app's search. */
+  lan: 1906,
 };
 export const EVERYONE = '255.255.255.255';
 
@@ -65,6 +67,8 @@ export function failure(reply: unknown): { code: string; msg: string } | null {
 
 /** Radio systems whose devices take their commands as a record with the device's gateway id. */
 export const GENERIC_TYPES = ['ENOCEAN', 'CL', 'ERFAL', 'BL', 'MIP', 'CM', 'IV', 'HU', 'MHZ'];
+/** Radio systems of whose devices triggers test a state; those of all others wait for a telegram. */
+export const STATE_TRIGGER_TYPES = [...GENERIC_TYPES.filter((type) => type !== 'ERFAL'), 'F3'];
 /** Radio systems whose states come as "STA"; all others report events, beginning with the device's address. */
 export const STATE_TYPES = ['HM', 'HMFHT', 'CM', 'WR', 'IW', 'MIP', 'CL', 'F3', 'BL', 'ER', 'ERFAL', 'ENOCEAN'];
 /** Radio systems whose states come as one coded text. */
@@ -95,7 +99,7 @@ export function decodeStates(text: string): StateMap {
   );
 }
 
-function valueIn(text: string): StateValue {
+export function valueIn(text: string): StateValue {
   if (text === 'true' || text === 'false') return text === 'true';
   return /^-?(0|[1-9]\d*)(\.\d+)?$/.test(text) ? Number(text) : text;
 }

@@ -1,18 +1,50 @@
 /** IT: sockets, dimmers, shutter switches, bells and sensors of the Intertechno family. */
-import { radioSystem } from './radio';
+import type { DeviceInfo } from '../../../script/core/records';
+import { type Kinds, onOff } from '../kit/kinds';
+import { radioSystem } from '../kit/radio';
+import { decodeStates } from '../wire';
+
+const kinds: Kinds = {
+  switch: { command: onOff('switchState'), status: 'switchState=on|off' },
+  dimmer: {
+    command: 'on>dimmerState=100, off>dimmerState=0, dimTo:0-100%>dimmerState',
+    status: 'dimmerState:0-100%',
+    event: 'on, off',
+  },
+  shutter: { command: onOff(), status: 'state=on|off' },
+  heater: { command: 'on, off' },
+  door: { status: 'doorState=open|closed' },
+  window: { status: 'windowState=open|closed' },
+  motion: { status: 'motionState=motion|ok' },
+  bell: { status: 'state=ring' },
+  button: { status: 'state=on|off' },
+};
+
+/** 1A2B0080 is stored as 1A2B008.0. */
+const storedAddress = (data: string): string => `${data.slice(0, -1)}.${data.slice(-1)}`;
+
+/** A telegram without words has its meaning in the address: the channel's digit is one higher for "on" or "open". */
+const CHANNEL = 6;
+const BARE_LENGTH = 8;
+const digitIn = (telegram: string): number => Number.parseInt(telegram.charAt(CHANNEL), 16);
+const valuesOf = ({ data = '' }: DeviceInfo): [state: string, first: string, second?: string] => {
+  const [state = 'state', options = 'on|off'] = kinds[data]?.status?.split('=') ?? [];
+  return [state, ...(options.split('|') as [string, string?])];
+};
 
 export const IT = radioSystem('IT', {
-  kinds: {
-    switch: { command: 'on off', status: 'switchState=on|off' },
-    dimmer: { command: 'on off dimTo:0-100', status: 'dimmerState:0-100' },
-    shutter: { command: 'on off' },
-    heater: { command: 'on off' },
-    door: { status: 'doorState=open|closed' },
-    window: { status: 'windowState=open|closed' },
-    motion: { status: 'motionState=motion|ok' },
-    bell: { status: 'state=ring' },
-    button: { status: 'state=on|off' },
+  kinds,
+  resolveAddress: storedAddress,
+  telegrams: {
+    write(value, info) {
+      const address = (info.address ?? '').replace('.', '');
+      const digit = digitIn(address) + (value === valuesOf(info)[1] ? 1 : 0);
+      return `${address.slice(0, CHANNEL)}${digit.toString(16).toUpperCase()}${address.slice(CHANNEL + 1)}`;
+    },
+    read(telegram, info) {
+      if (telegram.length > BARE_LENGTH) return decodeStates(telegram.slice(BARE_LENGTH));
+      const [state, first, second = first] = valuesOf(info);
+      return { [state]: digitIn(telegram) > digitIn(info.address ?? '') ? first : second };
+    },
   },
-  /** 1A2B0080 is stored as 1A2B008.0. */
-  resolveAddress: (data) => `${data.slice(0, -1)}.${data.slice(-1)}`,
 });

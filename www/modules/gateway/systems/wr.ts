@@ -1,6 +1,7 @@
 /** WR: the WIR actuators, whose state is a code of hexadecimal digits. */
 import type { StateMap } from '../../../script/core/records';
-import { radioSystem } from './radio';
+import { type Kind, upStopDown } from '../kit/kinds';
+import { radioSystem } from '../kit/radio';
 
 /** A winder and a clock tell their position in the third and fourth digit; an actuator's code is its state. */
 function decode(subtype: string | undefined, coded: string): StateMap {
@@ -9,10 +10,9 @@ function decode(subtype: string | undefined, coded: string): StateMap {
   return (subtype === 'eWICKLER' || subtype === 'eUHR') && !Number.isNaN(position) ? { state: position } : {};
 }
 
+const shade: Kind = { command: `${upStopDown('state')}, moveTo:0-100%>state`, status: 'state:0-100%' };
+
 export const WR = radioSystem('WR', {
-  kinds: {
-    shutter: { command: 'moveUp moveDown stop moveTo:0-100', status: 'state:0-100' },
-    switch: { command: 'on off' },
-  },
+  kinds: { blind: shade, motor: shade, shutter: shade, switch: { command: 'on, off' } },
   handleState: (info, { state }) => decode(info.subtype, String(state ?? '')),
 });

@@ -1,14 +1,8 @@
 /** The life of an IT device on the simulated gateway: taught in, named, switched, renamed and deleted. */
-import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import { homeConfig } from '../../../../simulator/config';
-import { createHome, type Home } from '../../../../simulator/home';
-import { installTestHost, type TestHost } from '../../../../simulator/test-host';
+import { describe, expect, it, vi } from 'vitest';
+import { field, notice, settled, tapOn, taughtIn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceRecord } from '../../core/records';
-import { View } from '../../core/view';
-import { MUpdateHandler } from '../../services/updates';
-import { loadTexts } from '../../texts';
-import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
@@ -17,46 +11,9 @@ import { MDeviceSettingsViewFactory } from '../settings/factory';
 import { press } from '../testing';
 import '../index';
 
-let home: Home;
-let host: TestHost;
-
-class Below extends View {
-  render(): void {}
-}
-
-beforeAll(() => loadTexts('en'));
-beforeEach(() => {
-  home = createHome({ patience: 20 });
-  host = installTestHost(home);
-  SystemData.save(homeConfig(['home']));
-  document.body.replaceChildren();
-  MUI.init();
-  new MViewPage({ id: 'below', view: new Below(), asRoot: true });
-  MUpdateHandler.openSocket();
-});
-afterEach(() => {
-  new MViewPage({ id: 'end', view: new Below(), asRoot: true });
-  MUpdateHandler.stopSocket();
-  host.close();
-  vi.restoreAllMocks();
-});
-
-/** Screens are loaded, and the gateway takes its time. */
-const settled = <T>(check: () => T | Promise<T>): Promise<T> => vi.waitFor(check, 10_000);
-
-/** What can be tapped on the top page or in a dialog, by its text. */
-const button = (name: string): HTMLElement | undefined =>
-  [...document.querySelectorAll<HTMLElement>('[role=button], button')].findLast(
-    (element) => element.textContent?.trim().toLowerCase() === name.toLowerCase() && !element.closest('[inert]'),
-  );
-const tapOn = async (name: string): Promise<void> => {
-  const found = await settled(() => button(name) ?? expect.fail(`no "${name}"`));
-  press(found);
-  found.blur();
-};
-const notice = (): string => document.querySelector('.noty')?.textContent ?? '';
-const nameField = (): HTMLInputElement | null => document.querySelector('input[name=name]');
-const radioDevice = (address?: string) => home.gateways.home.devices.find(({ about }) => about.address === address);
+const road = useHome();
+const radioDevice = (address?: string) =>
+  road.home.gateways.home.devices.find(({ about }) => about.address === address);
 
 const pictureOf = (row: HTMLElement) => row.querySelector('.device-row-icon')?.getAttribute('src')?.split('icons/')[1];
 
@@ -64,16 +21,6 @@ function shown(device: DeviceRecord): HTMLElement {
   const list = document.createElement('div');
   MDeviceListItemViewFactory.getView(device)!.render(list);
   return list;
-}
-
-async function taughtIn(...choices: string[]): Promise<DeviceRecord> {
-  const known = SystemData.getDevices().length;
-  openScreen('add-device', 2);
-  for (const choice of choices) await tapOn(choice);
-  await settled(() => expect(nameField()).not.toBeNull());
-  const devices = SystemData.getDevices();
-  expect(devices).toHaveLength(known + 1);
-  return devices.at(-1)!;
 }
 
 describe('an IT device', { timeout: 30_000 }, () => {
@@ -86,7 +33,7 @@ describe('an IT device', { timeout: 30_000 }, () => {
     });
     expect(radioDevice(device.info.address)).toBeDefined();
 
-    nameField()!.value = 'Reading lamp';
+    field('name')!.value = 'Reading lamp';
     await tapOn('Save');
     await settled(() => expect(MPageHandler.list()).toEqual(['below']));
     expect(SystemData.getDevice(device.index)?.name).toBe('Reading lamp');
@@ -98,7 +45,7 @@ describe('an IT device', { timeout: 30_000 }, () => {
 
     const settings = await MDeviceSettingsViewFactory.getView(device);
     new MViewPage({ id: 'device-settings', view: settings });
-    await settled(() => expect(nameField()?.value).toBe('Reading lamp'));
+    await settled(() => expect(field('name')?.value).toBe('Reading lamp'));
     await tapOn('Delete');
     await tapOn('Yes');
     await settled(() => expect(SystemData.getDevice(device.index)).toBeUndefined());
@@ -121,7 +68,7 @@ describe('an IT device', { timeout: 30_000 }, () => {
     const sensor = radioDevice(door.info.address)!;
     const row = shown(door);
     sensor.set({ doorState: 'open' });
-    home.gateways.home.report(sensor);
+    road.home.gateways.home.report(sensor);
     await settled(() => expect(pictureOf(row)).toBe('door/open.png'));
   });
 
@@ -129,7 +76,7 @@ describe('an IT device', { timeout: 30_000 }, () => {
     vi.spyOn(Math, 'random')
       .mockReturnValueOnce((0x1a2b - 0x1111) / 57070)
       .mockReturnValueOnce(0.99999);
-    const asked = vi.spyOn(home.gateways.home, 'answer');
+    const asked = vi.spyOn(road.home.gateways.home, 'answer');
     const device = await taughtIn('Light', 'Intertechno', 'Dimmer', 'Next');
     expect(device).toMatchObject({ name: 'Intertechno Dimmer', info: { data: 'dimmer', address: 'EFFE008.0' } });
     const bodies = asked.mock.calls.map(([{ body }]) => body && JSON.parse(String(body)));
@@ -142,7 +89,7 @@ describe('an IT device', { timeout: 30_000 }, () => {
     openScreen('add-device', 2);
     await tapOn('Door');
     await tapOn('Intertechno');
-    const { home: gateway } = home.gateways;
+    const { home: gateway } = road.home.gateways;
     const answer = gateway.answer.bind(gateway);
     vi.spyOn(gateway, 'answer').mockImplementation(async (request) => {
       if (String(request.body).includes('LearnSC')) throw new Error('gone');

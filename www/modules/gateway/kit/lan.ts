@@ -2,11 +2,18 @@
 import type { GatewaySystem } from '../../../script/core/gateway';
 import type { DeviceInfo } from '../../../script/core/records';
 import { recordPath } from '../wire';
-import { type Kind, mapOf } from './describe';
+import { type Kinds, kindIn, mapOf } from './kinds';
 
-export function lanSystem(mod: string, kinds: Record<string, Kind> = {}): GatewaySystem {
+/** A record names its kind in `subtype`, where the table has that, else in `type`. */
+export function lanSystem(mod: string, kinds: Kinds = {}): GatewaySystem {
+  const kindOf = (info: DeviceInfo): string => kindIn(kinds, ['subtype'], info) ?? info.type ?? '';
   return {
-    DM: { TYPE: mod, MAP: kinds, getCommandStatusMap: (info: DeviceInfo) => mapOf(kinds[info.type ?? '']) },
+    DM: {
+      TYPE: mod,
+      MAP: Object.fromEntries(Object.entries(kinds).map(([name, kind]) => [name, mapOf(kind)])),
+      getCommandStatusMap: (info: DeviceInfo) => mapOf(kinds[kindOf(info)]),
+      fieldsOf: (kind: string) => ({ mod, type: kind, subtype: kind }),
+    },
     addGateway(gateway, hub, done) {
       gateway._executeRequest(recordPath('gtw'), { ...hub }, { method: 'POST' }, (error, reply) =>
         done(error, reply, reply?.id),
@@ -26,7 +33,7 @@ export function lanSystem(mod: string, kinds: Record<string, Kind> = {}): Gatewa
       gateway._executeRequest('setPassword', { id, password }, null, done);
     },
     executeCommandCravlon(gateway, device, command, done) {
-      gateway._executeRequest('command', { ...command, id: command.id ?? device.id }, null, done);
+      gateway._executeRequest('command', { ...command, id: command.id ?? device.id }, { method: 'POST' }, done);
     },
     getStatesCravlon(gateway, device, done) {
       gateway._executeRequest('readStates', { id: device.id }, null, done);

@@ -1,0 +1,33 @@
+/** A television with its remote control. Learning one of its keys gives the key's code. */
+import type { Family } from '../gateway/family';
+import { randomHex } from '../gateway/random';
+import { pause } from '../gateway/refusal';
+import { meetTrouble } from '../gateway/trouble';
+
+const keys = ['toggle', 'volume_down', 'volume_up', 'mute', 'up', 'down'];
+const codes = keys.map((key, order) => ({ key, _target: key, order, code: `26005C00${order}29514` }));
+
+export default {
+  type: 'CODE',
+  devices: [
+    {
+      name: 'Television',
+      room: 'living',
+      info: {
+        subtype: 'entertainment',
+        _target: 'tv',
+        _template: '',
+        address: 'IR:01',
+        ircodes: { name: 'name', sys: 'uxa', type: 'custom', codes },
+      },
+    },
+  ],
+  functions: {
+    send2: () => ({}),
+    async learncode(gateway, values) {
+      await pause(gateway.home.patience / 4);
+      meetTrouble(gateway, values);
+      return { code: randomHex(48) };
+    },
+  },
+} satisfies Family;

@@ -1,0 +1,28 @@
+/** The simulated FX3 receivers: a lamp, and the remote control whose keys a gateway learns. */
+import type { Family } from '../gateway/family';
+import { randomHex } from '../gateway/random';
+import { pause } from '../gateway/refusal';
+import { meetTrouble } from '../gateway/trouble';
+
+const codes = [
+  { key: 'on', address: 'F3A1C700', layer: '01', code: '1' },
+  { key: 'off', address: 'F3A1C700', layer: '01', code: '0' },
+];
+
+export default {
+  type: 'FX3',
+  devices: [
+    {
+      name: 'Hall lamp',
+      room: 'living',
+      info: { data: 'switch', address: 'F3A1C700', functions: { sys: 'uxa', type: 'FX3', codes } },
+    },
+  ],
+  functions: {
+    async learnfx3(gateway, values) {
+      await pause(gateway.home.patience / 4);
+      meetTrouble(gateway, values);
+      return { address: randomHex(8), layer: randomHex(2), code: randomHex(2) };
+    },
+  },
+} satisfies Family;

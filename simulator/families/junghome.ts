@@ -1,0 +1,31 @@
+/** The simulated JUNG HOME hub, whose button somebody presses at once, with a device of each kind. */
+import type { Family } from '../gateway/family';
+import { addToLan } from '../lan';
+
+const TOKEN = 'jung-token';
+
+const device = (address: string, name: string, type: string, datapoints: string[]) => ({
+  address,
+  name,
+  type,
+  jungInfo: { datapoints: datapoints.map((point, index) => ({ type: point, id: `${address}${index}` })) },
+});
+
+export default {
+  type: 'junghome',
+  furnish: (home) =>
+    addToLan(home, 'junghome', {
+      ip: '10.23.42.43',
+      about: { name: 'JUNG HOME Gateway', port: 443 },
+      operations: {
+        isJungGateway: () => true,
+        getToken: () => TOKEN,
+        getDevices: () => [
+          device('21', 'Hall socket', 'socket', ['switch']),
+          device('22', 'Hall light', 'dimmer', ['switch', 'brightness']),
+          device('23', 'Hall blind', 'blind', ['level', 'angle']),
+          device('24', 'Hall heating', 'heater', ['switch', 'temperature_ctrl']),
+        ],
+      },
+    }),
+} satisfies Family;

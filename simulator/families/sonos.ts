@@ -1,0 +1,33 @@
+/** The simulated Sonos players. */
+import type { Family } from '../gateway/family';
+import { addToLan } from '../lan';
+
+function player(name: string, number: number) {
+  const now = { muted: false, state: 'STOPPED', volume: 20 };
+  const change = (to: Partial<typeof now>) => () => void Object.assign(now, to);
+  return {
+    ip: `10.23.42.${number}`,
+    about: { name, port: 1400, uuid: `RINCON_5CAAFD00${number}01400` },
+    operations: {
+      isMuted: () => now.muted,
+      getPlayState: () => now.state,
+      getVolume: () => now.volume,
+      previous: () => {},
+      next: () => {},
+      play: change({ state: 'PLAYING' }),
+      pause: change({ state: 'PAUSED_PLAYBACK' }),
+      stop: change({ state: 'STOPPED' }),
+      mute: change({ muted: true }),
+      unmute: change({ muted: false }),
+      setVolume: (volume: string) => void Object.assign(now, { volume: Number(volume) }),
+    },
+  };
+}
+
+export default {
+  type: 'sonos',
+  furnish(home) {
+    addToLan(home, 'sonos', player('Kitchen', 44));
+    addToLan(home, 'sonos', player('Bedroom', 45));
+  },
+} satisfies Family;

@@ -1,0 +1,54 @@
+/** What a teach-in can run into. It is set for a gateway's next one, by a test or on the control page. */
+import { CODES } from '../../www/modules/gateway/wire';
+import { freeSid, newDevice, type SimulatedDevice } from './device';
+import type { SimulatedGateway, Values } from './gateway';
+import { randomHex } from './random';
+import { fail } from './refusal';
+
+const TROUBLES = {
+  'no device answers': [CODES.noAnswer, 'device does not answer'],
+  'the device is known': [CODES.invalid, ''],
+  'the device’s memory is full': ['01000D', 'device memory full'],
+  'the gateway is full': ['010007', 'maximum number of devices reached'],
+  'another teach-in runs': [CODES.learning, 'learning process running'],
+} as const;
+export type Trouble = keyof typeof TROUBLES;
+export const troubles = Object.keys(TROUBLES) as Trouble[];
+
+const coming = new WeakMap<SimulatedGateway, Trouble>();
+const inHand = new WeakMap<SimulatedGateway, string>();
+
+export const comingTrouble = (gateway: SimulatedGateway): Trouble | undefined => coming.get(gateway);
+export function prepareTrouble(gateway: SimulatedGateway, trouble: string | null): void {
+  if (trouble && Object.hasOwn(TROUBLES, trouble)) coming.set(gateway, trouble as Trouble);
+  else coming.delete(gateway);
+}
+
+/** To be called where something is taught in. The next one goes well again. */
+export function meetTrouble(gateway: SimulatedGateway, values: Values): void {
+  const trouble = coming.get(gateway);
+  coming.delete(gateway);
+  if (!trouble) return;
+  const [code, message] = TROUBLES[trouble];
+  fail(code, message || refuseKnown(gateway, values));
+}
+
+/** The user holds a device that the gateway knows. Once its entry is deleted, the same device is heard again. */
+function refuseKnown(gateway: SimulatedGateway, { type, data }: Values): string {
+  const { devices } = gateway;
+  const isAlike = ({ about }: SimulatedDevice): boolean => about.type === type && (about.data ?? '') === (data ?? '');
+  if (!devices.some(isAlike)) {
+    const about = { type: String(type), data: String(data ?? ''), address: randomHex(8), sid: freeSid(devices) };
+    devices.push(newDevice(about));
+  }
+  const { address } = devices.findLast(isAlike)!.about;
+  inHand.set(gateway, address);
+  return `address ${address} already exists, delete it first`;
+}
+
+/** The address of the device that the user holds. */
+export function addressInHand(gateway: SimulatedGateway): string {
+  const address = inHand.get(gateway) ?? randomHex(8);
+  inHand.delete(gateway);
+  return address;
+}

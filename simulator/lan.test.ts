@@ -1,0 +1,81 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { resolveGateway, Systems } from '../www/modules/gateway';
+import { getDevices } from '../www/modules/lan/alpha';
+import type { Found, FoundAll } from '../www/modules/lan/discovery';
+import { Box, resolveGateway as fritzBox } from '../www/modules/lan/fritz';
+import { Fan } from '../www/modules/lan/gealan';
+import * as hautau from '../www/modules/lan/hautau';
+import * as junghome from '../www/modules/lan/junghome';
+import * as sonos from '../www/modules/lan/sonos';
+import * as winkhaus from '../www/modules/lan/winkhaus';
+import type { Done } from '../www/script/core/gateway';
+import { homeConfig } from './config';
+import { createHome } from './home';
+import { installTestHost, type TestHost } from './test-host';
+
+let host: TestHost;
+beforeAll(() => {
+  host = installTestHost(createHome({ patience: 20 }));
+});
+afterAll(() => host.close());
+
+// biome-ignore lint/suspicious/noExplicitAny: each question has an answer of its own.
+type Ask = (done: (error: any, result?: any) => void) => void;
+/** The result, or the error's message. */
+const answer = (ask: Ask): Promise<unknown> =>
+  new Promise((resolve) => ask((error, result) => resolve((error as Error | null)?.message ?? result)));
+
+it.each<[string, (milliseconds: number, done: FoundAll<Found>) => void, object[]]>([
+  ['Hautau hubs', hautau.discoverWithTimeout, [{ ip: '10.23.42.42' }]],
+  ['JUNG HOME hubs', junghome.discoverWithTimeout, [{ ip: '10.23.42.43', name: 'JUNG HOME Gateway' }]],
+  ['Sonos players', sonos.discoverWithTimeout, [{ name: 'Kitchen' }, { name: 'Bedroom' }]],
+  ['Winkhaus locks', winkhaus.discoverWithTimeout, [{ id: 'WH_02_00A1B2C3' }]],
+  ['Eltako switches', Systems.Eltako!.search, [{ type: 'switch' }]],
+])('finds %s and nobody else', async (_name, discover, expected) => {
+  const found = await answer((done) => discover(60, done as FoundAll<Found>));
+  expect(found).toHaveLength(expected.length);
+  expect(found).toMatchObject(expected);
+});
+
+describe('hubs and devices on the LAN', () => {
+  it('list what hangs on them, to those who may ask', async () => {
+    const zones = await answer((done) => getDevices({ sys: 'alpha2', ip: '10.23.42.40' }, done));
+    expect((zones as { toJSON(): object }[]).map((zone) => zone.toJSON())).toContainEqual(
+      expect.objectContaining({ dpt: 'HEATAREA', number: 1 }),
+    );
+    const ip = '10.23.42.41';
+    expect(await answer((done) => new Box(ip, 'wrong', 'home').getState2(done))).toBe('login refused');
+    const box = fritzBox({ ip, user: 'home', password: 'fritz-pass' });
+    expect(await new Promise((resolve) => box.getDevices2(resolve))).toHaveLength(4);
+    const custom = await answer((done) => hautau.getDeviceList({ ip: '10.23.42.42' }, { custom: [0, 14] }, done));
+    expect(custom).toHaveLength(2);
+    const hub = junghome.resolveGateway({ ip: '10.23.42.43', port: 443 });
+    expect([await hub.isJungGateway(), await hub.getToken('me')]).toEqual([true, 'jung-token']);
+    expect(await junghome.resolveGateway({ ip: '10.23.42.99' }).isJungGateway()).toBe(false);
+  });
+
+  it('do what the phone tells them', async () => {
+    const player = sonos.resolveDevice({ ip: '10.23.42.44', port: 1400 });
+    await answer((done) => player.setVolume('35', done));
+    expect(await answer(player.getVolume)).toBe(35);
+    const fan = new Fan('10.23.42.48');
+    await answer((done) => fan.setLevel4(done));
+    expect(await answer((done) => fan.readStatus(done))).toMatchObject({ State: 'MANUAL', StateNr: 4 });
+  });
+
+  it('are driven by a home gateway from when their record is posted until it is removed', async () => {
+    const gateway = resolveGateway(homeConfig(['home']).gateways![0]!.info);
+    const { addDevice, executeCommandCravlon, getStatesCravlon, delSensor } = Systems.Eltako!;
+    const info = { sys: 'uxa', mod: 'eltako', type: 'switch', address: '10.23.42.47' };
+    const id = await new Promise<string>((resolve) =>
+      addDevice!(gateway, info, (_error, _reply, key) => resolve(key!)),
+    );
+    const device = { ...info, id };
+    const ask = (run: (done: Done) => void): Promise<unknown> => answer(run as Ask);
+    expect(await ask((done) => getStatesCravlon!(gateway, device, done))).toEqual({ state: 'off' });
+    await ask((done) => executeCommandCravlon!(gateway, device, { value: 'on' }, done));
+    expect(await ask((done) => getStatesCravlon!(gateway, device, done))).toEqual({ state: 'on' });
+    await ask((done) => delSensor!(gateway, id, done));
+    expect(await ask((done) => getStatesCravlon!(gateway, device, done))).toBe('device does not answer');
+  });
+});

@@ -1,0 +1,74 @@
+/** For tests of whole roads: the app's pages over a simulated home, and a finger that finds buttons by their text. */
+import { afterEach, beforeAll, beforeEach, expect, vi } from 'vitest';
+import { SystemData } from '../www/modules/systemdata';
+import type { DeviceRecord } from '../www/script/core/records';
+import { View } from '../www/script/core/view';
+import { press } from '../www/script/devices/testing';
+import { MUpdateHandler } from '../www/script/services/updates';
+import { loadTexts } from '../www/script/texts';
+import { MUI } from '../www/script/ui/mui';
+import { openScreen } from '../www/script/ui/routes';
+import { MViewPage } from '../www/script/ui/viewpage';
+import { homeConfig } from './config';
+import { createHome, type Home } from './home';
+import { installTestHost, type TestHost } from './test-host';
+
+class Below extends View {
+  render(): void {}
+}
+
+/** Screens are loaded, and the gateway takes its time. */
+export const settled = <T>(check: () => T | Promise<T>): Promise<T> => vi.waitFor(check, 10_000);
+
+/** What can be tapped on the top page or in a dialog, by its text. */
+export const button = (name: string): HTMLElement | undefined =>
+  [...document.querySelectorAll<HTMLElement>('[role=button], [role=tab], button')].findLast(
+    (element) => element.textContent?.trim().toLowerCase() === name.toLowerCase() && !element.closest('[inert]'),
+  );
+export async function tapOn(...names: string[]): Promise<void> {
+  for (const name of names) {
+    const found = await settled(() => button(name) ?? expect.fail(`no "${name}"`));
+    press(found);
+    found.blur();
+  }
+}
+export const notice = (): string => document.querySelector('.noty')?.textContent ?? '';
+export const field = (name: string): HTMLInputElement | null => document.querySelector(`input[name=${name}]`);
+
+/** Each test begins on a page named "below", in a home with the main gateway. */
+export function useHome(): { readonly home: Home } {
+  let home: Home;
+  let host: TestHost;
+  beforeAll(() => loadTexts('en'));
+  beforeEach(() => {
+    home = createHome({ patience: 20 });
+    host = installTestHost(home);
+    SystemData.save(homeConfig(['home']));
+    document.body.replaceChildren();
+    MUI.init();
+    new MViewPage({ id: 'below', view: new Below(), asRoot: true });
+    MUpdateHandler.openSocket();
+  });
+  afterEach(() => {
+    new MViewPage({ id: 'end', view: new Below(), asRoot: true });
+    MUpdateHandler.stopSocket();
+    host.close();
+    vi.restoreAllMocks();
+  });
+  return {
+    get home() {
+      return home;
+    },
+  };
+}
+
+/** Goes through "Add device" by the texts on its lists and buttons, up to the new device's settings. */
+export async function taughtIn(...choices: string[]): Promise<DeviceRecord> {
+  const known = SystemData.getDevices().length;
+  openScreen('add-device', 2);
+  await tapOn(...choices);
+  await settled(() => expect(field('name')).not.toBeNull());
+  const devices = SystemData.getDevices();
+  expect(devices.length).toBeGreaterThan(known);
+  return devices.at(-1)!;
+}

@@ -1,0 +1,108 @@
+/** A radio system of the gateways. The protocol is the gateway's; here stands what the app must know of it. */
+import type { Done, GatewayObject, GatewaySystem, Params, StateMessage } from '../../../script/core/gateway';
+import type { DeviceCommand, DeviceInfo, StateMap, StateValue } from '../../../script/core/records';
+import { decodeCommand, decodeStates, encodeCommand, GENERIC_TYPES, STATE_TRIGGER_TYPES } from '../wire';
+import {
+  asEvents,
+  asTelegrams,
+  type CommandStatusMap,
+  type Descriptor,
+  fieldsOf,
+  type Kinds,
+  kindIn,
+  mapOf,
+} from './kinds';
+
+/** All fields are optional: most families have kinds, and nothing of their own besides. */
+export interface RadioRow {
+  /** What each kind of device can do. */
+  kinds?: Kinds;
+  /** The fields of a record that tell its kind; by default `data`. Of several, the later ones only refine it. */
+  kindBy?: readonly string[];
+  /** The teach-in: the gateway's function, its parameters besides the type, and how long it may take. */
+  learn?: { request?: string; params?: Params; timeout?: number };
+  /** The stored address of a device whose telegrams name it otherwise. */
+  resolveAddress?(data: string): string;
+  /** Reads a state message of its own form. */
+  handleState?: GatewaySystem['_handleState'];
+  /** Triggers that wait for a telegram: how the telegram of a value reads, and back. */
+  telegrams?: { write(value: string, info: DeviceInfo): string; read(telegram: string, info: DeviceInfo): StateMap };
+}
+
+const LEARN_TIMEOUT = 30_000;
+/** Telegrams begin with the sender's address. */
+const ADDRESS_LENGTH = 8;
+
+/** Commands of devices that the gateway knows by an id travel as a record, all others as text. */
+function buildData(type: string, { value, ext }: DeviceCommand): string | { cmd: string; value?: unknown } {
+  if (!GENERIC_TYPES.includes(type)) return encodeCommand(value, ext);
+  return ext === undefined ? { cmd: value } : { cmd: value, value: ext };
+}
+
+function parseData(data: string | { cmd: string; value?: unknown }): { value: string; ext?: unknown } {
+  if (typeof data === 'string') return decodeCommand(data);
+  return data.value === undefined ? { value: data.cmd } : { value: data.cmd, ext: data.value };
+}
+
+/** The address, then the state as the gateway tells it. */
+const plainTelegrams = (map: (info: DeviceInfo) => CommandStatusMap): NonNullable<RadioRow['telegrams']> => ({
+  write(value, info) {
+    const state = map(info).status?.find(({ ref }) => ref.options?.includes(value))?.ref.value ?? 'state';
+    return `${info.address?.replaceAll('.', '').slice(0, ADDRESS_LENGTH)}${state}=${value}`;
+  },
+  read: (telegram) => decodeStates(telegram.slice(ADDRESS_LENGTH)),
+});
+
+export function radioSystem(type: string, row: RadioRow = {}): GatewaySystem {
+  const { kinds = {}, kindBy = ['data'], learn, resolveAddress, handleState } = row;
+  const testsStates = ({ _ver }: Partial<DeviceInfo>): boolean => STATE_TRIGGER_TYPES.includes(type) || _ver === 'k2+';
+  const toMap = (name = '', info: Partial<DeviceInfo> = {}): CommandStatusMap =>
+    mapOf(kinds[name], testsStates(info) ? asEvents : asTelegrams);
+  const getCommandStatusMap = (info: DeviceInfo): CommandStatusMap => toMap(kindIn(kinds, kindBy, info), info);
+  const telegrams = row.telegrams ?? plainTelegrams(getCommandStatusMap);
+  const remove = (gateway: GatewayObject, adr: string, done: Done, force = false): void =>
+    gateway._executeRequest('delSensor', { type, adr, ...(force && { force: 1 }) }, null, done);
+  return {
+    DM: {
+      TYPE: type,
+      MAP: Object.fromEntries(Object.keys(kinds).map((name) => [name, toMap(name)])),
+      getCommandStatusMap,
+      /** What a record of this kind has besides its type. */
+      fieldsOf: (kind: string) => fieldsOf(kind, kindBy),
+    },
+    learn(gateway, params, done) {
+      const timeout = gateway.timeout ?? learn?.timeout ?? LEARN_TIMEOUT;
+      gateway._executeRequest(learn?.request ?? 'LearnSC', { type, ...learn?.params, ...params }, { timeout }, done);
+    },
+    delSensor: (gateway, address, done) => remove(gateway, address, done),
+    /** Removes the gateway's entry also when the device does not answer. */
+    forceDelSensor: (gateway, address, done) => remove(gateway, address, done, true),
+    getConfig(gateway: GatewayObject, { address }: DeviceInfo, done: Done): void {
+      gateway._executeRequest('getConfig', { type, adr: address }, null, done);
+    },
+    setConfig(gateway: GatewayObject, settings: Params, done: Done): void {
+      gateway._executeRequest('setConfig', { type, ...settings }, { method: 'POST' }, done);
+    },
+    executeCommandCravlon(gateway, device, command, done) {
+      const data = buildData(type, command);
+      if (typeof data === 'string') {
+        gateway._executeRequest('SendSC', { type, address: device.address, data }, null, done);
+      } else gateway._executeRequest('SendGenericCmd', { id: device.sid, data }, { method: 'POST' }, done);
+    },
+    _buildData: (_gateway: unknown, _device: unknown, command: DeviceCommand) => buildData(type, command),
+    _parseData: parseData,
+    _handleState:
+      handleState ?? ((_info, { state }) => (typeof state === 'string' ? decodeStates(state) : (state ?? {}))),
+    _handleUdpState: (info: DeviceInfo, { data }: StateMessage): StateMap => telegrams.read(String(data), info),
+    ...(resolveAddress && {
+      _resolveAddress: (data: unknown) => resolveAddress(String(data).slice(0, ADDRESS_LENGTH)),
+    }),
+    // How tasks and rules keep commands and triggers.
+    generateActionCode: ({ value, ext }: Descriptor['ref']) => buildData(type, { value, ext: ext as string }),
+    parseActionCode: parseData,
+    generateTriggerCode: ({ value }: Descriptor['ref'], info: DeviceInfo) =>
+      testsStates(info) ? undefined : telegrams.write(value, info),
+    parseTriggerCode: (code: string, info: DeviceInfo): StateValue | undefined =>
+      Object.values(telegrams.read(code, info))[0],
+  };
+}

@@ -1,0 +1,18 @@
+/** DY and DY2: shading motors without and with a position. */
+import { asked } from '../kit/asking';
+import { alike, upStopDown } from '../kit/kinds';
+import { radioSystem } from '../kit/radio';
+
+const BUTTONS = 'moveUp, stop, moveDown';
+
+export const DY = radioSystem('DY', { kinds: alike('shutter blind', { command: BUTTONS }) });
+
+export const DY2 = {
+  ...radioSystem('DY2', {
+    kinds: {
+      shutter: { command: `${upStopDown()}, moveTo:0-100/5%>pos`, status: 'pos:0-100%' },
+      shutter2: { command: BUTTONS },
+    },
+  }),
+  ...asked,
+};

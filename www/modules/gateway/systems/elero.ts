@@ -1,0 +1,60 @@
+/** Elero: shades, switches, dimmers and heaters, each on one of the gateway's numbered channels. */
+import type { Done, GatewayError, GatewayObject, Params, Reply } from '../../../script/core/gateway';
+import { alike, type Kinds } from '../kit/kinds';
+import { radioSystem } from '../kit/radio';
+
+const MODE = 'mode=auto|mixed|manu';
+const TOGGLE = 'toggle>mode=manu|auto';
+
+const kinds: Kinds = {
+  ...alike(
+    'shutter blind awning roller flyscreen silentShutter pleated double_roller honey roman curtain lamella_rail',
+    {
+      command:
+        'up>pos=0, stop, down>pos=100, silentUp>pos=0, silentDown>pos=100, stepUp>pos-10, stepDown>pos+10, ' +
+        `doubleUp>pos=90, doubleDown>pos=50, ${TOGGLE}, 3sUp>pos-20, 3sDown>pos+20, pulseUp~, pulseDown~, ` +
+        'setInterPos, delInterPos, setTiltPos, delTiltPos, closeAS, moveAS',
+      status: `pos:0-100%, ${MODE}`,
+    },
+  ),
+  switch: { command: `on>pos, stop>pos=off, ${TOGGLE}`, status: `pos=on|off, ${MODE}` },
+  dimmer: {
+    command: `up>pos=on, doubleDown>pos=on, stop>pos=off, stepUp~, stepDown~, ${TOGGLE}`,
+    status: `pos=on|off, ${MODE}`,
+  },
+  heater: { command: `up>pos=on, doubleDown>pos=50, stop>pos=off, ${TOGGLE}`, status: `pos=on|50|off, ${MODE}` },
+};
+
+/** What gateways answer when nobody is bound to a channel that is to be emptied. */
+const EMPTY = ['000000', '010000'];
+export const isEmptyChannel = (error: GatewayError | null): boolean => EMPTY.includes(error?.code ?? '');
+
+/** Programming moves the drives, so answers take a while. */
+const TIMEOUT = 30_000;
+const programming =
+  (name: string) =>
+  (gateway: GatewayObject, channel: Params | null, done: Done): void =>
+    gateway._executeRequest(name, channel, { timeout: TIMEOUT }, done);
+
+const delERsensor = (gateway: GatewayObject, address: string, done: Done): void =>
+  gateway._executeRequest('delERsensor', { address }, { timeout: TIMEOUT }, done);
+
+export const ER = {
+  ...radioSystem('ER', { kinds }),
+  /** Unbinds everybody from the channel. */
+  delERsensor,
+  delSensor: (gateway: GatewayObject, address: string, done: Done): void =>
+    delERsensor(gateway, address, (error, reply) => done(isEmptyChannel(error) ? null : error, reply)),
+  forceDelSensor: undefined,
+
+  getERDevicesFromGateway(gateway: GatewayObject, done: Done<Reply[]>): void {
+    gateway._executeRequest('getStates', null, null, (error, entries) =>
+      done(error, Array.isArray(entries) ? entries.filter((entry) => entry?.type === 'ER') : undefined),
+    );
+  },
+  startLearnER: programming('startLearnER'),
+  learnERUp: programming('learnERUp'),
+  learnERStop: programming('learnERStop'),
+  learnERDown: programming('learnERDown'),
+  stopLearnER: (gateway: GatewayObject, done: Done): void => programming('stopLearnER')(gateway, null, done),
+};

@@ -1,0 +1,10 @@
+/** Eltako's series 64: switches on the Wi-Fi. */
+import { discovery } from '../../lan/discovery';
+import { onOff } from '../kit/kinds';
+import { lanSystem } from '../kit/lan';
+
+export const Eltako = {
+  ...lanSystem('eltako', { switch: { command: onOff(), status: 'state=on|off' } }),
+  /** Finds the switches in the phone's own network; each is added as it was found. */
+  search: discovery('eltako'),
+};

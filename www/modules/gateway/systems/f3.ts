@@ -1,0 +1,19 @@
+/** F3: the switches, lights, contacts, blinds and buttons of Brix Quenlit 3. */
+import { alike, onOff } from '../kit/kinds';
+import { radioSystem } from '../kit/radio';
+
+const system = radioSystem('F3', {
+  kinds: {
+    switch: { command: onOff('switchState'), status: 'switchState=on|off' },
+    contact: { status: 'contact=open|closed' },
+    blind: { command: 'moveUp, stop, moveDown, stepUp~, stepDown~' },
+    ...alike('button button2', { status: 'state=on|off' }),
+  },
+});
+
+export const F3: typeof system = {
+  ...system,
+  /** `type` is the kind of device, `channel` is 0 or 1. */
+  learn: (gateway, parameters, done) =>
+    system.learn!(gateway, { data: parameters?.type, channel: parameters?.channel }, done),
+};

@@ -1,0 +1,4 @@
+/** FRITZ!Box: its switches, thermostats, shutters and lamps. */
+import { lanSystem } from '../kit/lan';
+
+export const Fritz = lanSystem('fritz');

@@ -1,0 +1,44 @@
+/** FX3: receivers that are driven by the codes of their own remote control. Each of its keys was learned apart. */
+import type { DeviceInfo } from '../../../script/core/records';
+import type { CommandStatusMap, Descriptor } from '../kit/kinds';
+import { radioSystem } from '../kit/radio';
+
+/** A key of the remote control, as the gateway has learned it. */
+export interface Fx3Code {
+  key: string;
+  address: string;
+  layer: string;
+  code: string;
+}
+
+const codesOf = ({ functions }: DeviceInfo): Fx3Code[] => (functions as { codes?: Fx3Code[] } | undefined)?.codes ?? [];
+const commandIn = ({ address, layer }: Fx3Code, code: string): string => `${address}${layer}@${code}`;
+
+/** The command that a key sends. Of several with the same name the last one counts. */
+export function fx3Command(info: DeviceInfo, key: string): string | undefined {
+  const found = codesOf(info).findLast((code) => code.key === key);
+  return found && commandIn(found, found.code);
+}
+/** The level takes the place of "%d". */
+export function fx3DimCommand(info: DeviceInfo): string | undefined {
+  const last = codesOf(info).at(-1);
+  return last && commandIn(last, '%d');
+}
+
+function commandsOf(info: DeviceInfo): Descriptor[] {
+  const dim = info.data === 'light' && fx3DimCommand(info);
+  if (dim) return [{ type: 'int', name: 'dimTo', ref: { value: dim, extMeta: '0-100', unit: '%' } }];
+  const keys = new Set(codesOf(info).map(({ key }) => key));
+  return [...keys].map((key) => ({ type: 'enum', name: key, ref: { value: fx3Command(info, key) ?? '' } }));
+}
+
+const system = radioSystem('FX3', { learn: { request: 'LearnFX3' } });
+
+export const FX3: typeof system = {
+  ...system,
+  DM: {
+    TYPE: 'FX3',
+    MAP: {},
+    getCommandStatusMap: (info: DeviceInfo): CommandStatusMap => ({ command: commandsOf(info) }),
+  },
+};

@@ -1,0 +1,4 @@
+/** IV: shading motors. */
+import { radioSystem } from '../kit/radio';
+
+export const IV = radioSystem('IV');

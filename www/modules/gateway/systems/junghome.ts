@@ -1,0 +1,4 @@
+/** JUNG HOME: the hub and its devices. */
+import { lanSystem } from '../kit/lan';
+
+export const JUNGHOME = lanSystem('junghome');

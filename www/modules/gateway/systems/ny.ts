@@ -1,0 +1,11 @@
+/** NY: Nobily's shading motors, and its receivers for lamps and sockets. None of them tells anything. */
+import { alike } from '../kit/kinds';
+import { radioSystem } from '../kit/radio';
+
+export const NY = radioSystem('NY', {
+  kinds: {
+    ...alike('switch light', { command: 'on, off' }),
+    // The motors of the PRE line have a favourite position.
+    shutter: { command: 'moveUp, stop, moveDown, pos' },
+  },
+});

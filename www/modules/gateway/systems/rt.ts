@@ -1,0 +1,26 @@
+/** RT: shades of several makers, and lights. None of them tells where it is. */
+import type { DeviceInfo } from '../../../script/core/records';
+import { freshAddress } from '../kit/addresses';
+import { alike } from '../kit/kinds';
+import { radioSystem } from '../kit/radio';
+
+const STEPS = 'up~, down~';
+const system = radioSystem('RT', {
+  kinds: {
+    switch: { command: 'moveUp "on", moveDown "off"' },
+    light: { command: 'moveUp "on", moveDown "off", dimUp~, dimDown~' },
+    ...alike('shutter awning', { command: 'moveUp, stop, moveDown' }),
+    ...alike('jalousie honey pleated double_roller', { command: `fullUp, stop, fullDown, ${STEPS}` }),
+    // Their slats hang from a rail.
+    'jalousie/lamella': { command: `moveUp, stop, moveDown, fullUp, fullDown, ${STEPS}` },
+  },
+  kindBy: ['data', '_target'],
+});
+
+export const RT = {
+  ...system,
+  /** Teaches the receiver the sender address in the parameters. */
+  teach: system.learn!,
+  generateAddress: (devices: readonly Partial<DeviceInfo>[]): string =>
+    freshAddress(devices.map(({ address }) => address)),
+};

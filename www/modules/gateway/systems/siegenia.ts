@@ -1,0 +1,4 @@
+/** Siegenia: window drives, fans and door locks on the Wi-Fi. */
+import { lanSystem } from '../kit/lan';
+
+export const Siegenia = lanSystem('siegenia');

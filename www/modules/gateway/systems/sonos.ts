@@ -1,0 +1,4 @@
+/** Sonos: speakers. */
+import { lanSystem } from '../kit/lan';
+
+export const Sonos = lanSystem('sonos');

@@ -1,0 +1,4 @@
+/** Winkhaus: door locks. */
+import { lanSystem } from '../kit/lan';
+
+export const Winkhaus = lanSystem('winkhaus');

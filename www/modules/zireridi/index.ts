@@ -1,0 +1,51 @@
+/** Moves the devices of a ZireRidi, another maker's home controller, to one of the user's gateways. */
+import type { Done } from '../../script/core/gateway';
+import { accessHashOf, resolveGateway } from '../gateway';
+import { LanPeer, tell } from '../lan/peer';
+
+export interface ZireRidiDevice {
+  name?: string;
+  location?: string;
+  type?: string;
+  data?: string;
+  vendor?: string;
+  address?: string;
+  [field: string]: unknown;
+}
+
+/** The devices know their controller by its address on the radio, so the gateway takes it over. */
+interface Export {
+  baseAddress?: string;
+  devices: ZireRidiDevice[];
+}
+
+export class Importer {
+  readonly options = { setBaseAddress: false };
+
+  constructor(private readonly ip: string) {}
+
+  importTo(
+    gatewayIp: string,
+    password: string | undefined,
+    done: (error: unknown, devices?: ZireRidiDevice[]) => void,
+  ) {
+    tell(this.move(gatewayIp, password), (error, devices) => done(error, devices));
+  }
+
+  private async move(ip: string, password?: string): Promise<ZireRidiDevice[]> {
+    const { baseAddress, devices } = await new LanPeer({ ip: this.ip }).ask<Export>('devices');
+    const gateway = resolveGateway({ sys: 'uxa', ip });
+    gateway._at = accessHashOf({ password });
+    const ask = (name: string, values: Record<string, unknown>): Promise<Record<string, unknown>> =>
+      new Promise((resolve, reject) => {
+        const answered: Done = (error, reply) => (error ? reject(error) : resolve(reply ?? {}));
+        gateway._executeRequest(name, { type: 'ENOCEAN', ...values }, { method: 'POST' }, answered);
+      });
+    if (this.options.setBaseAddress && baseAddress) await ask('setConfig', { baseAddress });
+    const moved: ZireRidiDevice[] = [];
+    for (const { name, location, address: adr, ...device } of devices) {
+      moved.push({ ...device, ...(await ask('addSensor', { adr, ...device })), name, location });
+    }
+    return moved;
+  }
+}
