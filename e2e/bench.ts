@@ -108,37 +108,53 @@ async function openAllDevices({ page }: App): Promise<void> {
   await page.waitForTimeout(400);
 }
 
-/** Milliseconds until the list of all devices is laid out: by the app, and by the browser alone. */
-async function listTimes({ page }: App): Promise<[app: number, browser: number]> {
-  const times = await page.evaluate(() => {
-    const timed = (run: () => void): number => {
-      const start = performance.now();
-      run();
-      document.body.getBoundingClientRect();
-      return performance.now() - start;
-    };
-    const copy = (node: Node): Node => {
-      if (!(node instanceof Element)) return document.createTextNode(node.textContent ?? '');
-      const made = document.createElementNS(node.namespaceURI, node.tagName.toLowerCase());
-      for (const { name, value } of node.attributes) made.setAttribute(name, value);
-      for (const child of node.childNodes) made.append(copy(child));
-      return made;
-    };
-    const tile = document.querySelector('#devicetype-list .tile');
-    const app = timed(() => {
-      for (const type of ['touchstart', 'touchend']) tile?.dispatchEvent(new Event(type, { bubbles: true }));
-    });
-    const page = document.querySelector('#device-list') as Element;
-    const browser = timed(() => {
-      const same = copy(page);
-      page.after(same);
-    });
-    page.nextElementSibling?.remove();
-    return [app, browser] as [number, number];
-  });
+/** Milliseconds of work in the page's own thread while something runs: all of it, or its scripts alone. */
+async function workDuring(
+  { client }: App,
+  kind: 'TaskDuration' | 'ScriptDuration',
+  run: () => Promise<unknown>,
+): Promise<number> {
+  const total = async (): Promise<number> => {
+    const { metrics } = await client.send('Performance.getMetrics');
+    return 1000 * (metrics.find(({ name }) => name === kind)?.value ?? 0);
+  };
+  const before = await total();
+  await run();
+  return (await total()) - before;
+}
+
+/** The work until the list of all devices is laid out: by the app, and by the browser alone. */
+async function listTimes(large: App): Promise<[app: number, browser: number]> {
+  const { page } = large;
+  const app = await workDuring(large, 'TaskDuration', () => page.evaluate(openFirstList));
+  await page.waitForTimeout(400);
+  const browser = await workDuring(large, 'TaskDuration', () => page.evaluate(copyList));
   await page.locator('#device-list .nav.left .icon-btn').tap();
   await page.waitForTimeout(400);
-  return times;
+  return [app, browser];
+}
+
+/** Runs in the page. */
+function openFirstList(): void {
+  const tile = document.querySelector('#devicetype-list .tile');
+  for (const type of ['touchstart', 'touchend']) tile?.dispatchEvent(new Event(type, { bubbles: true }));
+  document.body.getBoundingClientRect();
+}
+
+/** Runs in the page: builds the same elements as the list has, without what makes them the app's. */
+function copyList(): void {
+  const copy = (node: Node): Node => {
+    if (!(node instanceof Element)) return document.createTextNode(node.textContent ?? '');
+    const made = document.createElementNS(node.namespaceURI, node.tagName.toLowerCase());
+    for (const { name, value } of node.attributes) made.setAttribute(name, value);
+    for (const child of node.childNodes) made.append(copy(child));
+    return made;
+  };
+  const list = document.querySelector('#device-list') as Element;
+  const same = copy(list) as Element;
+  list.after(same);
+  document.body.getBoundingClientRect();
+  same.remove();
 }
 
 /**
@@ -154,17 +170,13 @@ async function messageTime(app: App, count: number): Promise<number> {
   return ((await shortest(count)) - (await shortest(0))) / count;
 }
 
-/** Milliseconds of work in a second that begins with so many messages. */
-async function workOf({ page, client, home, lamps }: App, messages: number): Promise<number> {
-  const total = async (): Promise<number> => {
-    const { metrics } = await client.send('Performance.getMetrics');
-    return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0);
-  };
-  const before = await total();
-  for (let index = 0; index < messages; index++) toggle(home, lamps[index % lamps.length] as SimulatedDevice);
-  await page.waitForTimeout(1000);
-  return (await total()) - before;
-}
+/** The scripts' work in a second that begins with so many messages. Drawing comes once a frame, however many there are. */
+const workOf = (app: App, messages: number): Promise<number> =>
+  workDuring(app, 'ScriptDuration', () => {
+    const { page, home, lamps } = app;
+    for (let index = 0; index < messages; index++) toggle(home, lamps[index % lamps.length] as SimulatedDevice);
+    return page.waitForTimeout(1000);
+  });
 
 function toggle(home: Home, lamp: SimulatedDevice): void {
   const { dimmerState, switchState } = lamp.states;
@@ -252,9 +264,10 @@ async function main(): Promise<void> {
     await openAllDevices(large);
     await openAllDevices(small);
     const lists: [number, number][] = [];
-    for (let round = 0; round < ROUNDS; round++) lists.push(await listTimes(large));
+    // The first lists are drawn by code that the browser hasn't compiled yet.
+    for (let round = 0; round < 3 * ROUNDS; round++) lists.push(await listTimes(large));
     const [app, alone] = [median(lists.map(([time]) => time)), median(lists.map(([, time]) => time))];
-    report(`list of ${LARGE} devices against the browser alone`, app, alone, 'ms', atMost(2));
+    report(`list of ${LARGE} devices against the browser alone`, app, alone, 'ms', atMost(1.5));
 
     for (const { page } of [large, small]) await page.locator('#devicetype-list .tile').first().tap();
     const [few, many] = [await messageTime(large, 100), await messageTime(large, 1000)];

@@ -49,6 +49,27 @@ it('tries a failed command once more by the cloud when the user allows it', () =
   expect(MRemoteHandler.isRemote()).toBe(false);
 });
 
+it('never repeats a "toggle" that may have arrived, and takes what waited for a failed command along', () => {
+  storage.setItem('auto_use_cloud_access', true);
+  const device = storedDevice({});
+  new MStateControl(device, failed).exec({ value: 'toggle' });
+  expect([sent.length, failed.mock.calls.length]).toEqual([1, 1]);
+
+  const answers: (() => void)[] = [];
+  vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, command, _flag, callback) => {
+    sent.push([command.value, MRemoteHandler.isRemote()]);
+    answers.push(() => callback?.('no answer'));
+  });
+  for (const value of ['on', 'off']) new MStateControl(device, failed).exec({ value });
+  for (const answer of [...answers]) answer();
+  expect(sent.slice(1)).toEqual([
+    ['on', false],
+    ['off', false],
+    ['on', true],
+    ['off', true],
+  ]);
+});
+
 it('sends nothing in demo mode', () => {
   vi.spyOn(MDemoHandler, 'isDemo').mockReturnValue(true);
   new MStateControl(storedDevice({}), failed).exec({ value: 'on' }, done);

@@ -42,6 +42,12 @@ export const stateLook = (
   picture: (info, value) => (isKnown(value) ? picturePath(info, folder, nameOf(value)) : UNDEFINED),
 });
 
+/** For a folder that has a picture of its own for what isn't known. */
+export const withUnknown = ({ states, picture }: Look): Look => ({
+  states,
+  picture: (info, ...values) => picture(info, ...values.map((value) => (isKnown(value) ? value : 'undefined'))),
+});
+
 /** A level above 0 is on as well. */
 export const onOrOff = (value: StateValue): string => (value === 'on' || Number(value) > 0 ? 'on' : 'off');
 

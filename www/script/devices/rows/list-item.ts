@@ -6,21 +6,26 @@ import type { CloudDone, ModuleCommand } from '../../../modules/cloudservice';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import { MDemoHandler } from '../../core/modes';
-import type { DeviceRecord, StateValue } from '../../core/records';
+import { type DeviceRecord, isKnown, type StateValue } from '../../core/records';
 import { View } from '../../core/view';
 import { MCloudHandler } from '../../services/cloud';
+import type { TextKey } from '../../texts/keys';
 import { append, type Child, el, fill } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
 import { tap } from '../../ui/touch';
 import { MDeviceDetailViewFactory } from '../details/factory';
 import { openDeviceDetail } from '../details/open';
-import { MStateControl, warnUnreachable } from '../state-control';
+import { MStateControl } from '../state-control';
+import { isDanger } from './danger';
 
 const UNDEFINED_ICON = 'icons/undefined.png';
 /** The longest that a row waits for a state that was asked for. */
 const LONGEST_WAIT = 30_000;
+/** A command that is answered sooner needs no sign. */
+const UNNOTICED = 1000;
 
 /** `container` is what the list gave the row to draw itself into. */
 const frame = (container: HTMLElement) => ({
@@ -30,9 +35,16 @@ const frame = (container: HTMLElement) => ({
   texts: el('div', { class: 'device-row-texts' }),
   title: el('div', { class: 'device-row-title' }),
   right: el('div', { class: 'device-row-right' }),
-  detailBtn: el('div', { class: 'icon-btn', hidden: true, 'aria-label': MUI.text('details') }),
+  detailBtn: el('div', { class: 'icon-btn', hidden: true }),
 });
 type RowElements = ReturnType<typeof frame> & { icon?: HTMLImageElement; iconText?: HTMLElement };
+
+/** Families form a picture's path from states; a state without a picture of its own must not leave a hole. */
+function showUndefined({ target }: Event): void {
+  const icon = target as HTMLImageElement;
+  const undefinedIcon = MUI.icon(UNDEFINED_ICON);
+  if (icon.getAttribute('src') !== undefinedIcon) icon.src = undefinedIcon;
+}
 
 export class MListItem extends View {
   /** Set by `render`; a hidden device has none. */
@@ -43,11 +55,16 @@ export class MListItem extends View {
 
   /** The device is behind an outside cloud, which the app asks itself. */
   protected readonly _isCloudDevice: boolean;
+  /** Told when a command has failed; "%s" stands for the device's name. */
+  protected readonly failure: TextKey = 'error_device_not_reachable';
   /** For cloud devices that read their states anew whenever the list is refreshed. */
   protected _refreshCloud?(): void;
 
   private message: HTMLElement | null = null;
   private endWait: (() => void) | null = null;
+  /** Counts down to the sign that a command is under way, or takes it off. */
+  private endSign?: () => void;
+  private iconPath?: string;
   private opensDetail = false;
   private dimming?: HTMLElement;
 
@@ -56,7 +73,11 @@ export class MListItem extends View {
     this._device = device;
     this._addLocationToTitle = addLocation;
     this._isCloudDevice = device.info.sys === 'cloudservice';
-    this._states = new MStateControl(device, () => this._commandFailed());
+    this._states = new MStateControl(
+      device,
+      () => this._commandFailed(),
+      (isWaiting) => this.showWaiting(isWaiting),
+    );
   }
 
   // What families fill in
@@ -88,6 +109,14 @@ export class MListItem extends View {
   }
   /** Redraws what shows this state. Without a value it is read through `_states`. */
   protected _onUpdate(_name: string, _value?: StateValue): void {}
+  /** While none of its states is known, a row is drawn in a quiet ink. */
+  protected _isKnown(): boolean {
+    const states = Object.values(this._getChannels());
+    return !states.length || this._isAnyKnown(states);
+  }
+  protected _isAnyKnown(states: readonly string[]): boolean {
+    return states.some((name) => isKnown(this._states.get(name)));
+  }
 
   // The row
 
@@ -112,6 +141,7 @@ export class MListItem extends View {
       ),
     );
     this._onRendered();
+    this.drawKnown();
   }
 
   protected _renderTopRow(row: HTMLElement): void {
@@ -128,11 +158,7 @@ export class MListItem extends View {
 
   private iconBlock(): HTMLElement {
     const icon = el('img', { class: 'device-row-icon', alt: '', decoding: 'async' });
-    // Families form the path from states; a state without a picture of its own must not leave a hole.
-    icon.addEventListener('error', () => {
-      const undefinedIcon = MUI.icon(UNDEFINED_ICON);
-      if (icon.getAttribute('src') !== undefinedIcon) icon.src = undefinedIcon;
-    });
+    icon.addEventListener('error', showUndefined);
     this._ui.icon = icon;
     this._ui.iconText = el('div', { class: 'device-row-icon-text' }, this._getIconText());
     this._refreshIcon();
@@ -140,13 +166,14 @@ export class MListItem extends View {
   }
 
   protected _refreshIcon(): void {
-    const { icon } = this._ui ?? {};
+    const { icon, item } = this._ui ?? {};
     if (!icon) return;
     const path = this._getIcon() || UNDEFINED_ICON;
-    // A picture that failed keeps its path here, so that the same state doesn't ask for it again.
-    if (icon.dataset.path === path) return;
-    icon.dataset.path = path;
+    // Also that of a picture that failed, so that the same state doesn't ask for it again.
+    if (this.iconPath === path) return;
+    this.iconPath = path;
     icon.src = MUI.icon(path);
+    item.classList.toggle('danger', isDanger(path));
   }
   protected _refreshIconText(): void {
     if (this._ui?.iconText) fill(this._ui.iconText, this._getIconText());
@@ -174,10 +201,15 @@ export class MListItem extends View {
   refresh(): void {
     if (this._isCloudDevice && this._refreshCloud) this._refreshCloud();
     else for (const name of new Set(Object.values(this._getChannels()))) this._onUpdate(name);
+    this.drawKnown();
   }
   protected _update(name: string, value?: StateValue): void {
     this._hideSpinner();
     this._onUpdate(name, value);
+    this.drawKnown();
+  }
+  private drawKnown(): void {
+    this._ui?.item.classList.toggle('unknown', !this._isKnown());
   }
   private onEdited(index?: number): void {
     if (index !== this._device.index) return;
@@ -187,22 +219,28 @@ export class MListItem extends View {
     this._onEdit();
   }
 
-  // Messages over the row
+  // Messages of the row
 
+  /** Until the message goes, the row takes no taps. Its name stays readable. */
   protected _showMessage(content: Child, spin = false): void {
     this._hideMessage();
     if (!this._ui) return;
+    const { item, texts, icon } = this._ui;
     const spinner = spin && el('img', { class: 'spin', src: MUI.icon('icons/refresh.png'), alt: '' });
     this.message = el('div', { class: 'device-row-message', role: 'status' }, spinner, content);
-    this._ui.item.append(this.message);
+    // A spinner without words turns in the picture's place.
+    (content ? texts : (icon?.parentElement ?? texts)).append(this.message);
+    item.classList.add('covered');
     // A device that never answers must not stay locked behind its spinner.
     if (spin) this.endWait = this.scope.after(LONGEST_WAIT, () => this._hideMessage());
   }
   protected _hideMessage(): void {
     this.endWait?.();
     this.endWait = null;
-    this.message?.remove();
+    if (!this.message) return;
+    this.message.remove();
     this.message = null;
+    this._ui.item.classList.remove('covered');
   }
   protected _showSpinner(): void {
     this._showMessage(null, true);
@@ -213,10 +251,21 @@ export class MListItem extends View {
   protected _noConnection(): void {
     this._showMessage(text('device_offline'));
   }
+  /** Slow gateways take seconds: meanwhile the controls show what was asked for, not what is. */
+  private showWaiting(isWaiting: boolean): void {
+    this.endSign?.();
+    this.endSign = undefined;
+    const mark = (isOn: boolean): void => {
+      this._ui?.item.classList.toggle('waiting', isOn);
+      if (this._ui) this._ui.item.ariaBusy = String(isOn);
+    };
+    if (isWaiting) this.endSign = this.scope.after(UNNOTICED, () => mark(true));
+    else mark(false);
+  }
   /** The states didn't change, so the controls go back to them. */
   protected _commandFailed(): void {
     if (this.scope.ended) return;
-    warnUnreachable(this._device);
+    MNoty.warning(text(this.failure, { '%s': this._device.name }));
     this.refresh();
     this._refreshIcon();
   }
@@ -226,12 +275,16 @@ export class MListItem extends View {
   protected _showDetailView(): void {
     this._hasDetailView = () => true;
     const { detailBtn, texts } = this._ui;
-    // Families announce screens that may not be there yet.
-    detailBtn.hidden = !MDeviceDetailViewFactory.hasView(this._device);
+    detailBtn.hidden = !this._canOpenDetail();
     if (detailBtn.hidden || this.opensDetail) return;
     this.opensDetail = true;
+    detailBtn.ariaLabel = MUI.text('details');
     detailBtn.append(el('img', { src: MUI.icon('icons/more_2.png'), alt: '' }));
     for (const element of [detailBtn, texts]) tap(element, () => this._openDeviceDetail());
+  }
+  /** Families announce screens that may not be there yet. */
+  protected _canOpenDetail(): boolean {
+    return MDeviceDetailViewFactory.hasView(this._device);
   }
   protected _hideDetailView(): void {
     this._hasDetailView = () => false;

@@ -113,16 +113,59 @@ describe('a row', () => {
     vi.useRealTimers();
   });
 
+  it('shows that a command is under way when the gateway is slow, until the last one is answered', () => {
+    vi.useFakeTimers();
+    const answers: (() => void)[] = [];
+    const execute = vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, _command, _flag, done) => {
+      answers.push(() => done?.(null));
+    });
+    const element = shown(storedDevice({ type: 'IT', data: 'switch' })).querySelector('.device-row')!;
+    const isWaiting = () => element.classList.contains('waiting');
+    const toggle = element.querySelector('[role=switch]');
+    press(toggle);
+    answers.shift()?.();
+    vi.advanceTimersByTime(2000);
+    expect(isWaiting()).toBe(false);
+    press(toggle);
+    press(toggle);
+    vi.advanceTimersByTime(900);
+    expect(isWaiting()).toBe(false);
+    vi.advanceTimersByTime(200);
+    expect(isWaiting()).toBe(true);
+    answers.shift()?.();
+    expect(isWaiting()).toBe(true);
+    answers.shift()?.();
+    expect(isWaiting()).toBe(false);
+    execute.mockRestore();
+    vi.useRealTimers();
+  });
+
+  it('is quiet while nothing is known of its device, and stands out in danger', () => {
+    const marks = (row: HTMLElement) => row.firstElementChild?.className.replace('device-row', '').trim();
+    const smoke = storedDevice({ type: 'HM', data: 'ip_smoke' });
+    const row = shown(smoke);
+    expect(marks(row)).toBe('unknown');
+    CommandHandler.setState(`${smoke.index}:state`, 'alarm');
+    expect(marks(row)).toBe('danger');
+    CommandHandler.setState(`${smoke.index}:state`, 'ok');
+    expect(marks(row)).toBe('');
+    // A device that never tells a state has none to wait for; one without a row of its own can't show any.
+    expect(marks(shown(storedDevice({ type: 'IT', data: 'shutter' })))).toBe('');
+    expect(marks(shown(storedDevice({ type: 'XX' })))).toBe('unknown');
+  });
+
   it('offers its detail screen once there is one', () => {
     const device = storedDevice({ type: 'HU' });
     const button = (row: HTMLElement) => row.querySelector<HTMLElement>('.icon-btn')!;
+    const isBuilt = vi.spyOn(views, 'has').mockReturnValue(false);
     expect(button(shown(device, new Row(device))).hidden).toBe(true);
-    views.registerLazy(async () => ({}), 'MHuBlindDetailListItemView');
+    isBuilt.mockReturnValue(true);
     const row = new Row(device);
     const element = shown(device, row);
     expect(button(element).hidden).toBe(false);
     press(button(element));
     expect(row.opened).toBe(1);
+    isBuilt.mockRestore();
   });
 
   it('of a cloud device neither sends nor waits in the demo', () => {

@@ -6,4 +6,7 @@ export class MSimpleListItemView extends MListItem {
   protected override _getIcon(): string {
     return `icons/devicetypes/${MDeviceGroupFactory.get(this._device)}.png`;
   }
+  protected override _isKnown(): boolean {
+    return false;
+  }
 }

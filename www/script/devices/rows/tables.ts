@@ -103,7 +103,8 @@ const enOcean: Choice = by('data', {
   ),
   'd5-00-01': 'MWinkhausSensorListItemView',
   'a5-14-09 a5-14-0a': by('vendor', { roto: 'MRotoSensorListItemView' }, 'MEltakoSensorListItemView'),
-  'afriso_water_con afriso_water_eco a5-04-01 a5-04-03 a5-10-12 afriso_asd_10 a5-09-09': 'MAfrisoSensorListItemView',
+  'afriso_water_con afriso_water_eco a5-04-01 a5-04-03 a5-10-12 afriso_asd_10 a5-09-08 a5-09-09':
+    'MAfrisoSensorListItemView',
   'f6-10-00 hoppe_door d2-06-40': 'MEnOceanGeneralSensorListItemView',
   schueco_bolt: 'MSchuecoSensorListItemView',
   'a5-10-03': 'MThermokonSensorListItemView',

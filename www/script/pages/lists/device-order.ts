@@ -17,6 +17,7 @@ interface Action {
 }
 
 export class MSortDevicesListView extends OrderView {
+  protected readonly sign = 'icons/edit.png';
   private readonly actions: Action[] = [];
 
   constructor(private readonly room: number) {
@@ -30,7 +31,7 @@ export class MSortDevicesListView extends OrderView {
   }
 
   render(container: HTMLElement): this {
-    const list = el('div');
+    const list = el('div', { class: 'order-list' });
     const draw = (): void => {
       fill(list);
       this.orderList().render(list);

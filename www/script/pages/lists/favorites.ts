@@ -26,6 +26,7 @@ interface Candidate {
 }
 
 export class MFavoriteSettingsView extends OrderView {
+  protected readonly sign = 'icons/delete.png';
   private container!: HTMLElement;
   private actions: ActionRecord[] = [];
 

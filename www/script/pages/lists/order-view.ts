@@ -17,6 +17,8 @@ export type PlaceOf = (value: string | number) => number;
 
 export abstract class OrderView extends View {
   private list?: MSortableListView;
+  /** A picture in every row that tells what a tap beside the arrows does. */
+  protected abstract readonly sign: 'icons/edit.png' | 'icons/delete.png';
 
   /** What is sorted, in the present order. */
   protected abstract items(): OrderItem[];
@@ -37,7 +39,7 @@ export abstract class OrderView extends View {
     const items = inOrder(this.items(), ({ value }) => {
       const place = shown.indexOf(String(value));
       return place < 0 ? undefined : place;
-    });
+    }).map((item) => ({ ...item, icon: this.sign }));
     this.list = new MSortableListView().setList(items).setCallback((value, type) => this.open(value, type));
     return this.list;
   }
@@ -54,7 +56,7 @@ export abstract class OrderView extends View {
       this.saveOrder();
       MPageHandler.back();
     });
-    container.classList.add('caps', 'order-screen');
+    container.classList.add('caps', 'order-screen', 'order-list');
     fill(container, form.build());
   }
 }

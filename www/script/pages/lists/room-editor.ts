@@ -35,6 +35,7 @@ export class MRoomView extends View {
   private readonly devices?: MSortDevicesListView;
   private readonly deletion = new MConfirmDlg({
     body: text('room_delete_confirmation'),
+    deletes: true,
     callback: () => this.delete(),
   });
   private skipped = 1;

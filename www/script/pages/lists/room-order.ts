@@ -13,6 +13,7 @@ import { ROOM_CHANGES } from './rooms';
 const EDITORS = ['room-edit', 'room-create'];
 
 export class MRoomsSettingsView extends OrderView {
+  protected readonly sign = 'icons/edit.png';
   private filter: Filter<RoomRecord> = () => true;
 
   setFilter(filter: Filter<RoomRecord> = () => true): this {

@@ -83,6 +83,18 @@ describe('the editor', () => {
   });
 });
 
+it('offers a new room beside the others on tablets, with none of them marked', async () => {
+  MUI.device = 'tablet';
+  SystemData.addRoom({ name: 'Attic', type: 'other' });
+  await open('room-list');
+  const marked = () => top().querySelector('.menu-item.active')?.textContent;
+  expect(marked()).toBe('Attic');
+  await choose(top().querySelector('.nav.right .icon-btn:last-child'));
+  expect([marked(), top().querySelector('.stage h2')?.textContent]).toEqual([undefined, MUI.text('room_add')]);
+  await choose(top().querySelector('.nav.right .icon-btn'));
+  expect([marked(), top().querySelector<HTMLInputElement>('input[name=name]')?.value]).toEqual(['Attic', 'Attic']);
+});
+
 it('keeps the order that the arrows made', async () => {
   const rooms = ['A', 'B', 'C'].map((name) => SystemData.addRoom({ name, type: 'other' }));
   await open('room-settings');

@@ -1,6 +1,7 @@
 /** The rooms: tiles that lead to a page each on phones, a menu beside the room's devices on tablets. */
 import { type RoomRecord, roomIcon } from '../../core/records';
 import { View } from '../../core/view';
+import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { openScreen } from '../../ui/routes';
@@ -39,8 +40,17 @@ export class MPhoneRoomListView extends View {
   }
 }
 
+/** Beside the list of rooms the editor has no page of its own that would name it. */
+class NewRoomView extends View {
+  render(container: HTMLElement): void {
+    container.append(el('h2', { class: 'column-title' }, text('room_add')));
+    this.show(new MRoomView(), container);
+  }
+}
+
 export class MTabletRoomListView extends View {
   private readonly columns = new Columns(this.scope);
+  private menu = new MMenuListView<RoomEntry>();
   private chosen?: number;
 
   render(container: HTMLElement): void {
@@ -53,25 +63,34 @@ export class MTabletRoomListView extends View {
   }
 
   showAddRoom(): void {
-    if (!refusedInRemote()) this.columns.show(new MRoomView());
+    if (refusedInRemote()) return;
+    // None of the rooms is the new one.
+    this.drawMenu();
+    this.columns.show(new NewRoomView());
   }
   showEditRoom(): void {
-    if (this.chosen !== undefined && !refusedInRemote()) this.columns.show(new MRoomView(this.chosen));
+    if (this.chosen === undefined || refusedInRemote()) return;
+    this.menu.setActiveFocus(entries().findIndex(({ value }) => value === this.chosen));
+    this.edit(this.chosen);
   }
 
   private draw(): void {
     this.chosen = undefined;
-    const menu = new MMenuListView<RoomEntry>()
+    this.drawMenu(0);
+  }
+  private drawMenu(active?: number): void {
+    this.menu = new MMenuListView<RoomEntry>()
       .setCallback(({ value }) => {
         this.chosen = value;
         this.columns.show(new MRoomDevicesView(value));
       })
-      .setSubCallback(({ value }) => this.columns.show(new MRoomView(value)))
-      .setActive(0);
-    this.columns.offer(
-      entries(),
-      menu,
-      noRooms(() => this.showAddRoom()),
-    );
+      .setSubCallback(({ value }) => this.edit(value));
+    if (active !== undefined) this.menu.setActive(active);
+    const empty = noRooms(() => this.showAddRoom());
+    this.columns.offer(entries(), this.menu, empty);
+  }
+  private edit(room: number): void {
+    this.chosen = room;
+    this.columns.show(new MRoomView(room));
   }
 }

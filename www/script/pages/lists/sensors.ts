@@ -8,6 +8,7 @@ import type { Scope } from '../../core/scope';
 import { View } from '../../core/view';
 import { MDeviceGroupFactory } from '../../devices/classification/groups';
 import { MStateFactory } from '../../devices/classification/states';
+import { isDanger } from '../../devices/rows/danger';
 import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -144,5 +145,7 @@ export class MSensorOverviewView extends View {
     this.drawn = look;
     const empty = new MEmptyListView().setDescription(text('no_devices')).setCallback(() => addDevice());
     drawTiles(this.container, tiles, ({ list }) => openDeviceList(list()), empty);
+    const elements = this.container.querySelectorAll('.tile');
+    for (const [index, { icon }] of tiles.entries()) elements[index]?.classList.toggle('danger', isDanger(icon));
   }
 }

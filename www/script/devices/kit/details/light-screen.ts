@@ -20,6 +20,8 @@ export interface LightPart {
 export interface LightBar extends Omit<LightPart, 'state'> {
   /** None for a device that doesn't tell it. */
   state?: string;
+  /** Where the state tells more than this value. */
+  read?: (value: StateValue) => number | null;
   range?: readonly [least: number, most: number];
   stops?: readonly Stop[];
   /** The greatest value is at the left. */
@@ -53,6 +55,8 @@ export abstract class LightScreen extends ControlScreen {
   protected readonly colour: LightPart | null = null;
   protected readonly white: LightBar | null = null;
   protected readonly presets: readonly string[] = [];
+  /** False for a light that is switched by buttons. */
+  protected readonly hasSwitch: boolean = true;
   /** While the light is off, its level reads 0. */
   protected readonly goesDark: boolean = false;
   /** The preview gets darker with the light. */
@@ -99,7 +103,8 @@ export abstract class LightScreen extends ControlScreen {
     root.append(head);
     if (hasColour) head.append(this.preview, this.written);
     else this.renderBulb(head);
-    if (this.power === null || !['on', 'off', 'toggle'].some((command) => this.offers(command))) return;
+    if (!this.hasSwitch || this.power === null || !['on', 'off', 'toggle'].some((command) => this.offers(command)))
+      return;
     this.addSwitch(head, this.power, (on) => this.turn(on));
     head.querySelector('[role=switch]')?.setAttribute('aria-label', this._device.name);
   }
@@ -167,7 +172,7 @@ export abstract class LightScreen extends ControlScreen {
 
   /** A bar of colours: a temperature, or one channel of several. */
   protected addBar(root: HTMLElement, bar: LightBar, set: (value: number, colour: string) => void): void {
-    const { state, command, range = [0, 100], stops, isInverted = false } = bar;
+    const { state, command, range = [0, 100], stops, isInverted = false, read = numberIn } = bar;
     const place = el('div', { class: 'device-light-bar' });
     root.append(place);
     const [least, most] = this.rangeOf(command, range as [number, number]);
@@ -179,7 +184,7 @@ export abstract class LightScreen extends ControlScreen {
       .render(place);
     if (!state) return;
     this.follow(state, (value) => {
-      const number = numberIn(value);
+      const number = read(value);
       if (number !== null) slider.setValue(number);
     });
   }

@@ -5,7 +5,7 @@ import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
 import { MBaseUxaAddDeviceView } from './base';
-import { LearnFailure } from './request';
+import { LearnFailure, ToldFailure } from './request';
 import { Instructions } from './stage';
 import { type Answer, type Step, StepScreen } from './step';
 
@@ -71,7 +71,9 @@ export abstract class GuidedScreen extends MBaseUxaAddDeviceView {
     }
   }
 
-  protected tellFailure({ textKey }: LearnFailure): void {
+  protected tellFailure(failure: LearnFailure): void {
+    if (failure instanceof ToldFailure) return;
+    const { textKey } = failure;
     if (textKey) return MNoty.warning(text(textKey));
     const [kind, key] = this.failure;
     if (kind !== 'instead') return MNoty[kind](text(key));

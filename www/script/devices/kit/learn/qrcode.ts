@@ -21,7 +21,9 @@ const LONG_LIST = 10;
 const EDITOR = 'qr-archive-edit';
 
 /** Nothing when the user cancels, or the device has no scanner; then he is told. */
-export function scanQrCode(): Promise<string | undefined> {
+export function scanQrCode(vendor = ''): Promise<string | undefined> {
+  const testCode = XC.type === 'node-webkit' && CFG.testCodes[vendor];
+  if (testCode) return Promise.resolve(testCode);
   const [ok, scan, cancel] = ['ok', 'scan', 'cancel'].map((key) => text(key).toString());
   return new Promise((resolve) => {
     XC.callHost('barcodescanner', 'supportScanner', {}, ({ value }) => {
@@ -85,7 +87,7 @@ export class QrReader<Label> {
       const code = await asked;
       if (code && !this.owner.ended && this.take(code, isScanned)) found();
     };
-    form.addButton('qrscan-btn', text('addnewdeviceqrcode'), 'blue', () => void take(scanQrCode(), true));
+    form.addButton('qrscan-btn', text('addnewdeviceqrcode'), 'blue', () => void take(scanQrCode(this.vendor), true));
     if (!CFG.defaults.hasQrCodeArchive) return;
     form.addButton('qr-archive', text('qr_archive'), '', () => void take(pickQrCode(this.owner, this.vendor), false));
   }

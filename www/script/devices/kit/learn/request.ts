@@ -13,6 +13,9 @@ export class LearnFailure extends Error {
   }
 }
 
+/** The user knows already what went wrong, and nothing more is said. */
+export class ToldFailure extends LearnFailure {}
+
 /** An operation of the gateway module: the error comes first, then what was learned. */
 export type Operation = (done: (error: unknown, result?: unknown) => void) => void;
 

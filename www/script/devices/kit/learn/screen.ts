@@ -38,6 +38,9 @@ export function addChoices(form: MFormBuilder, choices: readonly ChoiceLine[], c
   }
 }
 
+/** Such as "Switch"; a kind without a name of its own is a "Device". */
+export const nameOfKind = (kind?: string): string => MUI.text(`devicename_${kind}`, MUI.text('device'));
+
 /** `Label` is what the QR codes of its devices say. */
 export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
   /** Code of the radio system, such as "IT". */
@@ -82,7 +85,7 @@ export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
     return `${this.item.text} ${this.kindName}`;
   }
   protected get kindName(): string {
-    return MUI.text(`devicename_${this.kind}`, MUI.text('device'));
+    return nameOfKind(this.kind);
   }
   /** What the QR code said that was read last. */
   protected get label(): Label | undefined {

@@ -1,12 +1,14 @@
 /** A row with a dimmer: its level as text and slider, and buttons for on and off. */
 import { MUI } from '../../../ui/mui';
-import { drawButtons, ON_OFF } from '../buttons';
+import { type ButtonLine, drawButtons, ON_OFF } from '../buttons';
 import { ControlRow } from './control-row';
 
 export abstract class DimmerRow extends ControlRow {
   /** The state that holds the level in percent. */
   protected readonly level: string = 'level';
   protected readonly step: number = 1;
+  /** "On" and "off", in other faces than their names. */
+  protected readonly onOff: readonly ButtonLine[] = ON_OFF;
   /** Until the device tells its own. */
   protected showLevel?: (level: number) => void;
 
@@ -30,6 +32,6 @@ export abstract class DimmerRow extends ControlRow {
     if (MUI.device === 'phone') this.addOnOff(container);
   }
   private addOnOff(container: HTMLElement): void {
-    drawButtons(container, ON_OFF, (value) => this.turn(value === 'on'));
+    drawButtons(container, this.onOff, (value) => this.turn(value === 'on'));
   }
 }

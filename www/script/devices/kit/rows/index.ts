@@ -2,9 +2,9 @@
 
 export { type ReadPlan, untilChanged, untilReads } from '../../reads';
 export { type ButtonLine, type ModeLine, ON_OFF, UP_STOP_DOWN } from '../buttons';
-export { type Look, onOffLook, onOrOff, plainLook, shadingLook, shownAs, stateLook } from '../looks';
+export { type Look, onOffLook, onOrOff, plainLook, shadingLook, shownAs, stateLook, withUnknown } from '../looks';
 export { setAndSend } from '../send';
-export { enOceanType, homematicType } from '../sensor-types';
+export { homematicType } from '../sensor-types';
 export { ButtonRow } from './button-row';
 export { ControlRow, type Level } from './control-row';
 export { DimmerRow } from './dimmer-row';

@@ -2,13 +2,13 @@
 import { CommandHandler } from '../../../../modules/commandhandler';
 import { devicemanager } from '../../../../modules/gateway';
 import { isKnown } from '../../../core/records';
-import { text } from '../../../ui/markup';
-import { MNoty } from '../../../ui/noty';
+import type { TextKey } from '../../../texts/keys';
 import type { ReadPlan } from '../../reads';
 import { AT_ONCE, ControlRow } from './control-row';
 
 export abstract class MIpListItem extends ControlRow {
   protected override readonly reads: ReadPlan = AT_ONCE;
+  protected override readonly failure: TextKey = 'error_ip_device_not_reachable';
 
   protected override _onRendered(): void {
     super._onRendered();
@@ -17,10 +17,5 @@ export abstract class MIpListItem extends ControlRow {
   /** Every view of the device hears of its states. */
   protected _updateStates(): void {
     if (devicemanager.getSystem(this._device.info)) CommandHandler.getStatesForDevice(this._device);
-  }
-  protected override _commandFailed(): void {
-    if (this.scope.ended) return;
-    MNoty.warning(text('error_ip_device_not_reachable'));
-    this.refresh();
   }
 }

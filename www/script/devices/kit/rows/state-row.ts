@@ -19,7 +19,7 @@ export type MarkLine = readonly [states: readonly string[], picture: (...values:
 /** A value under the picture of what is measured. Without a text the tile isn't seen. */
 export type TileLine = readonly [
   states: readonly string[],
-  picture: string,
+  picture: string | ((...values: StateValue[]) => string),
   write: (...values: StateValue[]) => string | null,
 ];
 
@@ -87,20 +87,26 @@ export abstract class StateRow extends MListItem {
     }
   }
   protected override _renderBottomRow(container: HTMLElement): void {
-    for (const [state, unit, format] of this.values) {
+    this.addValues(container, this.values);
+    if (this.tiles.length) container.append(this.renderTiles());
+  }
+  protected addValues(container: HTMLElement, lines: readonly ValueLine[]): void {
+    for (const [state, unit, format] of lines) {
       const place = el('span', { class: 'device-row-value' });
       container.append(place);
       this.follow(state, (value) => fill(place, `${isKnown(value) ? (format?.(value) ?? value) : '?'} ${unit}`));
     }
-    if (this.tiles.length) container.append(this.renderTiles());
   }
   private renderTiles(): HTMLElement {
     const place = el('div', { class: 'device-row-tiles' });
     for (const [states, picture, write] of this.tiles) {
       const value = el('span');
-      const tile = el('div', null, el('img', { src: MUI.icon(picture), alt: '' }), value);
+      const image = el('img', { alt: '' });
+      const tile = el('div', null, image, value);
       place.append(tile);
+      if (typeof picture === 'string') image.src = MUI.icon(picture);
       this.followAll(states, (...values) => {
+        if (typeof picture === 'function') image.src = MUI.icon(picture(...values));
         const written = write(...values);
         fill(value, written);
         tile.hidden = written === null;

@@ -1,0 +1,72 @@
+/** Found devices of a hub, a search or a cloud: the user picks some, and they are added one after another. */
+import { View } from '../../core/view';
+import type { TextKey } from '../../texts/keys';
+import { MEvents } from '../../ui/events';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
+import { MButtonView, MListView } from '../../ui/widgets';
+
+export interface ImportEntry<T> {
+  text: string;
+  icon?: string;
+  device: T;
+}
+
+export class ImportList<T> extends View {
+  private readonly list = new MListView<ImportEntry<T>>();
+  private readonly button = new MButtonView();
+
+  /** `add` fails when the device can't be added: those after it aren't tried then. */
+  constructor(
+    private entries: readonly ImportEntry<T>[],
+    private readonly add: (device: T) => Promise<unknown>,
+    private readonly face: TextKey = 'add',
+  ) {
+    super();
+  }
+
+  render(root: HTMLElement): void {
+    root.classList.add('import-list');
+    this.list
+      .setLabel(text('select_devices_to_add'))
+      .setMultipleSelection(true)
+      .setList([...this.entries])
+      .setCallback(() => this.offer())
+      .render(root);
+    this.button
+      .setText(text(this.face))
+      .setType('blue')
+      .setCallback(() => void this.addChosen())
+      .render(root);
+    this.offer();
+  }
+  private offer(): void {
+    this.button.enable(this.list.getValues().length > 0);
+  }
+
+  private async addChosen(): Promise<void> {
+    const chosen = this.list.getValues();
+    if (!chosen.length) return;
+    const added = await busy(null, () => this.addInTurn(chosen));
+    if (this.scope.ended) return;
+    if (added.length === chosen.length) return MEvents.trigger(MEvents.DEVICE_ADDED);
+    MNoty.error(text('request_error'));
+    // Those that were added before the failure are not offered once more.
+    this.entries = this.entries.filter((entry) => !added.includes(entry));
+    this.list.setList([...this.entries]).rerender();
+    this.offer();
+  }
+  private async addInTurn(chosen: readonly ImportEntry<T>[]): Promise<ImportEntry<T>[]> {
+    const added: ImportEntry<T>[] = [];
+    for (const entry of chosen) {
+      try {
+        await this.add(entry.device);
+      } catch {
+        break;
+      }
+      added.push(entry);
+    }
+    return added;
+  }
+}

@@ -1,0 +1,41 @@
+/** The row of a thermostat behind a hub: the measured temperature, and the wanted one on a slider. */
+import type { StateValue } from '../../../core/records';
+import { LaterReads, type ReadPlan } from '../../reads';
+import { commandOf } from '../../state-control';
+import { waitingMark } from '../../waiting';
+import { plainLook } from '../looks';
+import { ControlRow, type Level } from '../rows/control-row';
+import type { ValueLine } from '../rows/state-row';
+import { setAndSend } from '../send';
+
+export abstract class ThermostatRow extends ControlRow {
+  protected readonly look = plainLook('heater', 'heater');
+  protected override readonly values: readonly ValueLine[] = [['temperature', '°C']];
+  protected readonly target: Level = { state: 'state', range: [5, 30], step: 0.5 };
+  private readonly markWaiting = waitingMark(this.scope, () => this._ui?.item);
+  private readonly followUp = new LaterReads(this._device, this.scope);
+
+  protected override _renderBottomRow(container: HTMLElement): void {
+    super._renderBottomRow(container);
+    const show = this.addLevel(container, { unit: '°C', ...this.target }, (degrees) => this.heatTo(degrees));
+    this.followTarget(show);
+  }
+  /** For states that tell more than degrees. What is drawn here stands over what the slider made of them. */
+  protected followTarget(_show: (degrees: number) => void): void {}
+
+  protected heatTo(degrees: number): void {
+    this.set(degrees, 'temperature', degrees);
+  }
+  /** Hubs take a while to report the new temperature. It is shown at once, and taken back when the command fails. */
+  protected set(shown: StateValue, command: string, ext?: number | string, reads?: ReadPlan): void {
+    setAndSend(
+      this._device,
+      this.target.state,
+      shown,
+      commandOf(command, ext),
+      () => this._commandFailed(),
+      this.followUp.prepare(reads),
+      this.markWaiting,
+    );
+  }
+}
