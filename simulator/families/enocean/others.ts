@@ -9,7 +9,7 @@ export const others: readonly Sample[] = [
     name: 'Roof window',
     room: 'bedroom',
     info: { data: 'd2-06-20', address: '05A1B201', vendor: 'roto' },
-    states: { functionTilt: 40, functionDuration: 900, tilt_counter: 212 },
+    states: { functionTilt: 40, functionDuration: 900, rssiPercentage: 84, tilt_counter: 212 },
   },
   {
     name: 'Ventilation',
@@ -18,6 +18,7 @@ export const others: readonly Sample[] = [
     states: {
       level: 2,
       temperature: 8,
+      rssiPercentage: 71,
       ...timeIn('operating_time', 2, 10, 5, 30),
       ...timeIn('filter_remaining_time', 0, 120, 0, 0),
       filter_remaining_time: '0:120:0:0',
@@ -46,7 +47,7 @@ export function reactionOfOthers(device: DeviceData): Reaction | undefined {
       case 'lock':
         return { ...usual({ value: 'lock' }, states), function: false, remaining_time: 0 };
       case 'service':
-        return { tilt_counter: Number(states.tilt_counter) || 1, error: 'no_error' };
+        return { rssiPercentage: 84, tilt_counter: Number(states.tilt_counter) || 1, error: 'no_error' };
       default:
         return usual(command, states);
     }

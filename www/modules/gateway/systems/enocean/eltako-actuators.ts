@@ -42,9 +42,12 @@ export const ELTAKO_ACTUATORS: Kinds = {
       'eltako_pl_switch generic_switch eltako_fassa eltako_fsr14 eltako_fsr71',
     { command: switching('state'), status: 'state=on|off' },
   ),
+  /** They tell under two names whether they are on. */
   ...alike('eltako_fsva eltako_fsr61va eltako_fsr14m', {
-    command: switching('switchState'),
-    status: 'switchState=on|off, power:W',
+    command:
+      'on>switchState=on&state=on, off>switchState=off&state=off, toggle>switchState=on|off&state=on|off, ' +
+      'onFor:1-6553s>switchState=on&state=on',
+    status: 'switchState=on|off, power:W, state=on|off',
   }),
 
   ...alike('eltako_dimmer eltako_tf_dimmer', {

@@ -1,0 +1,39 @@
+/** A Becker motor gets a key of its own and is taught in with it. */
+import { expect, it, vi } from 'vitest';
+import { field, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
+import { SystemData } from '../../../../modules/systemdata';
+import { openScreen } from '../../../ui/routes';
+import '../../index';
+
+const road = useHome();
+
+it('has its key changed first, and then tells its address', { timeout: 30_000 }, async () => {
+  const carryOut = vi.spyOn(road.home.gateways.home, 'carryOut');
+  const code = '30S000005123456+1P004000000006+10Z1+14Z0A0B0C0D';
+  SystemData.addQrCode({ name: 'Bedroom', vendor: 'becker', code });
+  openScreen('add-device', 2);
+  await tapOn('Blind', 'Becker EnOcean', 'QR Code Archive', 'Bedroom', 'Initial Start');
+  await settled(() => expect(field('oldKey')?.value).toBe('0A0B0C0D'));
+  for (const [key, message] of [
+    ['', 'enter a new key'],
+    ['123456789', 'maximum length'],
+    ['1234567', 'only letters'],
+  ] as const) {
+    field('newKey')!.value = key;
+    await tapOn('Save');
+    await settled(() => expect(notice()).toContain(message));
+  }
+  field('newKey')!.value = 'abcdef01';
+  await tapOn('Save', 'CONTINUE');
+  await settled(() => expect(field('name')?.value).toBe('Becker EnOcean'));
+
+  const asked = carryOut.mock.calls.flatMap(([, , values]) =>
+    values?.XC_FNC === 'remoteCommissioningENOCEAN' ? [values] : [],
+  );
+  const motor = { data: 'becker_motor', vendor: 'becker', adr: '05123456' };
+  expect(asked).toEqual([
+    expect.objectContaining({ ...motor, key: '0A0B0C0D', code: 'abcdef01', function: 'CodeChange' }),
+    expect.objectContaining({ ...motor, code: 'abcdef01' }),
+  ]);
+  expect(SystemData.getDevices().at(-1)?.info).toMatchObject({ data: 'becker_motor', _target: 'shutter' });
+});

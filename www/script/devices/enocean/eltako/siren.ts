@@ -1,0 +1,67 @@
+/** The siren: taught in by the button under its cover, which also has to be pressed when it is deleted. */
+import type { Params, Reply } from '../../../core/gateway';
+import type { DeviceInfo } from '../../../core/records';
+import { MSelectDlg } from '../../../ui/dialogs';
+import type { MFormBuilder } from '../../../ui/forms';
+import { type Markup, text } from '../../../ui/markup';
+import { busy } from '../../../ui/overlay';
+import { infoRow } from '../../kit/settings';
+import { MSimpleSettingsView } from '../../settings/simple';
+import { learn } from '../requests';
+import { EltakoScreen } from './screen';
+
+/** How its messages find their way, by the number that the gateway takes. */
+const WAYS = ['simple', 'smartguard_advanced_gateway', 'smartguard_advanced_repeater'] as const;
+const TIMEOUT = 35_000;
+
+export class MAddEltakoSirenDeviceView extends EltakoScreen {
+  protected override readonly stick = undefined;
+  protected override readonly waiting = 't_learn_eltako_eo_siren_search';
+  protected override readonly cancelling = 'leave';
+  private way = 0;
+
+  protected override get mustAnswer(): boolean {
+    return true;
+  }
+  protected override get target(): string | undefined {
+    return this.subtype;
+  }
+  protected override _getLearnText(): Markup {
+    return text('t_learn_eltako_eo_siren', text('start'));
+  }
+  protected override extendForm(form: MFormBuilder): void {
+    form.addButton('advanced-btn', text('advanced_settings'), '', () => this.chooseWay());
+  }
+  private chooseWay(): void {
+    const ways = WAYS.map((key, value) => ({ text: text(key), value }));
+    const dialog = new MSelectDlg(ways, this.way).setTitle(text('pair_avaliable')).showCancel().setActiveItem();
+    dialog.setCallback((way) => {
+      this.way = way;
+    });
+    dialog.show();
+    this.scope.onEnd(() => dialog.hide());
+  }
+
+  protected override parameters(): Params {
+    return { ...super.parameters(), saLearnMode: this.way };
+  }
+  protected override request(): Promise<Reply> {
+    return this.wait(() => learn(this.gateway, this.parameters(), TIMEOUT));
+  }
+  protected override about(reply: Reply): Partial<DeviceInfo> {
+    const { deviceProtocol, hopCount: hopcount } = reply;
+    return { ...super.about(reply), deviceProtocol, hopcount };
+  }
+}
+
+export class MEltakoSirenSettingsView extends MSimpleSettingsView {
+  protected override readonly removal = { isStrict: true };
+  protected override readonly rows = [
+    infoRow({ label: 'hopcount', of: ({ info }) => String(info.hopcount ?? '?') }),
+    { hint: () => text('t_learn_eltako_eo_siren', text('delete')) },
+  ];
+
+  protected override remove(): Promise<boolean> {
+    return busy(text('t_learn_eltako_eo_siren_search'), () => super.remove());
+  }
+}

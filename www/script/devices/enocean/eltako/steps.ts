@@ -1,0 +1,235 @@
+/** Leads the user through the steps of a flow, and asks the gateway what each of them says. */
+import { SystemData } from '../../../../modules/systemdata';
+import type { Params, Reply } from '../../../core/gateway';
+import type { DeviceRecord } from '../../../core/records';
+import { MGateway } from '../../../services/gateway';
+import { join, type Markup, text } from '../../../ui/markup';
+import {
+  addChoices,
+  announceInTurn,
+  type ChoiceLine,
+  LearnFailure,
+  type NewDevice,
+  ToldFailure,
+} from '../../kit/learn';
+import { add, addSensor, learn, teachin } from '../requests';
+import { addressStep, BY_ADDRESS, checkAddress, type Told } from './address';
+import { type Action, flowOf, type Move, readMove } from './flows';
+import { codeOf, guideOf, POWERLINE, written } from './guides';
+import { picturesNamed, picturesOf } from './pictures';
+import { EltakoScreen } from './screen';
+
+const CHANNELS = { 1: '1', 2: '2', 3: '3' } as const;
+const METERS = {
+  eltako_f3z14d_ec: 'power_meter',
+  eltako_f3z14d_gc: 'gas_meter',
+  eltako_f3z14d_wc: 'water_meter',
+} as const;
+const WITH_ADDRESS: readonly Action[] = ['address', 'sensor', 'senders at', 'first at'];
+
+const withoutChannel = (address = ''): string => address.split(':')[0] ?? '';
+
+export abstract class SteppedScreen extends EltakoScreen {
+  protected override readonly stick = undefined;
+  protected override readonly waiting = 'searching';
+  /** The last step has seen to that. */
+  protected override readonly refusesKnown = false;
+  private readonly guide = guideOf(this.item);
+  private readonly flow = flowOf(MGateway.isK2Plus(this.gateway), codeOf(this.item), this.item.subtype, this.item.br);
+  /** Which of a meter's channels is taught in, and what it counts. The user is asked once. */
+  private channel = '';
+  private counts = 'eltako_f3z14d_ec';
+  /** A relay's entry at the gateway, and the senders for its two channels. */
+  protected senders: Reply[] = [];
+  /** The first of two channels that are devices of their own. */
+  private first?: Reply;
+  private isSplit = false;
+
+  protected override get mustAnswer(): boolean {
+    return true;
+  }
+  protected override get subtype(): string | undefined {
+    const { subtype } = this.item;
+    return subtype === 'eltako_f3z14d' ? this.counts : subtype;
+  }
+
+  // The steps
+
+  override showSettings(): void {
+    void this.learn();
+  }
+  protected override request(): Promise<Reply> {
+    this.first = undefined;
+    return this.follow(this.flow.moves, this.flow.typed);
+  }
+
+  /** Until the gateway has been asked for something, the user may choose to type the device's address instead. */
+  private async follow(moves: readonly Move[], typed?: readonly Move[]): Promise<Reply> {
+    let reply: Reply = {};
+    let mayType = !!typed;
+    for (const [index, move] of moves.entries()) {
+      if (move === 'meter') {
+        if (!this.channel) await this.chooseMeter();
+        continue;
+      }
+      const [number, action] = readMove(move);
+      if (action === 'mode' && !(await this.wantsMode())) continue;
+      const known = reply;
+      const step = this.stepOf(number, action);
+      const next = await this.step({ ...step, link: mayType ? BY_ADDRESS : undefined }, async ({ name, value }) => {
+        if (name === BY_ADDRESS) return null;
+        const result = await this.actions[action](known, value('address'), step.text);
+        return index === moves.length - 1 ? this.finished(result) : result;
+      });
+      if (!next) return this.follow(typed ?? []);
+      reply = next;
+      if (action !== 'next') mayType = false;
+    }
+    return reply;
+  }
+
+  private stepOf(number: number, action: Action): Told {
+    const { guide, item } = this;
+    const line = guide.steps[number] ?? 't_learn_general';
+    const about = { model: item.text, channel: this.channel };
+    if (WITH_ADDRESS.includes(action)) return addressStep(written(guide.typed ?? line, about), item);
+    const shown = guide.pictures?.[number];
+    const told = written(line, about);
+    const isOnK3Plus = line === POWERLINE && MGateway.isK3Plus(this.gateway);
+    return {
+      text: isOnK3Plus ? join(text('t_learn_eo_eltako_powerline_hint_k3p'), told) : told,
+      pictures: shown ? picturesNamed(shown) : picturesOf(item),
+    };
+  }
+
+  private async chooseMeter(): Promise<void> {
+    const channel = ['channel', 'channel', CHANNELS] as const;
+    const profile = ['type', 'type', METERS] as const;
+    this.channel = await this.choose('t_learn_eltako_power_meter_channel_info', channel);
+    this.counts = await this.choose('t_learn_eltako_power_meter_info', profile);
+  }
+  private async choose(question: string, choice: ChoiceLine): Promise<string> {
+    const answer = await this.step({ text: text(question), fields: (form) => addChoices(form, [choice]) });
+    return answer.value(choice[0]);
+  }
+  /** Whether the gateway is to be taught in a second time, for the device's mode of operation. */
+  protected async wantsMode(): Promise<boolean> {
+    return (await this.ask(text('t_teachin_eo_operation_mode', this.item.text), 'yes', 'no')) === 'yes';
+  }
+
+  // What is asked of the gateway
+
+  private readonly actions: Record<Action, (known: Reply, address: string, told: Markup) => Promise<Reply>> = {
+    next: async (known) => known,
+    take: async (known) => {
+      if (!known.address) throw new LearnFailure('t_error_teachin_eltako_eo_adr');
+      return known;
+    },
+    teachin: ({ sid }) => this.teachin({ sid }),
+    mode: ({ sid }) => this.teachin({ sid, function: 'operation_mode' }),
+    learn: (known, _address, told) => this.hear(known, told),
+    address: (_known, address) => this.teachinAt(address),
+    sensor: (_known, address) => this.addSensor(address),
+    senders: () => this.addSenders(),
+    'senders at': async (_known, address) => {
+      checkAddress(address, true);
+      return this.addSenders(address);
+    },
+    'sender 1': () => this.teachin({ sid: this.senders[1]?.sid }),
+    'sender 2': async () => {
+      await this.teachin({ sid: this.senders[2]?.sid });
+      return this.senders[0] ?? {};
+    },
+    both: async () => {
+      const reply = await this.teachin({});
+      if (!Array.isArray(reply) || reply.length < 2) throw new LearnFailure('t_learn_error');
+      this.first = reply[0];
+      return reply[1];
+    },
+    first: async () => {
+      this.first = await this.teachin({ sid: this.senders[1]?.sid });
+      return this.addSenders();
+    },
+    'first at': async (_known, address) => {
+      this.first = await this.teachinAt(address);
+      return {};
+    },
+  };
+
+  protected async teachin({ sid, ...parameters }: Params): Promise<Reply> {
+    const reply = await this.wait(() =>
+      teachin(this.gateway, { ...this.parameters(), ...(sid ? { sid } : {}), ...parameters }),
+    );
+    if (![reply].flat().some((device) => this.isDevice(device))) throw new LearnFailure('t_learn_error');
+    return reply;
+  }
+  protected async teachinAt(address: string): Promise<Reply> {
+    checkAddress(address);
+    return this.teachin({ address });
+  }
+  protected async addSensor(address: string): Promise<Reply> {
+    checkAddress(address);
+    return this.explained(address, () =>
+      this.wait(() => addSensor(this.gateway, { ...this.parameters(), adr: address })),
+    );
+  }
+  /** While a device that the gateway doesn't know yet has to send, the user still sees what to do for it. */
+  private hear({ sid, address }: Reply, told: Markup): Promise<Reply> {
+    const known = sid ? { sid } : { ...(address && { address }) };
+    const { search } = this.guide;
+    const isKnown = !!(sid || address);
+    return this.explained(address, () =>
+      this.wait(
+        () => learn(this.gateway, { ...this.parameters(), ...known }),
+        search ? text(search) : isKnown ? text(this.waiting) : told,
+      ),
+    );
+  }
+  /** What becomes of a device that the gateway has heard of and then not learned. */
+  protected abstract explained(address: string | undefined, ask: () => Promise<Reply>): Promise<Reply>;
+
+  /** Two channels are told apart by who sends to them: the gateway gets a sender for each. */
+  private async addSenders(address?: string): Promise<Reply> {
+    const parameters = { ...this.parameters(), senderID: 'FFFFFFFF', ...(address && { address }) };
+    const [entry, ...senders] = [await this.wait(() => add(this.gateway, parameters))].flat();
+    if (!entry?.address) throw new LearnFailure('t_learn_error');
+    this.senders = [entry, senders[0] ?? entry, senders[1] ?? entry];
+    return entry;
+  }
+
+  // The result
+
+  /** One device, or one for each channel. A device that the app has already ends nothing: the step stays. */
+  private finished(reply: Reply): Reply {
+    const { first, senders } = this;
+    const [entry] = [reply].flat();
+    const address = withoutChannel(entry?.address);
+    const channels = senders.slice(1).map(({ sid }, index) => ({ ...entry, sid, address: `${address}:${index}` }));
+    const results = first ? [first, reply] : channels.length ? channels : [reply].flat();
+    this.isSplit = results.length > 1;
+    const devices = results.flatMap((result, index) => this.records(result, index));
+    this._device = devices.find((device) => (this.isSplit ? this.hasChannelOf(device) : this._deviceExists(device)));
+    if (!this._device) return results;
+    this._warnExisting();
+    throw new ToldFailure();
+  }
+  private hasChannelOf({ info }: NewDevice): boolean {
+    return !!info.address && this.isStored(info.address);
+  }
+  protected isStored(address: string): boolean {
+    const isOf = ({ info }: DeviceRecord): boolean =>
+      info.gateway === this.gateway.index && withoutChannel(info.address) === withoutChannel(address);
+    return SystemData.getDevices(isOf).length > 0;
+  }
+
+  protected override records(result: Reply, index: number): NewDevice[] {
+    const devices = super.records(result, index);
+    if (!this.isSplit) return devices;
+    return devices.map((device) => ({ ...device, name: `${device.name} ${text('channel')} ${index + 1}` }));
+  }
+  /** The settings of a second channel follow those of the first. */
+  protected override announce(devices: DeviceRecord[]): void {
+    this.senders = [];
+    announceInTurn(devices);
+  }
+}

@@ -1,0 +1,152 @@
+/**
+ * A device list of the PCT14 software: its actuators are taught in on a gateway, and the gateway is written into their
+ * tables of senders, so that they obey it once PCT14 has read the list again.
+ */
+import { SystemData } from '../../../../modules/systemdata';
+import type { GatewayError, GatewayObject, Reply } from '../../../core/gateway';
+import { XC } from '../../../core/host';
+import type { DeviceRecord, GatewayRecord } from '../../../core/records';
+import { storage } from '../../../core/storage';
+import { ask, MGateway } from '../../../services/gateway';
+import { text } from '../../../ui/markup';
+import { PCT14Device, type PCT14Summary, PCT14XMLNode } from './pct14-device';
+
+const STORED = 'pct14_data';
+const DECLARATION = '<?xml version="1.0" encoding="UTF-8"?>';
+const OPERATION_MODE = 'operation_mode';
+export type Mode = typeof OPERATION_MODE | undefined;
+
+const hex = (number: number, digits: number): string => number.toString(16).toUpperCase().padStart(digits, '0');
+
+function parse(xml: string): Document | null {
+  const found = new DOMParser().parseFromString(xml, 'text/xml');
+  return found.querySelector('parsererror') ? null : found;
+}
+
+/** The addresses of the bus begin with it; nothing for a file that isn't such a list. */
+function baseIdOf(list: Document | null): string | undefined {
+  const root = list?.getElementsByTagName('rootdevice')[0];
+  const data = root && new PCT14XMLNode(root).getChild('rootdevicedata');
+  const id = data && new PCT14XMLNode(data).getChild('baseid');
+  const bytes = [...(id?.children ?? [])].map((byte) => (byte.textContent?.trim() ? Number(byte.textContent) : -1));
+  const isId = bytes.length === 4 && bytes.every((byte) => Number.isInteger(byte) && byte >= 0 && byte <= 255);
+  return isId ? bytes.map((byte) => hex(byte, 2)).join('') : undefined;
+}
+
+/** The list as it was left by the last import, for the export. */
+export const storedList = (): string => storage.getItem(STORED) ?? '';
+
+export class MEltakoPCT14Handler {
+  private list: Document | null = parse(storedList() || '<none/>');
+  private baseId = baseIdOf(this.list);
+  private gateway?: GatewayRecord;
+  /** Names of the devices whose table of senders has no room left. */
+  readonly full: string[] = [];
+
+  _setGateway(gateway: GatewayRecord): void {
+    this.gateway = gateway;
+  }
+
+  /** Takes a list over and keeps it. False for a text that is none; then the last one stays. */
+  importPCT14Data(xml: string): boolean {
+    const list = parse(xml);
+    const baseId = baseIdOf(list);
+    if (!baseId) return false;
+    this.list = list;
+    this.baseId = baseId;
+    storage.setItem(STORED, xml);
+    return true;
+  }
+  saveXMLData(): void {
+    if (!this.list) return;
+    const xml = new XMLSerializer().serializeToString(this.list);
+    storage.setItem(STORED, xml.startsWith('<?xml') ? xml : `${DECLARATION}\n${xml}`);
+  }
+
+  /** What can be taught in, in the list's order. */
+  getDevices(): PCT14Summary[] {
+    const devices = [...(this.list?.getElementsByTagName('device') ?? [])];
+    return devices.flatMap((device) => new PCT14Device(device).summary ?? []);
+  }
+
+  /** Each channel has an address of its own, and with the operation mode a second one. */
+  _getDeviceAddresses({ address, channels }: PCT14Summary, mode?: Mode): string[] {
+    const first = Number.parseInt(this.baseId ?? '', 16) + Number(address);
+    return Array.from({ length: Math.max(channels.length, 1) }, (_, channel) => hex(first + channel, 8)).flatMap(
+      (own) => (mode ? [own, `${own}:0`] : [own]),
+    );
+  }
+
+  /**
+   * Teaches in one device, an address after the other. The first failure ends it; what was taught in before stays. `done`
+   * is told the error, or the reply for a device with one address.
+   */
+  async _addToGateway(
+    summary: PCT14Summary,
+    mode: Mode,
+    done: (error: GatewayError | null, reply?: Reply) => void,
+  ): Promise<void> {
+    const gateway = MGateway.getUXA(this.gateway);
+    const addresses = this._getDeviceAddresses(summary, mode);
+    if (!gateway) return done(null);
+    for (const [index, address] of addresses.entries()) {
+      const [error, reply] = await this.teachIn(gateway, address, summary);
+      if (error || !reply.address) {
+        XC.debugf(`PCT14: ${address} was not taught in: ${error?.code ?? 'no reply'}`, 'warn');
+        return done(error, reply);
+      }
+      this._addToConfig(summary, reply, index, mode);
+      this._writeInXMLData(summary, reply, index + 1, mode);
+      if (addresses.length === 1) return done(null, reply);
+    }
+    done(null);
+  }
+  private teachIn(gateway: GatewayObject, adr: string, { data }: PCT14Summary): Promise<[GatewayError | null, Reply]> {
+    return ask(gateway, 'addSensor', { type: 'ENOCEAN', adr, data, vendor: 'eltako', senderID: 'FFFFFFFF' });
+  }
+
+  /** A device that was imported before is replaced under its number. The second address of a channel is no device. */
+  _addToConfig(summary: PCT14Summary, reply: Reply, index: number, mode?: Mode): void {
+    const { address, sid, op, data, virtual, senderID, vendor = 'eltako' } = reply;
+    if (address.includes(':')) return;
+    const { deviceText } = summary;
+    const about = { sys: 'uxa', type: 'ENOCEAN', op, data, virtual, senderID, address, vendor };
+    const info = {
+      ...about,
+      gateway: this.gateway?.index,
+      ...(sid && { sid }),
+      ...(deviceText && { deviceText }),
+    };
+    const device = { name: this._getDeviceName(summary, index, mode), room: this._getRoom(), info };
+    const known = SystemData.findDevices('address', address)[0] as (DeviceRecord & { cloud?: unknown }) | undefined;
+    if (known) {
+      const { index: number, cloud } = known;
+      SystemData.saveDevice({ ...device, index: number, ...(cloud !== undefined && { cloud }) } as DeviceRecord);
+    } else SystemData.addDevice(device, true);
+  }
+
+  _getDeviceName({ channels, defaultName }: PCT14Summary, index: number, mode?: Mode): string {
+    const channel = channels.length > 1 ? (mode ? index / 2 : index) : 0;
+    return channels[channel] || (channel ? `${defaultName} ${text('channel')} ${channel + 1}` : defaultName);
+  }
+
+  /** All imported devices are in one room until the user sorts them. */
+  _getRoom(): number {
+    const [room, another] = SystemData.getRooms(({ _pctImport }) => !!_pctImport);
+    if (another) return 1;
+    const found =
+      room ?? SystemData.addRoom({ name: text('pct14_devices').toString(), type: 'other', _pctImport: true });
+    return found.index ?? 1;
+  }
+
+  _writeInXMLData({ device, defaultName }: PCT14Summary, reply: Reply, position: number, mode?: Mode): void {
+    if (!reply.senderID) return;
+    const sender = {
+      id: String(reply.senderID),
+      position,
+      isOperationMode: reply.address.includes(':'),
+      hasOperationMode: !!mode,
+    };
+    if (!device.write(sender) && !this.full.includes(defaultName)) this.full.push(defaultName);
+  }
+}

@@ -1,0 +1,100 @@
+/**
+ * SmartGuard sensors in the alarm: they join and leave the rules of a gateway. Whatever changes these rules runs one
+ * after another, because each change writes a whole rule.
+ */
+import { devicemanager, Rules } from '../../../../modules/gateway';
+import type { GatewayObject } from '../../../core/gateway';
+import type { DeviceInfo, DeviceRecord } from '../../../core/records';
+import { type AlarmRule, type DeviceReference, MKxAlarmHandler2 } from '../../../services/alarm';
+import { type GatewayIds, readGatewayIds } from '../../../services/gateway-ids';
+import { text } from '../../../ui/markup';
+import { MNoty } from '../../../ui/noty';
+import { busy } from '../../../ui/overlay';
+
+type Trigger = NonNullable<AlarmRule['trigger']>[number];
+type RulesById = Record<string, AlarmRule>;
+type Sensor = Pick<DeviceRecord, 'info'>;
+
+/** The rule that is armed switches the sensor's own alarm on, and waits for it. */
+const ROLES = {
+  prealarm: { on: 'preAlarmOn', off: 'preAlarmOff', state: 'pre_alarm' },
+  alarm: { on: 'alertOn', off: 'alertOff', state: 'alarm' },
+};
+
+/** None in remote mode; null when the gateway doesn't tell. */
+const rulesOf = (gateway: GatewayObject): Promise<RulesById | null> =>
+  new Promise((resolve) =>
+    MKxAlarmHandler2.getAlarmRules(gateway, 'alarm', (errors, rules) =>
+      resolve(errors?.[gateway._mac] ? null : (rules[gateway._mac] ?? {})),
+    ),
+  );
+
+/** Devices of several gateways may have the same id. */
+const watches = ({ trigger = [] }: AlarmRule, { sid, gateway }: DeviceInfo, ids: GatewayIds): boolean =>
+  trigger.some(({ state }) =>
+    state?.devices?.some(
+      ({ device }) => String(device?.id) === String(sid) && ids.indexOf(device?.gateway) === Number(gateway),
+    ),
+  );
+
+function triggerOf(rule: string, template: Trigger, reference: DeviceReference): Trigger {
+  const trigger = structuredClone(template);
+  const { devices = [], data = [], ...state } = trigger.state ?? {};
+  const role = ROLES[MKxAlarmHandler2.types[rule]!];
+  const own = role && { onactivate: { command: role.on }, ondeactivate: { command: role.off } };
+  const awaited = role ? [{ value: role.state, states: ['true'] }] : [];
+  const watched = { devices: [...devices, reference], data: [...(data as unknown[]), ...awaited] };
+  return { ...trigger, state: { ...state, ...watched, ...own } };
+}
+
+/** The user is told when a rule was not changed; the sensor works without the alarm too. */
+export async function addToAlarm(sensor: Sensor, gateway: GatewayObject): Promise<void> {
+  const hasJoined = await busy(null, () => join(sensor.info, gateway));
+  if (!hasJoined) MNoty.warning(text('t_err_add_to_alarm'));
+}
+
+async function join(info: DeviceInfo, gateway: GatewayObject): Promise<boolean> {
+  const rules = await rulesOf(gateway);
+  if (!rules || !info.sid) return false;
+  if (!Object.keys(rules).length) return true;
+  const template = devicemanager.getSystem(info)?.DM.getCommandStatusMap(info).alarm;
+  if (!template) return true;
+  const [error, ids] = await readGatewayIds(gateway);
+  const named = ids?.idOf(info.gateway);
+  if (error || !ids || named === null || named === undefined) return false;
+  const reference = { device: { id: info.sid, ...(named && { gateway: named }) } };
+  let isComplete = true;
+  for (const [id, { id: _id, ...rule }] of Object.entries(rules)) {
+    if (watches(rule as AlarmRule, info, ids)) continue;
+    const trigger = [...(rule.trigger ?? []), triggerOf(id, template, reference)];
+    if (!(await saved(id, gateway, { ...rule, trigger }))) isComplete = false;
+  }
+  return isComplete;
+}
+const saved = (id: string, gateway: GatewayObject, rule: unknown): Promise<boolean> =>
+  new Promise((resolve) => new Rules().save(id, gateway, rule, (error) => resolve(!error)));
+
+/** Whoever arms the alarm by a key arms the pre-alarm with it. */
+export const addToActivationRules = (gateway: GatewayObject): Promise<void> =>
+  busy(null, () => new Promise((resolve) => void MKxAlarmHandler2.updateAlarmRules(gateway, true, resolve)));
+
+/** For a sensor that the app has forgotten. With the last one the pre-alarm goes from the keys. */
+export async function leaveAlarm(sensor: DeviceRecord, gateway: GatewayObject): Promise<void> {
+  const hasLeft = await busy(null, async () => {
+    await new Promise<void>((resolve) => {
+      void MKxAlarmHandler2.updateAlarmRules(gateway, false, resolve, 'alarm', sensor);
+    });
+    if (!MKxAlarmHandler2.hasPreAlarmDevices()) {
+      await new Promise<void>((resolve) => void MKxAlarmHandler2.updateAlarmRules(gateway, false, resolve));
+    }
+    return isOut(sensor.info, gateway);
+  });
+  if (!hasLeft) MNoty.warning(text('t_err_remove_from_alarm'));
+}
+async function isOut(info: DeviceInfo, gateway: GatewayObject): Promise<boolean> {
+  const rules = await rulesOf(gateway);
+  if (!rules) return false;
+  if (!Object.keys(rules).length) return true;
+  const [, ids] = await readGatewayIds(gateway);
+  return !!ids && !Object.values(rules).some((rule) => watches(rule, info, ids));
+}

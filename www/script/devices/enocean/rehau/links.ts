@@ -1,0 +1,100 @@
+/** Links by which a sensor drives an Innovent unit: rules that its gateway keeps. */
+import { Rules } from '../../../../modules/gateway';
+import { SystemData } from '../../../../modules/systemdata';
+import type { GatewayError, GatewayObject } from '../../../core/gateway';
+import type { DeviceRecord } from '../../../core/records';
+import { AIR, type Air } from './thresholds';
+
+interface Reference {
+  device?: { id?: string };
+}
+export interface LinkRule {
+  type: 'link';
+  devices?: Reference[];
+  link?: { device?: Reference; values?: { value?: string; [field: string]: unknown }[] };
+  [field: string]: unknown;
+}
+/** A rule with the id under which the gateway keeps it. */
+export interface Link {
+  id: string;
+  rule: LinkRule;
+}
+export type Links = Record<Air, Link | null>;
+
+/** Where the record remembers a link, for the times when the gateway can't be asked. */
+const FIELDS: Record<Air, [isSet: string, rule: string]> = {
+  humidity: ['_humLink', '_humLinkData'],
+  co2: ['_co2Link', '_co2LinkData'],
+};
+
+export const isLinked = ({ info }: DeviceRecord, air: Air): boolean => !!info[FIELDS[air][0]];
+export const sensorOf = (rule?: LinkRule): string | undefined => rule?.link?.device?.device?.id;
+export const rememberedSensor = ({ info }: DeviceRecord, air: Air): string | undefined =>
+  sensorOf(info[FIELDS[air][1]] as LinkRule | undefined);
+
+export function remember(device: DeviceRecord, air: Air, link: Link | null): void {
+  const [isSet, rule] = FIELDS[air];
+  if (isLinked(device, air) === !!link && rememberedSensor(device, air) === sensorOf(link?.rule)) return;
+  Object.assign(device.info, { [isSet]: !!link, [rule]: link?.rule });
+  SystemData.saveDevice(device);
+}
+
+const isUnit = ({ device }: Reference, { info }: DeviceRecord): boolean =>
+  device?.id !== undefined && String(device.id) === String(info.sid);
+/** Also when the unit is one of several that the sensor drives. */
+const drives = ({ devices = [] }: LinkRule, unit: DeviceRecord): boolean =>
+  devices.some((target) => isUnit(target, unit));
+
+/** Null when the gateway doesn't tell. */
+export const readLinks = (device: DeviceRecord, gateway: GatewayObject): Promise<Links | null> =>
+  new Promise((resolve) =>
+    new Rules().getRulesbyGw(gateway, 'link', (error, rules) => {
+      const own = Object.entries((rules ?? {}) as Record<string, LinkRule>).filter(([, rule]) => drives(rule, device));
+      const find = (air: Air): Link | null => {
+        const found = own.find(([, { link }]) => link?.values?.some(({ value }) => value === air));
+        return found ? { id: found[0], rule: found[1] } : null;
+      };
+      resolve(error ? null : { humidity: find('humidity'), co2: find('co2') });
+    }),
+  );
+
+const newRule = (air: Air, { info }: DeviceRecord): LinkRule => ({
+  type: 'link',
+  devices: [{ device: { id: info.sid } }],
+  link: {
+    values: [{ value: air, command: 'level', hyst: AIR[air].hysteresis(), ranges: AIR[air].ranges() }],
+  },
+});
+
+/** A new link, one that moves to another sensor, or one that goes when there is no sensor. */
+export async function saveLink(
+  device: DeviceRecord,
+  gateway: GatewayObject,
+  air: Air,
+  held: Link | null,
+  sensor: string | null,
+): Promise<[GatewayError | null, Link | null]> {
+  // Other units that the sensor drives stay with it.
+  const others = held?.rule.devices?.filter((target) => !isUnit(target, device)) ?? [];
+  if (held && others.length) {
+    const [error] = await save(gateway, held.id, { ...held.rule, devices: others });
+    if (error || !sensor) return [error, null];
+  }
+  const known = others.length ? null : held;
+  if (!sensor) return known ? [(await save(gateway, known.id, null))[0], null] : [null, null];
+  const rule = known?.rule ?? newRule(air, device);
+  const moved = { ...rule, link: { ...rule.link, device: { device: { id: sensor } } } };
+  const [error, id] = await save(gateway, known?.id, moved);
+  return [error, error ? null : { id: id ?? known?.id ?? '', rule: moved }];
+}
+
+const save = (
+  gateway: GatewayObject,
+  id: string | undefined,
+  rule: LinkRule | null,
+): Promise<[GatewayError | null, string?]> => {
+  const { id: _id, ...stored }: Partial<LinkRule> = rule ?? {};
+  return new Promise((resolve) =>
+    new Rules().save(id, gateway, rule && stored, (error, _reply, given) => resolve([error, given])),
+  );
+};

@@ -1,0 +1,44 @@
+/** The requests by which a gateway gets to know an EnOcean device; their errors come as reasons to tell the user. */
+import { Systems } from '../../../modules/gateway';
+import type { Done, GatewayError, GatewayObject, Params, Reply } from '../../core/gateway';
+import type { GatewayRecord } from '../../core/records';
+import { MGateway } from '../../services/gateway';
+import { LearnFailure, learned } from '../kit/learn';
+import { failureOf } from './errors';
+
+type Operation = (gateway: GatewayObject, parameters: Params, done: Done) => void;
+
+const TIMEOUT = 20_000;
+
+async function answered(record: GatewayRecord, parameters: Params, operation: Operation): Promise<Reply> {
+  const gateway = MGateway.getUXA(record);
+  if (!gateway) throw new LearnFailure();
+  try {
+    return await learned((done) => operation(gateway, parameters, done));
+  } catch (error) {
+    throw error instanceof LearnFailure ? failureOf(error.reason as GatewayError) : error;
+  }
+}
+
+const system =
+  (name: 'teachin' | 'commission' | 'add') =>
+  (gateway: GatewayRecord, parameters: Params): Promise<Reply> =>
+    answered(gateway, parameters, Systems.ENOCEAN?.[name]);
+
+const request =
+  (name: string) =>
+  (gateway: GatewayRecord, parameters: Params, timeout = TIMEOUT): Promise<Reply> =>
+    answered(gateway, { type: 'ENOCEAN', ...parameters }, (object, values, done) =>
+      object._executeRequest(name, values, { timeout }, done),
+    );
+
+/** Waits for the device's teach-in telegram. The time-out is in milliseconds. */
+export const learn = request('LearnSC');
+/** Teaches the gateway into an actuator in learn mode. */
+export const teachin = system('teachin');
+/** Takes the device over by its security code (`code`), or changes it (`function: 'CodeChange'`). */
+export const commission = system('commission');
+/** Makes an entry without a telegram. */
+export const add = system('add');
+/** Makes an entry for a sensor whose address (`adr`) the user knows. */
+export const addSensor = request('addSensor');

@@ -1,0 +1,113 @@
+/** What EnOcean devices can be set to, on the simulated gateway. */
+import { expect, it, vi } from 'vitest';
+import { newDevice } from '../../../../../simulator/gateway/device';
+import { button, field, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
+import { SystemData } from '../../../../modules/systemdata';
+import type { DeviceInfo, DeviceRecord } from '../../../core/records';
+import { views } from '../../../core/registry';
+import { View } from '../../../core/view';
+import { MPageHandler } from '../../../ui/pages';
+import { MViewPage } from '../../../ui/viewpage';
+import { MDeviceSettingsViewFactory } from '../../settings/factory';
+import '../../index';
+
+const road = useHome();
+const gateway = () => road.home.gateways.home;
+
+/** A device that the gateway has, with its settings open. */
+async function opened(fields: Partial<DeviceInfo>, states = {}): Promise<void> {
+  const about = { type: 'ENOCEAN', address: '0512AB34', sid: '77', vendor: 'eltako', ...fields };
+  const held = newDevice(about);
+  held.set(states);
+  gateway().devices.push(held);
+  const device = SystemData.addDevice({
+    name: 'Blind',
+    room: 1,
+    info: { sys: 'uxa', gateway: 1, ...about },
+  }) as DeviceRecord;
+  new MViewPage({ id: 'device-settings', view: await MDeviceSettingsViewFactory.getView(device) });
+}
+const radioDevice = () => gateway().devices.find(({ about }) => about.sid === '77');
+const infos = (): string[] => [...document.querySelectorAll('.device-info')].map((line) => line.textContent ?? '');
+const commands = (): string[] => {
+  const { calls } = vi.mocked(gateway().carryOut).mock;
+  return calls.flatMap(([, , values]) => {
+    const { cmd, value } = Object((values as { data?: object } | null)?.data) as { cmd?: string; value?: unknown };
+    return cmd ? [`${cmd} ${value ?? ''}`.trim()] : [];
+  });
+};
+const enter = (name: string, value: string): void => {
+  field(name)!.value = value;
+};
+
+it('tell how well a device is heard, and of whose make it is', async () => {
+  await opened({ data: 'eltako_tf_contact', deviceText: 'FTKB' }, { rssiPercentage: 0, voltage: 2.9 });
+  await settled(() => expect(infos()).toEqual(['Radio level0%', 'Battery2.9 V', 'Address0512AB34', 'Device typeFTKB']));
+  MPageHandler.back();
+  await opened({ data: 'opus_bridge_switch2k', vendor: 'opus', address: '05123456:1' });
+  await settled(() => expect(infos()).toEqual(['Device informationEnOcean ID: 05123456']));
+});
+
+it('give a shutter its run time once the user has agreed, and let it drive up', { timeout: 30_000 }, async () => {
+  vi.spyOn(gateway(), 'carryOut');
+  await opened({ data: 'eltako_tf_blind', _target: 'shutter' }, { rt: 90, pos: 50 });
+  await tapOn('Set runtime');
+  await settled(() => expect(field('run-time')?.value).toBe('90'));
+  enter('run-time', '201');
+  await tapOn('Save');
+  await settled(() => expect(notice()).toContain('between 1 and 200'));
+
+  enter('run-time', '120');
+  await tapOn('Save', 'Cancel');
+  expect(commands()).toEqual([]);
+
+  gateway().devices.splice(gateway().devices.indexOf(radioDevice()!), 1);
+  await tapOn('Save', 'OK');
+  await settled(() => expect(notice()).toContain('could not be reached'));
+  expect(commands()).not.toContain('sync');
+  expect(field('run-time')?.value).toBe('120');
+});
+
+it('take a time for the slats in whole milliseconds', { timeout: 30_000 }, async () => {
+  await opened({ data: 'eltako_blind', _target: 'blind' });
+  await tapOn('Lamella position');
+  await settled(() => expect(field('lamella-step-up-time')?.value).toBe('1000'));
+  enter('lamella-step-up-time', '99');
+  await tapOn('Save');
+  await settled(() => expect(notice()).toContain('valid numbers'));
+  enter('lamella-step-up-time', '1e3');
+  enter('lamella-step-down-time', '150.7');
+  await tapOn('Save');
+  await settled(() => expect(MPageHandler.list()).toEqual(['below', 'device-settings']));
+  expect(gateway().settings['ENOCEAN 0512AB34']).toEqual({ lamella: { stepUp: 1000, stepDown: 150 } });
+});
+
+it('wake a valve in another rhythm, and open an actuator for other remote controls', { timeout: 30_000 }, async () => {
+  vi.spyOn(gateway(), 'carryOut');
+  await opened({ data: 'a5-20-04' }, { wakeup_cycle: '10 min' });
+  await settled(() => expect(field('select-wakeup-cycle')?.value).toBe('10 min'));
+  enter('select-wakeup-cycle', '1 h');
+  await tapOn('Save');
+  await settled(() => expect(radioDevice()?.states.wakeup_cycle).toBe('1 h'));
+  await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+
+  SystemData.deleteDevices(({ info }) => info.sid === '77');
+  await opened({ data: 'eltako_tf_dimmer' }, { ramp_time: 5 });
+  await tapOn('Activate learn mode');
+  await settled(() => expect(notice()).toContain('Learn mode successfully activated'));
+  expect(commands()).toEqual(['setWakeup 1 h', 'teachInActivate']);
+  expect(button('Set runtime')).toBeUndefined();
+});
+
+it('take the links of a button away with it', { timeout: 30_000 }, async () => {
+  // Its links can be edited once the app has a screen for them.
+  views.register({ MEltakoButton1LinkView: View as never });
+  const link = (id: string) => ({ type: 'link', link: { device: { device: { id } } } });
+  const { rle } = gateway().records;
+  rle.set('7', link('77')).set('8', link('78'));
+  await opened({ data: 'eltako_button1' });
+  await tapOn('Delete', 'Yes');
+  await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+  expect([...rle.keys()]).toEqual(['8']);
+  expect(radioDevice()).toBeUndefined();
+});

@@ -1,0 +1,61 @@
+/** What the EnOcean drives of shutters and blinds have in common, and where they differ. */
+import type { DeviceInfo } from '../../core/records';
+import { spread } from '../choice';
+import { type ButtonLine, UP_STOP_DOWN } from '../kit/buttons';
+import type { Folder } from '../kit/looks';
+import { shade } from './targets';
+
+interface Drive {
+  /** The state that tells in percent how far it is closed. */
+  position: string;
+  moves: readonly ButtonLine[];
+  /** Short moves, for every shade. */
+  steps?: readonly ButtonLine[];
+  /** What only blinds have: buttons for their slats, and the state that tells their tilt. */
+  slats?: readonly ButtonLine[];
+  tilt?: string;
+  /** Tells only some time after a command where it is. */
+  isSlow?: boolean;
+  folder?: Folder;
+}
+
+const moves = (up: string, down: string): readonly ButtonLine[] => [
+  ['btn_up', up],
+  ['btn_stop', 'stop'],
+  ['btn_down', down],
+];
+
+const ELTAKO: Drive = {
+  position: 'pos',
+  moves: moves('up', 'down'),
+  slats: [
+    ['btn_lamellaup', 'stepUp'],
+    ['btn_lamelladown', 'stepDown'],
+  ],
+  isSlow: true,
+};
+const OPUS: Drive = {
+  position: 'position',
+  moves: moves('moveup', 'movedown'),
+  steps: [
+    ['btn_stepup', 'stepUp'],
+    ['btn_stepdown', 'stepDown'],
+  ],
+  slats: [
+    ['btn_lamellaup', 'lamellaUp'],
+    ['btn_lamelladown', 'lamellaDown'],
+  ],
+  tilt: 'lamella',
+};
+
+const drives = spread<Drive>({
+  eltako_pl_blind: { ...ELTAKO, position: 'position' },
+  opus_bridge_blind: OPUS,
+  becker_motor: { position: 'position', moves: UP_STOP_DOWN, folder: 'blind' },
+});
+
+export const driveOf = ({ data = '' }: DeviceInfo): Drive & { folder: Folder } => ({
+  folder: shade,
+  ...(drives.get(data) ?? ELTAKO),
+});
+export const isBlind = ({ _target }: DeviceInfo): boolean => _target === 'blind';

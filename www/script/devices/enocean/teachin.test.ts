@@ -1,0 +1,91 @@
+/** EnOcean devices are taught in on the simulated home, and run into what can go wrong. */
+import { describe, expect, it, vi } from 'vitest';
+import { prepareTrouble } from '../../../../simulator/gateway/trouble';
+import { field, notice, settled, tapOn, taughtIn, useHome } from '../../../../simulator/test-road';
+import { SystemData } from '../../../modules/systemdata';
+import { XC } from '../../core/host';
+import { MPageHandler } from '../../ui/pages';
+import { openScreen } from '../../ui/routes';
+import '../index';
+
+const road = useHome();
+const page = (): string => document.querySelector('#add-device main')?.textContent ?? '';
+const isSetUp = (): Promise<void> => settled(() => expect(field('name')).not.toBeNull());
+const SENSOR = ['Water', 'Afriso', 'WaterSensor eco', 'CONTINUE'];
+
+describe('an EnOcean device', { timeout: 30_000 }, () => {
+  it('is taught in, and once more after its old entry was deleted', async () => {
+    const { name, info, index } = await taughtIn(...SENSOR);
+    expect([name, info]).toMatchObject([
+      'afriso Water detector',
+      { type: 'ENOCEAN', data: 'afriso_water_eco', sid: expect.any(String), gateway: 1 },
+    ]);
+    const count = SystemData.getDevices().length;
+    MPageHandler.back();
+    await settled(() => expect(document.querySelector('#add-device')).toBeNull());
+
+    SystemData.saveDevice({ name: 'Cellar', index, info: { ...info, sid: 'gone' } });
+    const gateway = road.home.gateways.home;
+    const carryOut = vi.spyOn(gateway, 'carryOut');
+    prepareTrouble(gateway, 'the device is known');
+    openScreen('add-device', 2);
+    await tapOn(...SENSOR);
+    await settled(() => expect(page()).toContain('must first be deleted'));
+    await tapOn('Yes', 'CONTINUE');
+    await isSetUp();
+    const asked = carryOut.mock.calls.flatMap(([, , values]) => values?.XC_FNC ?? []);
+    expect(asked).toEqual(['LearnSC', 'delSensor', 'LearnSC']);
+    expect(SystemData.getDevices()).toHaveLength(count);
+    expect(SystemData.getDevice(index)).toMatchObject({
+      name: 'Cellar',
+      info: { sid: gateway.devices.at(-1)?.about.sid },
+    });
+  });
+
+  it.each([
+    ['no device answers', 'Error while learning'],
+    ['the device’s memory is full', 'completely occupied'],
+    ['another teach-in runs', 'still running'],
+  ])('is not stored when %s', async (trouble, told) => {
+    const count = SystemData.getDevices().length;
+    prepareTrouble(road.home.gateways.home, trouble);
+    openScreen('add-device', 2);
+    await tapOn(...SENSOR);
+    await settled(() => expect(notice()).toContain(told));
+    expect(SystemData.getDevices()).toHaveLength(count);
+    await tapOn('CONTINUE');
+    await isSetUp();
+  });
+
+  it('that is known is left alone when the user says no', async () => {
+    prepareTrouble(road.home.gateways.home, 'the device is known');
+    openScreen('add-device', 2);
+    await tapOn(...SENSOR, 'No');
+    await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+    expect(notice()).toBe('');
+  });
+});
+
+it('takes an Opus actuator over by its QR code, a device for each channel', { timeout: 30_000 }, async () => {
+  const key = '0123456789ABCDEF0123456789ABCDEF';
+  const callHost = XC.callHost.bind(XC);
+  vi.spyOn(XC, 'callHost').mockImplementation((target, name, args, done) => {
+    if (target !== 'barcodescanner') return callHost(target, name, args, done);
+    done?.({ value: name === 'supportScanner' || `30S000005123456+1P004000000006+10Z1+14Z${key}` });
+  });
+  const asked = vi.spyOn(road.home.gateways.home, 'carryOut');
+  await taughtIn('QR Code', 'opus', 'Scan QR Code');
+  expect(asked.mock.calls.map(([, , values]) => values)).toContainEqual({
+    XC_FNC: 'remoteCommissioningENOCEAN',
+    type: 'ENOCEAN',
+    data: 'opus_bridge_switch2k',
+    vendor: 'opus',
+    adr: '05123456',
+    code: key,
+  });
+  const names = SystemData.getDevices()
+    .slice(-2)
+    .map(({ name }) => name);
+  expect(names).toEqual(['opus Switch Channel 1', 'opus Switch Channel 2']);
+  expect(field('name')?.value).toBe(names[1]);
+});
