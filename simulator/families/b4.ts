@@ -1,7 +1,7 @@
-/** The simulated B4 sockets: a coffee machine's. */
+/** The simulated B4 sockets: a toaster's. */
 import type { Family } from '../gateway/family';
 
 export default {
   type: ['B4', 'ELRO'],
-  devices: [{ name: 'Coffee machine', room: 'kitchen', info: { data: 'switch', address: '0B41D001' } }],
+  devices: [{ name: 'Toaster', room: 'kitchen', info: { data: 'switch', address: '0B41D001' } }],
 } satisfies Family;

@@ -5,7 +5,11 @@ import { pause } from '../gateway/refusal';
 import { meetTrouble } from '../gateway/trouble';
 
 const keys = ['toggle', 'volume_down', 'volume_up', 'mute', 'up', 'down'];
-const codes = keys.map((key, order) => ({ key, _target: key, order, code: `26005C00${order}29514` }));
+const pictured = keys.map((key, order) => ({ key, _target: key, order, code: `26005C00${order}29514` }));
+const codes = [
+  ...pictured,
+  { key: 'Film', _target: 'text_input', _name: 'Film', order: keys.length, code: '26005C00729514' },
+];
 
 export default {
   type: 'CODE',

@@ -1,4 +1,5 @@
 /** The simulated FX3 receivers: a lamp, and the remote control whose keys a gateway learns. */
+import { freeSid, newDevice } from '../gateway/device';
 import type { Family } from '../gateway/family';
 import { randomHex } from '../gateway/random';
 import { pause } from '../gateway/refusal';
@@ -22,7 +23,9 @@ export default {
     async learnfx3(gateway, values) {
       await pause(gateway.home.patience / 4);
       meetTrouble(gateway, values);
-      return { address: randomHex(8), layer: randomHex(2), code: randomHex(2) };
+      const address = randomHex(8);
+      gateway.devices.push(newDevice({ type: 'FX3', address, sid: freeSid(gateway.devices) }));
+      return { address, layer: randomHex(2), code: randomHex(2) };
     },
   },
 } satisfies Family;

@@ -1,6 +1,6 @@
 /** The simulated Internorm devices: a fan, a blind within a window, and its handle. Others wait to be found. */
 import { CODES } from '../../www/modules/gateway/wire';
-import { newDevice } from '../gateway/device';
+import { freeSid, newDevice } from '../gateway/device';
 import type { Family } from '../gateway/family';
 import { fail, pause } from '../gateway/refusal';
 import { meetTrouble } from '../gateway/trouble';
@@ -17,7 +17,7 @@ export default {
   type: ['IN', 'IW'],
   devices: [
     {
-      name: 'Ventilation',
+      name: 'Window fan',
       room: 'bedroom',
       info: { data: 'fan', address: '01', deviceGroup: 0x66, native: '11C091' },
       states: { mode: 'level1' },
@@ -35,7 +35,8 @@ export default {
     async insearch(gateway, values) {
       await pause(gateway.home.patience / 4);
       meetTrouble(gateway, { type: 'IN', ...values });
-      return waiting.map(({ id, data }) => ({ id, data }));
+      const isRegistered = (id: string): boolean => gateway.devices.some(({ about }) => about.native === id);
+      return waiting.filter(({ id }) => !isRegistered(id)).map(({ id, data }) => ({ id, data }));
     },
     infreeaddresses(_gateway, { devices }) {
       const used = new Set(devices as number[]);
@@ -47,7 +48,8 @@ export default {
     inlogin(gateway, { adr }) {
       const [, id, address = ''] = /^(.+)(..)..$/.exec(String(adr)) ?? [];
       const found = waiting.find((device) => device.id === id) ?? fail(CODES.noAnswer, 'device does not answer');
-      gateway.devices.push(newDevice({ type: 'IN', address, sid: '', data: found.data }));
+      const sid = freeSid(gateway.devices);
+      gateway.devices.push(newDevice({ type: 'IN', address, sid, data: found.data, native: id }));
       return { deviceType: found.deviceType };
     },
     ingetstate(gateway, { adr }) {

@@ -11,4 +11,5 @@ export default {
       states: { consumption: 12.4 },
     },
   ],
+  learn: () => ({ data: 'switch' }),
 } satisfies Family;

@@ -3,7 +3,8 @@ import type { Family } from '../gateway/family';
 
 export default {
   type: 'SL',
-  devices: [{ name: 'Awning', room: 'garden', info: { data: 'awning', address: '51A00C01' } }],
+  devices: [{ name: 'Balcony awning', room: 'garden', info: { data: 'awning', address: '51A00C01' } }],
+  learn: () => ({ data: 'shutter' }),
   // What kind of shade it is, only the app's user knows: this one obeys the words of all of them.
   reaction:
     () =>

@@ -148,6 +148,7 @@ const kinds: Record<string, Family> = {
   jalousie: hanging('blind'),
   venetian: hanging('blind'),
   interior_blind: hanging('blind'),
+  shading: hanging('roller'),
   roller: hanging('roller'),
   motor: hanging('roller'),
   double_roller: hanging('double_roller'),
@@ -208,7 +209,9 @@ export const shades: Family = {
   ...Object.assign({}, ...Object.entries(kinds).map(([kind, family]) => folder(`icons/${kind}`, family))),
   ...Object.assign(
     {},
-    ...['shutter', 'blind', 'roller', 'awning', 'rooflight'].map((kind) => folder(`icons/roto/${kind}`, kinds[kind]!)),
+    ...['shutter', 'blind', 'interior_blind', 'roller', 'awning', 'rooflight'].map((kind) =>
+      folder(`icons/roto/${kind}`, kinds[kind]!),
+    ),
   ),
   ...folder('icons/top_down_bottom_up', topDown),
   ...folder('icons/tdbu', topDown),

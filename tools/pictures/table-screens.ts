@@ -1,6 +1,6 @@
 // Pictures of the app's own screens: dashboard, menu, settings, editors, alarm, setup and the toolkit's controls.
 
-import { button, type Family, type Sheet, series } from './kit';
+import { button, type Family, more, type Sheet, series } from './kit';
 
 export const rooms: Family = {
   babyroom: 'baby-carriage accent',
@@ -48,8 +48,8 @@ export const menu: Family = {
   settings: 'cog-outline accent',
   rooms: 'sofa-outline accent',
   devices: 'devices accent',
-  add_rooms: 'sofa-outline accent + plus-thick accent',
-  add_devices: 'devices accent + plus-thick accent',
+  add_rooms: more('sofa-outline accent'),
+  add_devices: more('devices accent'),
   groups: 'lightbulb-group-outline accent',
   alarm: 'lock-reset accent',
 };
@@ -202,6 +202,8 @@ const toggle = (on: boolean): Sheet => ({
 export const controls: Family = {
   switch_on: toggle(true),
   switch_off: toggle(false),
+  'radio/switch_on': 'check-circle accent',
+  'radio/switch_off': 'checkbox-blank-circle-outline muted',
   check_in: 'checkbox-marked accent',
   check_out: 'checkbox-blank-outline muted',
   eye: 'eye-outline muted',
@@ -224,6 +226,10 @@ export const controls: Family = {
           .join(''),
     }),
   ),
+  'notices/info': 'information accent',
+  'notices/success': 'check-circle ok',
+  'notices/warning': 'alert warn',
+  'notices/error': 'alert-octagon alarm',
   'favorites/active': 'star on',
   'favorites/inactive': 'star-outline ink',
   'help/warning': 'alert-circle-outline warn',

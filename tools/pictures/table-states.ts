@@ -1,5 +1,6 @@
 // Device pictures by state: switches, sensors, windows, doors and push-buttons.
 
+import type { Colours } from './colours';
 import { badge, both, type Draw, type Family, series, stroke, unknown } from './kit';
 import { garage, handle, slidingDoor, window } from './openings';
 
@@ -48,8 +49,21 @@ export const handles: Family = {
 /** Nothing to see, for a warning that keeps its place. */
 export const nothing: Draw = () => '';
 
+/** A socket from the front: two holes, and the clips of its earth wire above and below them. */
+function socket(edge: keyof Colours, holes: keyof Colours, ground?: keyof Colours): Draw {
+  return (c) => `
+    <circle cx="12" cy="12" r="9.5" fill="${ground ? c[ground] : 'none'}" stroke="${c[edge]}" stroke-width="2"/>
+    <circle cx="8.4" cy="12" r="1.5" fill="${c[holes]}"/><circle cx="15.6" cy="12" r="1.5" fill="${c[holes]}"/>
+    ${stroke(c[holes], 'M12 5.2v1.6M12 17.2v1.6', 1.8)}`;
+}
+
 export const states: Record<string, Family> = {
-  switch: switched('toggle-switch', 'toggle-switch-off-outline'),
+  switch: {
+    ...switched('power-socket-eu', 'power-socket-eu'),
+    'on|pressed|active': socket('on', 'surface', 'on'),
+    'off|released|inactive': socket('muted', 'muted'),
+    stateless: socket('ink', 'ink'),
+  },
   light: switched('lightbulb-on', 'lightbulb-outline'),
   dimmer: switched('lightbulb-on-50', 'lightbulb-outline'),
   brightness: switched('brightness-7', 'brightness-5'),

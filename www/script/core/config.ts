@@ -128,6 +128,7 @@ export const CFG = {
   keys: { openWeatherMap: service.openWeatherMapKey },
   users: { geonames: service.geonamesUser },
   alarm: service.alarm,
+  testCodes: service.testCodes,
   links,
   filterSelector: { privacy: '#content', imprint: '#content', eula: '#content' },
   deviceTypeOrder: (

@@ -6,7 +6,7 @@ import { XC } from './host';
 import { storage } from './storage';
 
 const MASK = '***';
-const SECRET = /pass|pwd|^pw$|pin$|^at$|^pk$|token|key|hash|auth|secret|appid|cookie/i;
+const SECRET = /pass|pwd|^pw$|pin$|^at$|^pk$|token|key|sgtin|hash|auth|secret|appid|cookie/i;
 const PASSWORD = /pass|pwd|^pw$/i;
 const LONGEST = 2000;
 /** Digits of an error's code. What is longer is the security code on a device. */

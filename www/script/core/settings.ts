@@ -27,6 +27,8 @@ export const settings = {
     tedeeUrl: setting('TEDEE_URL', 'tedee.cloud.sim'),
     cloudAccessServer: setting('CLOUD_ACCESS_SERVER', 'remote.cloud.sim'),
     getCCS: setting('GET_CCS', 'https://ccs.cloud.sim/'),
+    /** Where users put the device list of their PCT14 software. */
+    pct14: setting('PCT14', 'https://ccs.cloud.sim/pct14'),
     /** HTTPS: whoever answers here names the firmware that is flashed. */
     updateCheck: setting('UPDATE_CHECK', 'https://update.sim/download/fw/k2/checkforupdate.php'),
     helpDomain: setting('HELP_DOMAIN', 'https://help.sim/help/nubra/'),
@@ -36,9 +38,17 @@ export const settings = {
     service: setting('SERVICE', 'https://www.maker.sim/service'),
     community: setting('COMMUNITY', 'https://community.maker.sim/'),
     changelog: setting('CHANGELOG', 'https://docs.maker.sim/doku-de/talvorin-ovu/changelog'),
+    /** How devices come in that only the cloud reaches. */
+    cloudGuide: setting('CLOUD_GUIDE', 'https://docs.maker.sim/doku-de/talvorin-ovu/cloud'),
     geonames: setting('GEONAMES', 'https://places.sim/search?'),
     weatherMap: setting('WEATHER_MAP', 'https://weather.sim/data/2.5/'),
   },
+  /** QR codes that a desktop without a camera takes as scanned, by the products' makers. They hold devices' keys. */
+  testCodes: {
+    becker: setting('TEST_CODE_BECKER', ''),
+    hoppe: setting('TEST_CODE_HOPPE', ''),
+    rehau: setting('TEST_CODE_REHAU', ''),
+  } as Record<string, string>,
   /** Hosts from which firmware may be loaded. */
   firmwareHosts: setting('FIRMWARE_HOSTS', 'update.sim').split(' '),
 };

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { SystemData } from '../../modules/systemdata';
 import type { DeviceInfo } from '../core/records';
-import { type ViewClass, views } from '../core/registry';
+import { views } from '../core/registry';
 import { type Choice, choose } from './choice';
 import { MDeviceDetailViewFactory } from './details/factory';
 import { details } from './details/tables';
@@ -79,13 +79,13 @@ it('offers a choice of the target only where the device leaves it open', () => {
 });
 
 describe('a family', () => {
-  class MKnShadingListItemView extends MListItem {}
+  class MIvShadingListItemView extends MListItem {}
 
   it('brings its rows by registering them; until then its devices have the simple row', () => {
-    const device = storedDevice({ type: 'KN' });
+    const device = storedDevice({ type: 'IV' });
     expect(MDeviceListItemViewFactory.getView(device)).toBeInstanceOf(MSimpleListItemView);
-    views.register({ MKnShadingListItemView });
-    expect(MDeviceListItemViewFactory.getView(device)).toBeInstanceOf(MKnShadingListItemView);
+    views.register({ MIvShadingListItemView });
+    expect(MDeviceListItemViewFactory.getView(device)).toBeInstanceOf(MIvShadingListItemView);
   });
 
   it('has settings before it brings any', async () => {
@@ -99,11 +99,11 @@ describe('a family', () => {
 
   it('loads its detail screens when one opens', async () => {
     const device = storedDevice({ type: 'WA' });
-    expect(MDeviceDetailViewFactory.hasView(device)).toBe(false);
-    const MWaBlindDetailListItemView = class {} as unknown as ViewClass;
-    views.registerLazy(async () => ({ MWaBlindDetailListItemView }), 'MWaBlindDetailListItemView');
     expect(MDeviceDetailViewFactory.hasView(device)).toBe(true);
-    expect(await MDeviceDetailViewFactory.getView(device)).toBeInstanceOf(MWaBlindDetailListItemView);
+    const loaded = () => views.get('MWaBlindDetailListItemView');
+    expect(loaded()).toBeUndefined();
+    const view = await MDeviceDetailViewFactory.getView(device);
+    expect(view).toBeInstanceOf(loaded());
   });
 });
 

@@ -65,7 +65,7 @@ function taughtIn(system: string, kind: string): { device: DeviceRecord; map: Co
   if (about.type === 'HM_X') about.type = 'HM';
   if (about.type === 'WR') about.subtype = 'eWICKLER';
   home.gateways.home.devices.push(newDevice({ ...about, isIp: about.type === 'HM' }));
-  const isHomematic = about.type === 'HM' && { sys: 'hm', _ver: 'k2+' };
+  const isHomematic = about.type === 'HM' && { sys: 'hm' };
   const info = { sys: 'uxa', gateway: 1, ...about, ...isHomematic };
   return {
     device: SystemData.addDevice({ name: kind, room: 1, info }) as DeviceRecord,

@@ -144,6 +144,7 @@ describe('browsing', () => {
 
   it('keeps the list where a product has no screen yet', async () => {
     await opened('E1');
+    vi.spyOn(views, 'load').mockResolvedValueOnce(undefined);
     await tapOn('Other device (IR/RF)');
     expect(document.querySelector('.noty')?.textContent).toBe('not implemented yet');
     expect(texts()).toHaveLength(1);

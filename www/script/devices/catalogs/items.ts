@@ -4,6 +4,8 @@ import type { CatalogEntry, CatalogModel, DeviceCatalog } from './notation';
 export interface CatalogItem {
   /** Shown name. */
   text: string;
+  /** A model's name in the catalog, which is the same in every language. */
+  name?: string;
   /** Radio system, cloud module or LAN vendor: chooses the learn screen. */
   value: string;
   target: string | null;
@@ -91,6 +93,7 @@ function manufacturerItem(category: string, entry: CatalogEntry, textOf: TextOf)
     value: entry.type,
     target: entry.target ?? null,
     subtype: isRoofLight ? 'blind' : subtype,
+    category,
     devices: entry.devices,
     ...present(entry, 'cloud', 'vendor', 'br', 'pre', 'is2Ch', 'freq'),
   };
@@ -99,6 +102,7 @@ function manufacturerItem(category: string, entry: CatalogEntry, textOf: TextOf)
 function modelItem(manufacturer: ManufacturerItem, model: CatalogModel, textOf: TextOf): CatalogItem {
   return {
     text: textOf(model.name),
+    name: model.name,
     value: model.type ?? manufacturer.value,
     target: model.target ?? manufacturer.target,
     category: manufacturer.subtype,

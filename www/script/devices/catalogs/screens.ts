@@ -47,19 +47,22 @@ const enOcean = by<CatalogItem>('vendor', {
   'opus afriso schueco general': shared,
 });
 
+/** MHZ sells products with the motors of several makers: the remote control tells which. */
+const orMhz = (screen: string): Choice<CatalogItem> => by('vendor', { mhz: 'MAddMhzDeviceView' }, screen);
+
 /** By the item's value in lower case. */
 const screens = spread<Choice<CatalogItem>>({
-  bk: 'MAddBkDeviceView',
+  bk: orMhz('MAddBkDeviceView'),
   b4: 'MAddB4DeviceView',
   br64: 'MAddBR64DeviceView',
   'bl cl': 'MAddMotionBlindsDeviceView',
   erfal: 'MAddEfBlindsDeviceView',
   cr: 'MAddCrDeviceView',
-  dy: 'MAddDyDeviceView',
+  dy: orMhz('MAddDyDeviceView'),
   ny: by('subtype', { shading: 'MAddDyDeviceView' }, 'MAddNyDeviceView'),
   dy2: 'MAddDy2DeviceView',
   enocean: enOcean,
-  er: 'MAddErDeviceView',
+  er: orMhz('MAddErDeviceView'),
   f3: 'MAddF3DeviceView',
   fs20: 'MAddFS20DeviceView',
   fx3: 'MAddFx3DeviceView',
@@ -69,12 +72,12 @@ const screens = spread<Choice<CatalogItem>>({
   hu: 'MAddHuDeviceView',
   'in iw': 'MAddInDeviceView',
   it: 'MAddItDeviceView',
-  ir_remote: 'MAddIrCodeDeviceView',
+  'ir_remote rf_remote': 'MAddIrCodeDeviceView',
   kn: by('freq', { 434: 'MAddKnGaposaDeviceView' }, 'MAddKnDeviceView'),
   mip: 'MAddMipDeviceView',
   pe: 'MAddPEDeviceView',
   r2: 'MAddR2DeviceView',
-  rt: 'MAddRtDeviceView',
+  rt: orMhz('MAddRtDeviceView'),
   wa: 'MAddWaDeviceView',
   wr: 'MAddWrDeviceView',
   zwave2: 'MAddZwaveDeviceView',

@@ -74,7 +74,7 @@ const showDevice = switchRow({
   isImmediate: true,
 });
 const lamella = switchRow({
-  when: ({ data }) => data === 'ip_shading',
+  when: ({ data, vendor }) => data === 'ip_shading' && vendor !== 'jab',
   name: 'lamella',
   field: '_lamella',
   isImmediate: true,

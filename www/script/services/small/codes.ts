@@ -1,24 +1,25 @@
 /** Remote controls whose codes a gateway has learned: the primary keeps a copy, which rules and groups refer to. */
+import { type CodeEntry, codesOf, replayOf } from '../../../modules/gateway/systems/code';
+import { recordPath } from '../../../modules/gateway/wire';
+import { SystemData } from '../../../modules/systemdata';
 import type { Done, GatewayError, GatewayObject, Params } from '../../core/gateway';
-import type { DeviceRecord } from '../../core/records';
+import { MDemoHandler } from '../../core/modes';
+import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
-import { MGateway, primaryGateway } from '../gateway';
+import { ask, MGateway } from '../gateway';
 import { type GatewayIds, readGatewayIds } from '../gateway-ids';
 
-export interface CodeEntry {
-  key: string;
-  code: string;
-  /** The key's icon, or "text_input" for a key with a text of its own. */
-  _target?: string;
-  order?: number;
-  _name?: string;
-}
+export type { CodeEntry };
+
 type Saved = (error: GatewayError | null, id: string | null) => void;
 
 /** What stands in the seventh and eighth digit of a radio code. */
 const RADIO = [81, 82, 83];
+
+const findPrimary = (): Promise<[error: unknown, record: GatewayRecord | null]> =>
+  new Promise((resolve) => MGateway.getPrimary((...found) => resolve(found)));
 
 export class MCodeUxaDevHandler {
   /** Without a primary gateway there is neither an error nor an id. */
@@ -36,8 +37,28 @@ export class MCodeUxaDevHandler {
     );
   }
 
+  /** Brings the copy up to date, and stores the device with the copy's id. The user is told when the copy stays behind. */
+  async save(device: DeviceRecord): Promise<void> {
+    const { info } = device;
+    const id = await new Promise<string | null>((resolve) => {
+      const done: Saved = (_error, given) => resolve(given);
+      if (info.id) this.updateDevice(device, done);
+      else this.addDevice(device, done);
+    });
+    if (!info.id && id) info.id = String(id);
+    SystemData.saveDevice(device);
+  }
+
+  /** The copy lies on the primary, whichever gateway sends the codes. */
+  async removeCopy({ info: { id } }: DeviceRecord): Promise<void> {
+    if (!id || MDemoHandler.isDemo()) return;
+    const [, record] = await findPrimary();
+    const primary = MGateway.getUXA(record);
+    if (primary) await ask(primary, recordPath('dev', id), null, { method: 'POST' });
+  }
+
   _getDeviceJSON({ name, info }: DeviceRecord, ids: GatewayIds): Params {
-    const { codes = [] } = (info.ircodes ?? {}) as { codes?: CodeEntry[] };
+    const codes = codesOf(info);
     const gateway = MGateway.getGatewayByIndex(info.gateway);
     // Without an id it would be a code of the primary's own.
     const gid = ids.idOf(info.gateway) ?? (gateway?.info._secondary && ids.newIdFor(gateway.index));
@@ -59,7 +80,9 @@ export class MCodeUxaDevHandler {
     send: (gateway: GatewayObject, copy: Params, finished: Done) => void,
   ): Promise<Parameters<Saved>> {
     const [error, id] = await busy(null, async (): Promise<Parameters<Saved>> => {
-      const primary = MGateway.getUXA(await primaryGateway());
+      const [unfound, record] = await findPrimary();
+      if (unfound) return [unfound as GatewayError, null];
+      const primary = MGateway.getUXA(record);
       if (!primary) return [null, null];
       const [unread, ids] = await readGatewayIds(primary);
       if (unread) return [unread, null];
@@ -70,4 +93,12 @@ export class MCodeUxaDevHandler {
     if (error) MNoty.warning(text('t_error_back_ir'));
     return [error, id];
   }
+}
+
+/** Has the device's gateway send a learned code. A code that doesn't go out is told, whoever sends it. */
+export async function sendCode(device: DeviceRecord, code: string): Promise<void> {
+  if (MDemoHandler.isDemo()) return;
+  const gateway = MGateway.getUXAByDevice(device);
+  const hasFailed = !gateway || (await ask(gateway, 'Send2', replayOf(device.info, code)))[0];
+  if (hasFailed) MNoty.error(text('t_err_exec_cmd'));
 }

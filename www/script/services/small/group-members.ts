@@ -1,5 +1,6 @@
 /** Which of the app's devices belong to a device group, or could: groups name their members as the gateway knows them. */
 import { Systems } from '../../../modules/gateway';
+import { codesOf } from '../../../modules/gateway/systems/code';
 import { SystemData } from '../../../modules/systemdata';
 import { format } from '../../core/format';
 import type { Reply } from '../../core/gateway';
@@ -8,7 +9,6 @@ import type { MStore } from '../../core/store';
 import { MUI } from '../../ui/mui';
 import { secondariesIn } from '../gateway';
 import { GatewayIds } from '../gateway-ids';
-import type { CodeEntry } from './codes';
 
 /** A member as the gateway's group record holds it. */
 export interface GroupMember {
@@ -27,10 +27,7 @@ export interface MemberRow {
 }
 type Matcher = (device: DeviceRecord, member: GroupMember) => boolean;
 
-const codesOf = ({ info }: DeviceRecord): CodeEntry[] | undefined =>
-  (info.ircodes as { codes?: CodeEntry[] } | undefined)?.codes;
-const isCode = (device: DeviceRecord): boolean =>
-  device.info.sys === 'uxa' && device.info.type === 'CODE' && !!codesOf(device);
+const isCode = ({ info }: DeviceRecord): boolean => info.sys === 'uxa' && info.type === 'CODE' && !!info.ircodes;
 
 /** The names under which groups know what the app classifies otherwise. */
 const GROUP_TYPES: Record<string, string> = { light: 'dimmer', shading: 'shutter' };
@@ -98,7 +95,7 @@ export class MDeviceGroupHandler {
   /** Groups of switches take dimmers too. */
   _filterDeviceByType(device: DeviceRecord): boolean {
     if (isCode(device)) {
-      const keys = (codesOf(device) ?? []).map(({ key }) => key);
+      const keys = codesOf(device.info).map(({ key }) => key);
       return this._includesRequiredEntries(this.getGroupTypeCommands(), keys);
     }
     const type = this.getDeviceType(device);

@@ -1,5 +1,5 @@
 /** Small services between the screens and the gateways. */
-export { type CodeEntry, MCodeUxaDevHandler } from './codes';
+export { type CodeEntry, MCodeUxaDevHandler, sendCode } from './codes';
 export { type GroupMember, MDeviceGroupHandler, type MemberRow } from './group-members';
 export { MRfmHandler } from './radio-mode';
 export { MSonosUpdateHandler } from './sonos';

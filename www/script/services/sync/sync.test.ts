@@ -42,7 +42,8 @@ it('adds what the app lacks to a room of its own, once, and never into an open t
   const [room, ...others] = SystemData.getRooms(({ _isRoomless }) => !!_isRoomless);
   expect(others).toEqual([]);
   const found = SystemData.getDevices((device) => device.room === room!.index);
-  expect(found).toHaveLength(5 + 8);
+  const missing = homeConfig().devices!.filter(({ info }) => ['ENOCEAN', 'HM'].includes(info.type!));
+  expect(found).toHaveLength(missing.length);
   expect(found.map(({ info }) => info.type)).not.toContain('IT');
 }, 10_000);
 

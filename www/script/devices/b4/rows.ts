@@ -1,0 +1,9 @@
+/** The row of B4 sockets: "on" and "off", for nobody knows what they are. */
+import { MUI } from '../../ui/mui';
+import { ButtonRow, ON_OFF, plainLook } from '../kit/rows';
+
+export class MB4SwitchListItemView extends ButtonRow {
+  protected readonly look = plainLook();
+  protected readonly buttons = ON_OFF;
+  protected override readonly hasButtonsBeside = MUI.device === 'tablet';
+}

@@ -1,0 +1,39 @@
+/** The rows of F3 devices. */
+import { MUI } from '../../ui/mui';
+import {
+  type ButtonLine,
+  ButtonRow,
+  onOffLook,
+  plainLook,
+  StateRow,
+  shownAs,
+  stateLook,
+  UP_STOP_DOWN,
+} from '../kit/rows';
+import { STEP_DOWN, STEP_UP } from './steps';
+
+export class MF3SwitchListItemView extends ButtonRow {
+  /** Only the K2+ names the state like all others. */
+  private readonly state = this._device.info._ver === 'k2+' ? 'state' : 'switchState';
+  protected readonly look = onOffLook(this.state, ({ _target }) => _target || 'switch');
+  protected readonly buttons: readonly ButtonLine[] = [
+    ['btn_on', 'on'],
+    ['btn_off', 'off'],
+  ];
+}
+
+export class MF3SensorListItemView extends StateRow {
+  protected readonly look = stateLook('contact');
+}
+
+/** A blind has its steps in the row on a tablet, else on its detail screen. */
+export class MF3ShadingListItemView extends ButtonRow {
+  protected readonly look = plainLook();
+  protected get buttons(): readonly ButtonLine[] {
+    const hasSteps = MUI.device === 'tablet' && shownAs(this._device.info) === 'blind';
+    return hasSteps ? [STEP_UP, ...UP_STOP_DOWN, STEP_DOWN] : UP_STOP_DOWN;
+  }
+  protected override _hasDetailView(): boolean {
+    return MUI.device === 'phone' && this._device.info._target === 'blind';
+  }
+}

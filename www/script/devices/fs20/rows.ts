@@ -1,0 +1,63 @@
+/** The rows of FS20 devices. Switches and dimmers are asked for their state after a command. */
+import { MUI } from '../../ui/mui';
+import {
+  type ButtonLine,
+  ButtonRow,
+  ControlRow,
+  ON_OFF,
+  onOffLook,
+  onOrOff,
+  plainLook,
+  StateRow,
+  shownAs,
+  stateLook,
+  type ValueLine,
+} from '../kit/rows';
+
+const AFTER_COMMANDS = { waits: [0] };
+
+export class MFs20SwitchListItemView extends ButtonRow {
+  protected readonly look = stateLook('state', 'switch');
+  protected readonly buttons = ON_OFF;
+  protected override readonly hasButtonsBeside = MUI.device === 'tablet';
+  protected override readonly reads = AFTER_COMMANDS;
+}
+
+export class MFs20DimmerListItemView extends ControlRow {
+  protected readonly look = onOffLook('state');
+  protected override readonly reads = AFTER_COMMANDS;
+  private showLevel = (_level: number): void => {};
+
+  protected override _renderRightItem(container: HTMLElement): void {
+    const toggle = this.addSwitch(container, null);
+    this.follow('state', (state) => toggle.setValue(onOrOff(state) === 'on'));
+  }
+  protected override _renderBottomRow(container: HTMLElement): void {
+    this.showLevel = this.addLevel(container, { state: 'state', step: 10 }, (level) => this.dimTo(level));
+  }
+  private dimTo(level: number): void {
+    this.send('dimTo', level);
+  }
+  /** Receivers switch first and take the level afterwards. */
+  protected override turn(on: boolean): void {
+    const level = on ? 100 : 0;
+    this.showLevel(level);
+    this._states.exec({ value: on ? 'on' : 'off' }, () => this.dimTo(level));
+  }
+}
+
+export class MFs20ShutterListItemView extends ButtonRow {
+  /** The pictures show how far it is closed, the state whether it is open. */
+  protected readonly look = stateLook('state', shownAs, (state) => ({ on: 'off', off: 'on' })[String(state)] ?? state);
+  protected readonly buttons: readonly ButtonLine[] = [
+    ['icons/code/down.png', 'moveDown'],
+    ['icons/code/up.png', 'moveUp'],
+  ];
+}
+
+export class MFS20SensorListItemView extends StateRow {
+  /** There is no picture for each temperature. */
+  private readonly isMeasuring = this._device.info.data === 'temp';
+  protected readonly look = this.isMeasuring ? plainLook() : stateLook('state');
+  protected override readonly values: readonly ValueLine[] = this.isMeasuring ? [['state', '°C']] : [];
+}

@@ -1,0 +1,45 @@
+/** Teaches FX3 receivers in: the gateway learns the keys of their remote control one after another. */
+import type { Fx3Code } from '../../../modules/gateway/systems/fx3';
+import type { GatewayObject, Reply } from '../../core/gateway';
+import type { DeviceInfo } from '../../core/records';
+import type { TextKey } from '../../texts/keys';
+import { join, text } from '../../ui/markup';
+import { LearnScreen, learnWith, resultsIn } from '../kit/learn';
+
+const keys: Record<string, readonly TextKey[]> = {
+  switch: ['on', 'off'],
+  light: ['dimmer'],
+  shutter: ['up', 'down'],
+};
+
+export class MAddFx3DeviceView extends LearnScreen {
+  protected readonly system = 'FX3';
+  protected override readonly failure = ['error', 't_learn_error'] as const;
+  protected override readonly refusesKnown = false;
+
+  protected override get kind(): string {
+    return super.kind || 'switch';
+  }
+
+  /** Each key has a step, so there is no form before the first. */
+  override showSettings(): void {
+    void this.learn();
+  }
+  protected override async request(gateway: GatewayObject): Promise<Reply> {
+    const codes: Fx3Code[] = [];
+    for (const key of keys[this.kind] ?? []) codes.push(await this.learnKey(gateway, key));
+    return { address: codes.at(-1)?.address, codes };
+  }
+  private learnKey(gateway: GatewayObject, key: TextKey): Promise<Fx3Code> {
+    const name = text(key);
+    const now = join(text('learn_by_remote_control_btn_press', name), '...');
+    return this.step({ text: text('learn_by_remote_control_btn', name), buttons: ['learn_in'] }, async () => {
+      const reply = await this.wait(() => learnWith('FX3', gateway, null), now);
+      const [{ address, layer, code }] = resultsIn(reply, ({ address }) => !!address) as [Reply];
+      return { key, address, layer, code: this.kind === 'light' ? 'dimmer' : code };
+    });
+  }
+  protected override about({ codes }: Reply): Partial<DeviceInfo> {
+    return { functions: { sys: 'uxa', type: 'FX3', codes } };
+  }
+}

@@ -1,0 +1,7 @@
+/** Internorm: blinds and fans within windows, and the handles of windows. */
+import { views } from '../../core/registry';
+import * as rows from './rows';
+
+views.register(rows);
+views.registerLazy(() => import('./details'), 'MInBlindDetailView MInFanDetailView');
+views.registerLazy(() => import('./teachin'), 'MAddInDeviceView');

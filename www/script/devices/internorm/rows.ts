@@ -1,0 +1,63 @@
+/** The rows of Internorm's devices. Fans have to be asked for their mode. */
+import { MDemoHandler } from '../../core/modes';
+import { ask, MGateway } from '../../services/gateway';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import {
+  ButtonRow,
+  ControlRow,
+  plainLook,
+  StateRow,
+  setAndSend,
+  shadingLook,
+  stateLook,
+  UP_STOP_DOWN,
+  withUnknown,
+} from '../kit/rows';
+import { LEVELS } from './fan';
+
+export class MInBlindListItemView extends ButtonRow {
+  protected readonly look = shadingLook('positionState', 'shutter');
+  protected readonly buttons = UP_STOP_DOWN;
+
+  /** Nobody knows where it stops. */
+  protected override readsAfter(command: string) {
+    return command === 'stop' ? { waits: [0] } : undefined;
+  }
+  protected override _hasDetailView(): boolean {
+    return true;
+  }
+}
+
+export class MInFanListItemView extends ControlRow {
+  protected readonly look = plainLook('devicetypes', 'fan');
+
+  protected override _renderBottomRow(container: HTMLElement): void {
+    this.addModes(container, 'mode', LEVELS, (mode) =>
+      setAndSend(this._device, 'mode', mode, { value: mode }, () => this._commandFailed()),
+    );
+  }
+  protected override _hasDetailView(): boolean {
+    return true;
+  }
+  protected override _onRendered(): void {
+    super._onRendered();
+    void this.readMode();
+  }
+  override refresh(): void {
+    super.refresh();
+    void this.readMode();
+  }
+
+  /** The fan's answer comes as a state message. */
+  private async readMode(): Promise<void> {
+    if (MDemoHandler.isDemo()) return;
+    const gateway = MGateway.getUXAByDevice(this._device);
+    const hasFailed = !gateway || (await ask(gateway, 'inGetState', { adr: this._device.info.address }))[0];
+    if (hasFailed && !this.scope.ended) MNoty.warning(text('t_error_getting_states'));
+  }
+}
+
+export class MIwContactListItemView extends StateRow {
+  protected readonly look = withUnknown(stateLook('windowState', 'window'));
+}

@@ -1,0 +1,40 @@
+/** The rows of RS2W devices. Switches and dimmers are asked for their state after a command. */
+import type { StateValue } from '../../core/records';
+import {
+  type ButtonLine,
+  ButtonRow,
+  DimmerRow,
+  onOffLook,
+  StateRow,
+  SwitchRow,
+  stateLook,
+  withUnknown,
+} from '../kit/rows';
+
+const AFTER_COMMANDS = { waits: [0] };
+
+export class MR2SwitchListItemView extends SwitchRow {
+  protected readonly look = onOffLook('state');
+  protected override readonly reads = AFTER_COMMANDS;
+}
+
+export class MR2DimmerSwitchListItemView extends DimmerRow {
+  protected readonly look = onOffLook('state', 'dimmer');
+  protected override readonly level = 'state';
+  protected override readonly reads = AFTER_COMMANDS;
+}
+
+export class MR2SensorListItemView extends StateRow {
+  protected readonly look = withUnknown(stateLook('state'));
+}
+
+const pictures: Record<string, string> = { up: 'off', stop: 'middle', down: 'on' };
+
+export class MR2BlindListItemView extends ButtonRow {
+  protected readonly look = stateLook('state', 'blind', (state: StateValue) => pictures[String(state)] ?? 'stateless');
+  protected readonly buttons: readonly ButtonLine[] = [
+    ['btn_up', 'up'],
+    ['btn_stop', 'stop'],
+    ['btn_down', 'down'],
+  ];
+}

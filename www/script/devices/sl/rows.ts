@@ -1,0 +1,28 @@
+/** The row of SL shades. Each kind obeys words of its own. */
+import type { DeviceInfo } from '../../core/records';
+import { type ButtonLine, ButtonRow, shadingLook } from '../kit/rows';
+
+const UP_DOWN: readonly ButtonLine[] = [
+  ['btn_up', 'up'],
+  ['btn_down', 'down'],
+];
+const buttons: Record<string, readonly ButtonLine[]> = {
+  shutter: UP_DOWN,
+  awning: UP_DOWN,
+  shutter12: [
+    ['btn_up', 'moveUp'],
+    ['btn_down', 'moveDown'],
+  ],
+  blind: [
+    ['btn_stepup', 'stepUp'],
+    ['btn_stepdown', 'stepDown'],
+  ],
+};
+
+/** The shutters for 12 volts look like all others. */
+const folder = ({ data }: DeviceInfo): string | undefined => (data === 'shutter12' ? 'shutter' : data);
+
+export class MSlBlindListItemView extends ButtonRow {
+  protected readonly look = shadingLook('pos', folder);
+  protected readonly buttons = buttons[this._device.info.data ?? ''] ?? [];
+}

@@ -1,0 +1,19 @@
+/** The row of WA shades. What they do can be seen at the window, so a failed command tells nothing. */
+import { MUI } from '../../ui/mui';
+import { ButtonRow, plainLook, shownAs, UP_STOP_DOWN } from '../kit/rows';
+import { MStateControl } from '../state-control';
+import { STEP_DOWN, STEP_UP } from './steps';
+
+export class MWaShadingListItemView extends ButtonRow {
+  protected readonly look = plainLook();
+  protected override _states = new MStateControl(this._device);
+
+  /** A blind has its steps in the row on a tablet, else on its detail screen. */
+  protected get buttons() {
+    const hasSteps = MUI.device === 'tablet' && shownAs(this._device.info) === 'blind';
+    return hasSteps ? [STEP_UP, ...UP_STOP_DOWN, STEP_DOWN] : UP_STOP_DOWN;
+  }
+  protected override _hasDetailView(): boolean {
+    return MUI.device === 'phone' && this._device.info._target === 'blind';
+  }
+}

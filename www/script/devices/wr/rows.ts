@@ -1,0 +1,18 @@
+/** The rows of WR devices. Only winders and clocks tell where a shade is. */
+import { type ButtonLine, ButtonRow, plainLook, shadingLook, UP_STOP_DOWN } from '../kit/rows';
+
+export class MWrBlindListItemView extends ButtonRow {
+  protected readonly look = shadingLook('state', 'shutter');
+  protected readonly buttons = UP_STOP_DOWN;
+  protected override _hasDetailView(): boolean {
+    return this._device.info.subtype === 'eWICKLER';
+  }
+}
+
+export class MWrSwitchListItemView extends ButtonRow {
+  protected readonly look = plainLook(({ _target }) => _target || 'switch');
+  protected readonly buttons: readonly ButtonLine[] = [
+    ['btn_on', 'on'],
+    ['btn_off', 'off'],
+  ];
+}
