@@ -1,6 +1,16 @@
-/** The simulated Homematic devices: those of Homematic IP at the main gateway, a classic one in the workshop. */
+/**
+ * The simulated Homematic devices: those of Homematic IP at the main gateway, a classic one in the workshop. Whoever
+ * types the name of a kind into the key of a new one ("ip_shading 1") holds such a device.
+ */
+
 import type { StateMap } from '../../www/script/core/records';
-import type { Family, Sample } from '../gateway/family';
+import type { DeviceData, SimulatedDevice } from '../gateway/device';
+import { type Family, mapOfDevice, type Run, type Sample } from '../gateway/family';
+import type { SimulatedGateway, Values } from '../gateway/gateway';
+import { randomHex } from '../gateway/random';
+import type { Command, Reaction } from '../gateway/reactions';
+import { following } from '../gateway/reactions';
+import { fail } from '../gateway/refusal';
 import type { RoomKey } from '../household';
 
 const ipAddress = (model: string, number: number): string => `HmIP-${model}.HmIP-RF.000A58A99F${number}000`;
@@ -9,8 +19,155 @@ function ip(name: string, room: RoomKey, data: string, address: string, states?:
   return { name, room, info: { sys: 'hm', _ver: 'k2+', data, address, ...(_target && { _target }) }, states };
 }
 
+// Teaching in
+
+/** What the user holds when he has chosen a category: classic, or Homematic IP. */
+const KINDS: Record<string, readonly [classic: string, ip: string]> = {
+  switch: ['switch', 'ip_bsl'],
+  light: ['dimmer', 'ip_dimmer'],
+  dimmer: ['dimmer', 'ip_dimmer'],
+  shutter: ['blind', 'ip_blind'],
+  blind: ['jalousie', 'ip_jalousie'],
+  window: ['contact', 'ip_window'],
+  door: ['contact', 'ip_contact'],
+  heater: ['wallthermostat', 'ip_wallthermo'],
+  temp: ['weather', 'ip_weather3'],
+  smoke: ['smoke', 'ip_smoke'],
+  water: ['water', 'ip_water'],
+  rain: ['rain', 'ip_rain'],
+  motion: ['motion', 'ip_motion'],
+  co2: ['co2', 'ip_co2'],
+  weatherstation: ['weatherstation', 'ip_weather4'],
+  weather: ['weatherstation', 'ip_weather2'],
+  brightness: ['lux', 'ip_lux'],
+  siren: ['switch', 'ip_siren'],
+  garage: ['switch', 'ip_tormatic'],
+  meter: ['powerswitch', 'ip_powerswitch'],
+  button: ['switch', 'ip_button4'],
+  sensor: ['tilt', 'ip_multi_input_bat'],
+};
+const CHANNELS: Record<string, number> = { switch: 2, ip_floor_heater: 3, ip_floor_pump_heater: 3 };
+
+function kindOf(key: string, { type, subtype }: Values): string {
+  const isIp = type === 'HmIP';
+  const [named] = (isIp && /\bip_[a-z_]+\d?\b/.exec(key)) || [];
+  if (named) return named;
+  const [classic, ip] = KINDS[String(subtype)] ?? ['switch', 'ip_floor_heater'];
+  return isIp ? ip : classic;
+}
+/** The same key belongs to the same device. */
+function serialOf(key: string): string {
+  let sum = 7;
+  for (const character of key) sum = (sum * 31 + character.charCodeAt(0)) % 0xffffffffff;
+  return sum.toString(16).toUpperCase().padStart(10, '0');
+}
+
+function learn(values: Values, gateway: SimulatedGateway): Partial<DeviceData>[] {
+  const { qrkey, key = '', sgtin = '' } = values;
+  const label = String(qrkey ?? `${key} ${sgtin}`);
+  const data = kindOf(label, values);
+  const isIp = data.startsWith('ip_');
+  const snr = isIp ? `000A${serialOf(label)}` : `KEQ${randomHex(7)}`;
+  const address = isIp ? `HmIP.HmIP-RF.${snr}` : `HM.BidCos-RF.${snr}`;
+  const isNewer = gateway.about.hwv === 'EA';
+  const common = { type: 'HM', data, snr, isIp: isIp || isNewer, ...(isNewer && { _ver: 'k2+' }) };
+  const count = CHANNELS[data] ?? 1;
+  const addresses = count > 1 ? Array.from({ length: count }, (_, index) => `${address}:${index + 1}`) : [address];
+  for (const known of gateway.devices.filter(({ about }) => addresses.includes(about.address)))
+    gateway.devices.splice(gateway.devices.indexOf(known), 1);
+  return addresses.map((each) => ({ ...common, address: each, ...(!isIp && { typecode: '0011' }) }));
+}
+
+// What devices keep
+
+const RUNTIME = { runtime: { up: 23_000, down: 21_500 } };
+const MODES: Record<string, Values> = {
+  ip_blind: RUNTIME,
+  ip_jalousie: { ...RUNTIME, lamella: { runtime: 1800, stepUp: 200, stepDown: 200 } },
+  ip_wallthermo: { show_humidity: { value: true } },
+  ip_bsl: { button_mode: { value: 'switch' } },
+  ip_floor_heater: { floor_heating_mode: { value: 'standard' } },
+  ip_multi_input_bat: { input_mode: { value: 'contact' } },
+};
+/** In seconds, as gateways of the newer generation tell them. */
+const PARAMETERS = {
+  MASTER: {
+    CHANGE_OVER_DELAY: 0.5,
+    REFERENCE_RUNNING_TIME_BOTTOM_TOP: 23,
+    REFERENCE_RUNNING_TIME_TOP_BOTTOM: 21.5,
+    TRANSMIT_TRY_MAX: 6,
+  },
+};
+const kept = new WeakMap<SimulatedDevice, Values>();
+const deviceAt = (gateway: SimulatedGateway, adr: unknown): SimulatedDevice =>
+  gateway.deviceBy(({ about }) => about.type === 'HM' && about.address === adr);
+
+const getConfiguration: Run = (gateway, { adr }) => {
+  const device = deviceAt(gateway, adr);
+  const usual = gateway.about.hwv === 'EA' ? PARAMETERS : (MODES[device.about.data ?? ''] ?? {});
+  return kept.get(device) ?? usual;
+};
+const setConfiguration: Run = (gateway, { adr, data }) => {
+  const device = deviceAt(gateway, adr);
+  const known = getConfiguration(gateway, { adr }) as Values;
+  const changed = Object.entries(data as Values).map(([name, value]) => [
+    name,
+    typeof value === 'object' ? value : { value },
+  ]);
+  kept.set(device, { ...known, ...Object.fromEntries(changed) });
+  return {};
+};
+
+// Direct links
+
+/** "one other" by address, in either order. */
+const links = new WeakMap<SimulatedGateway, Set<string>>();
+const linksOf = (gateway: SimulatedGateway): Set<string> => {
+  const known = links.get(gateway) ?? new Set();
+  links.set(gateway, known);
+  return known;
+};
+interface Link {
+  device: { adr: string };
+  link: { adr: string };
+}
+const pair = (values: Values): string => {
+  const { device, link } = values as unknown as Link;
+  return [device.adr, link.adr].sort().join(' ');
+};
+const getLinks: Run = (gateway, values) => {
+  const { adr } = (values as unknown as Link).device;
+  const linked = [...linksOf(gateway)].map((each) => each.split(' ')).filter((each) => each.includes(adr));
+  return { link: linked.map(([one, other]) => ({ adr: one === adr ? other : one })) };
+};
+
+// What no table can say
+
+/** Milliseconds for which a shade looks for its ends. */
+const CALIBRATION = 8000;
+const UNABLE = '01000B';
+
+function calibrated({ value }: Command, states: StateMap, { data }: DeviceData): StateMap {
+  if (value === 'calibrationStop') return { calibration: false };
+  if (value !== 'calibrationStart') return {};
+  if (data === 'ip_jalousie') fail(UNABLE, 'not supported');
+  const timer = setTimeout(() => Object.assign(states, { calibration: false }), CALIBRATION);
+  timer.unref?.();
+  return { calibration: true };
+}
+const sounding = ({ value, ext }: Command): StateMap =>
+  value === 'triggerAlarm' ? { state: /alarmDur=0\b/.test(String(ext)) ? 'off' : 'on' } : {};
+
+function reaction(device: DeviceData): Reaction | undefined {
+  if (device.data === 'ip_siren') return sounding;
+  if (!device.data?.startsWith('ip_')) return undefined;
+  const usual = following(mapOfDevice(device));
+  return (command, states) =>
+    command.value.startsWith('calibration') ? calibrated(command, states, device) : usual(command, states);
+}
+
 export default {
-  type: 'HM',
+  type: ['HM', 'HM_X', 'HmIP'],
   devices: [
     ip('Thermostat', 'living', 'ip_wallthermo', ipAddress('WTH-2', 0), {
       state: 21,
@@ -35,6 +192,33 @@ export default {
       at: 'workshop',
       info: { sys: 'hm', _ver: 'k2+', data: 'switch', address: 'HM-LC-Sw1.BidCos-RF.KEQ0012345' },
     },
+    ip('Garden weather', 'garden', 'ip_weather2', ipAddress('SWO-PL', 7), {
+      weatherActualTemp: 14.2,
+      weatherHum: 62,
+      weatherIllu: 18400,
+      weatherSunD: 95,
+      sun_duration_yesterday: 312,
+      weatherWindS: 9.4,
+      weatherRainC: 1.2,
+      rainfall_yesterday: 0,
+    }),
+    ip('Office venetian', 'office', 'ip_jalousie', ipAddress('BBL', 8), { blindLevel: 30, lamellaLevel: 50 }),
   ],
+  learn,
+  reaction,
+  drives: ['blindLevel', 'blindState'],
+  functions: {
+    gethmconfig: getConfiguration,
+    sethmconfig: setConfiguration,
+    getlinks: getLinks,
+    addlink: (gateway, values) => {
+      linksOf(gateway).add(pair(values));
+      return {};
+    },
+    dellink: (gateway, values) => {
+      linksOf(gateway).delete(pair(values));
+      return {};
+    },
+  },
   listedAddress: (adr) => (adr.length === 16 ? `${adr.slice(8, 14)}00${adr.slice(0, 8)}` : adr),
 } satisfies Family;

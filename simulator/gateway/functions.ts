@@ -265,6 +265,7 @@ const functions: Record<string, Run> = {
     sys === 'HmIP' ? homematicKey : [settings[settingKey(type, adr)] ?? {}],
   setconfig: (gateway, { type, adr, sys, ...values }) => {
     if (sys === 'HmIP') gateway.homematicKey = values;
+    else if (type === 'ER') gateway.radios.ER = { ADR: adr };
     else {
       const key = settingKey(type, adr);
       gateway.settings[key] = { ...(gateway.settings[key] as Values), ...values };

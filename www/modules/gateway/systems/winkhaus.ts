@@ -1,4 +1,9 @@
-/** Winkhaus: door locks. */
+/** Winkhaus: door locks. "bm" has a mode for the day, in which the door opens from outside. */
 import { lanSystem } from '../kit/lan';
 
-export const Winkhaus = lanSystem('winkhaus');
+const door = 'state=open|closed, locked=false|true';
+
+export const Winkhaus = lanSystem('winkhaus', {
+  eav: { command: 'unlock>locked=false', status: door },
+  bm: { command: 'unlock>locked=false, mode=day|night>mode', status: `${door}, mode=day|night` },
+});

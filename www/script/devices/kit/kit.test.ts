@@ -3,7 +3,6 @@ import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vite
 import { CommandHandler } from '../../../modules/commandhandler';
 import type { DeviceCommand, StateMap } from '../../core/records';
 import { destroy, type View } from '../../core/view';
-import { MCloudHandler } from '../../services/cloud';
 import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
 import { emptyHome, press, storedDevice } from '../testing';
@@ -190,24 +189,24 @@ describe('rows', () => {
     expect(pictures()).toEqual(['a_on.png', 'm.png']);
   });
 
-  it('of cloud devices command and read them there, and say when the cloud can’t reach them', async () => {
+  it('of cloud devices read them after a command, also after a failed one, and say when they are out of reach', async () => {
     class Lamp extends SwitchRow {
       protected readonly look = onOffLook('state', 'light');
     }
     const device = storedDevice({ sys: 'cloudservice', module: 'hue', id: 'h1', connection: 7 });
-    const command = vi
-      .spyOn(MCloudHandler.prototype, 'executeCommand')
-      .mockImplementation((_command, done) => done?.(null));
-    vi.spyOn(CommandHandler, 'getStatesForDevice').mockImplementation((_device, done) => {
+    const read = vi.spyOn(CommandHandler, 'getStatesForDevice').mockImplementation((_device, done) => {
       CommandHandler.setStates(device, { online: false, state: 'on' });
       done?.(null, {});
     });
     const row = shown(new Lamp(device));
     press(row.querySelector('[role=switch]'));
-    expect(command.mock.calls[0]?.[0]).toMatchObject({ device: 'h1', connection: 7, command: 'on' });
     await vi.waitFor(() => expect(row.querySelector('.device-row-message')?.textContent).toBe('Device is offline'));
     CommandHandler.setState(`${device.index}:online`, true);
     expect(row.querySelector('.device-row-message')).toBeNull();
+    failure = 'refused';
+    press(row.querySelector('[role=switch]'));
+    expect(document.querySelector('.noty')?.textContent).toContain('could not be reached');
+    await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
   });
 });
 

@@ -26,6 +26,8 @@ export abstract class ControlRow extends StateRow {
     this.scope,
     () => this._isCloudDevice && this._noConnection(),
   );
+  /** Starts the reads that belong to the last command. */
+  private readAgain?: () => void;
 
   /** On while the state reads "on"; without a state the switch stays as the user left it. */
   protected addSwitch(container: HTMLElement, state: string | null): MSwitchView {
@@ -72,9 +74,13 @@ export abstract class ControlRow extends StateRow {
     this.send(on ? 'on' : 'off');
   }
   protected send(value: string, ext?: DeviceCommand['ext']): void {
-    const readAgain = this.laterReads.prepare(this.readsAfter(value));
-    if (this._isCloudDevice) this._executeCloudCommand({ command: value, value: ext }, readAgain);
-    else this._states.exec(commandOf(value, ext), readAgain);
+    this.readAgain = this.laterReads.prepare(this.readsAfter(value));
+    this._states.exec(commandOf(value, ext), this.readAgain);
+  }
+  /** A cloud device may have moved all the same, and what the app knows of it may be old. */
+  protected override _commandFailed(): void {
+    super._commandFailed();
+    if (this._isCloudDevice) this.readAgain?.();
   }
   /** Where the command decides how long the device takes. */
   protected readsAfter(_command: string): ReadPlan | undefined {

@@ -115,13 +115,17 @@ export abstract class StateRow extends MListItem {
     return place;
   }
 
-  /** News uncover a row. But clouds have states of devices too that they can't reach. */
+  /** Clouds have states of devices too that they can't reach. */
+  protected isOffline(): boolean {
+    const online = this._isCloudDevice ? this._states.get('online') : true;
+    return online === false || online === 0;
+  }
+  /** News uncover a row, unless they say that the device is out of reach. */
   protected override _update(name: string, value?: StateValue): void {
     super._update(name, value);
     this.tellOffline();
   }
   private tellOffline(): void {
-    const online = this._isCloudDevice ? this._states.get('online') : true;
-    if (online === false || online === 0) this._noConnection();
+    if (this.isOffline()) this._noConnection();
   }
 }

@@ -1,0 +1,30 @@
+/** A Z-Wave shutter, pulled to its position. */
+import { channelOf } from '../../../modules/gateway/systems/zwave';
+import type { DeviceCommand } from '../../core/records';
+import { type ButtonLine, PositionScreen } from '../kit/details';
+import { pollNode } from './poll';
+
+/** By then the motor has begun to move, and the node tells where it is. */
+const MOVING = 1500;
+
+export class MZwaveShutterDetailView extends PositionScreen {
+  protected override readonly position = channelOf(this._device.info, 'level');
+  protected override readonly slider = 'segments';
+  /** It tells how far it is open. */
+  protected override readonly isInverted = true;
+  protected override readonly moveCommand = `valueTo@${this.position}`;
+  protected override readonly commands: readonly ButtonLine[] = [
+    ['btn_stepdown', `stepDown@${this.position}`],
+    ['btn_stop', `off@${this.position}`],
+    ['btn_stepup', `stepUp@${this.position}`],
+  ];
+
+  override render(root: HTMLElement): void {
+    super.render(root);
+    pollNode(this._device, this.scope);
+  }
+  protected override send(value: string, ext?: DeviceCommand['ext']): void {
+    super.send(value, ext);
+    this.scope.after(MOVING, () => pollNode(this._device, this.scope));
+  }
+}
