@@ -57,7 +57,7 @@ export interface Shell {
 const APP = fileURLToPath(new URL('../dist', import.meta.url));
 
 export async function startShell(options: ShellOptions = {}): Promise<Shell> {
-  const { app = APP, home, place, openOutside = openInBrowser } = options;
+  const { app = APP, home, place } = options;
   const folders = await Folders.open(options.documents);
   const { credentials, storage, saver, notices } = await openRecords(folders.own);
 
@@ -70,6 +70,12 @@ export async function startShell(options: ShellOptions = {}): Promise<Shell> {
   const exited = new Promise<void>((resolve) => {
     exit = resolve;
   });
+  /** A browser reaches the simulated home's web servers through this one only. */
+  const openOutside = (url: string): void | Promise<void> => {
+    const { hostname, pathname, search } = new URL(url);
+    const open = options.openOutside ?? openInBrowser;
+    return open(home?.owns(hostname) ? admission.simulated(hostname) + pathname.slice(1) + search : url);
+  };
   const pages = new Pages({ network, folders, credentials, received, app, place, openOutside, exit, notices }, storage);
 
   const sources = options.dev ? await serveSources(server) : undefined;

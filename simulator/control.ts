@@ -98,17 +98,19 @@ function page(home: Home): HttpReply {
       .others()
       .filter((one) => one.isAccessPoint)
       .map((one) => one.accessPointName),
+    ...home.accessPoints.map(({ ssid }) => ssid),
   ];
   const choices = networks.map(
     (ssid) => `<option${ssid === home.phoneWifi ? ' selected' : ''}>${escaped(ssid)}</option>`,
   );
+  const devices = home.accessPoints.map(({ about }) => `<p>${escaped(about)}</p>`);
   const accounts = home.services.accounts.map(
     ({ mail, password }) => `<p>Account: ${escaped(mail)}, password ${escaped(password)}</p>`,
   );
   return html(`<!doctype html><html lang="en"><meta charset="utf-8"><title>Simulated home</title>
 <style>body{font:15px system-ui;margin:2rem auto;max-width:60rem}section{border-top:1px solid #ccc;padding:.5rem 0}
 form{display:inline-block;margin:.25rem .5rem .25rem 0}small{color:#666;font-weight:normal}label{margin-right:.75rem}</style>
-<h1>Simulated home</h1><p>Wi-Fi: ${HOME_WIFI.ssid}, password ${HOME_WIFI.password}</p>${accounts.join('')}
+<h1>Simulated home</h1><p>Wi-Fi: ${HOME_WIFI.ssid}, password ${HOME_WIFI.password}</p>${accounts.join('')}${devices.join('')}
 <form method="post" action="phone"><label>The phone is in <select name="ssid">${choices.join('')}</select></label>
 <button>Join</button></form>${gateways.join('')}</html>`);
 }
@@ -145,7 +147,9 @@ export function controlPage(home: Home): WebHandler {
       return back();
     },
     'POST /phone': async ({ body }) => {
-      await home.joinWifi(new URLSearchParams(body).get('ssid') ?? '', HOME_WIFI.password);
+      const ssid = new URLSearchParams(body).get('ssid') ?? '';
+      const { password } = home.accessPoints.find((one) => one.ssid === ssid) ?? HOME_WIFI;
+      await home.joinWifi(ssid, password);
       return back();
     },
   });

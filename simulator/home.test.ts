@@ -105,7 +105,7 @@ describe('commands and states', () => {
     expect(updates).toHaveBeenCalledTimes(length);
   });
 
-  it('reads the states of many devices with one request for each gateway', async () => {
+  it('reads the states of many devices with one request for each gateway, and one for its devices on the LAN', async () => {
     const asked = Object.values(home.gateways).map((gateway) => vi.spyOn(gateway, 'answer'));
     const failed = vi.fn();
     home.gateways.cellar.password = 'secret';
@@ -114,7 +114,7 @@ describe('commands and states', () => {
     await vi.waitFor(() => expect(CommandHandler.getCurrentState(`${window.index}:contact`)).toBe('closed'));
     await vi.waitFor(() => expect(failed).toHaveBeenCalledOnce());
     expect(failed.mock.calls[0]![0].code).toBe('000007');
-    expect(asked.map((spy) => spy.mock.calls.length)).toEqual([1, 1, 1, 1, 0]);
+    expect(asked.map((spy) => spy.mock.calls.length)).toEqual([2, 1, 1, 1, 0]);
   });
 
   it('gives the states of LAN devices to those of their own gateway, as each counts from 1', async () => {

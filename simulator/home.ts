@@ -11,7 +11,16 @@ import { GATEWAYS, type GatewayKey, HOME_WIFI } from './household';
 import { HomeNetwork } from './network';
 import { addServices } from './services';
 import type { Services } from './services/state';
-import type { WebRequest } from './web';
+import type { WebHandler, WebRequest } from './web';
+
+/** The own network of a new device that is no gateway. There it is reached at the same address as they are. */
+export interface AccessPoint {
+  ssid: string;
+  password: string;
+  /** What the control page tells of it. */
+  about: string;
+  answer: WebHandler;
+}
 
 export interface HomeOptions {
   /** The gateways already know their roles, as the stored configuration of this home says. */
@@ -35,6 +44,7 @@ export class Home extends HomeNetwork implements Surroundings {
   readonly services: Services;
   /** The Wi-Fi network that the phone is in. */
   phoneWifi = HOME_WIFI.ssid;
+  readonly accessPoints: AccessPoint[] = [];
   private readonly watchers = new Set<(port: number, text: string) => void>();
 
   constructor({ patience = PATIENCE, isFurnished = false }: HomeOptions = {}) {
@@ -50,7 +60,10 @@ export class Home extends HomeNetwork implements Surroundings {
       const about = { type: '', address: '', ...info, name, sid: String(info.sid), isIp: info._ver === 'k2+' };
       this.gateways[gateway].devices.push(new SimulatedDevice(about, { ...states }, reaction));
     }
-    this.addHost(ACCESS_POINT, (request) => this.reach(this.accessPoint(), request));
+    this.addHost(ACCESS_POINT, (request) => {
+      const own = this.accessPoints.find(({ ssid }) => ssid === this.phoneWifi);
+      return own ? own.answer(request) : this.reach(this.accessPoint(), request);
+    });
     this.addListener(PORTS.search, (_question, answer) => {
       for (const gateway of this.others()) {
         if (gateway.isSilent || !this.isInReach(gateway)) continue;
@@ -113,11 +126,13 @@ export class Home extends HomeNetwork implements Surroundings {
     return NETWORKS;
   }
 
-  /** Takes the phone into another network: the home's, or the open one of a new gateway. */
+  /** Takes the phone into another network: the home's, the open one of a new gateway, or another device's own. */
   async joinWifi(ssid: string, password: string): Promise<void> {
+    const own = this.accessPoints.find((one) => one.ssid === ssid);
     const isOpen = this.others().some((gateway) => gateway.isAccessPoint && gateway.accessPointName === ssid);
-    if (!isOpen && ssid !== HOME_WIFI.ssid) throw new Error(`There is no network "${ssid}" here.`);
-    if (!isOpen && !this.canJoin(ssid, password)) throw new Error('The network does not take this password.');
+    if (!isOpen && !own && ssid !== HOME_WIFI.ssid) throw new Error(`There is no network "${ssid}" here.`);
+    if (!isOpen && !(own ? own.password === password : this.canJoin(ssid, password)))
+      throw new Error('The network does not take this password.');
     this.phoneWifi = ssid;
   }
 }

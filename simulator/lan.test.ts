@@ -29,7 +29,7 @@ it.each<[string, (milliseconds: number, done: FoundAll<Found>) => void, object[]
   ['Hautau hubs', hautau.discoverWithTimeout, [{ ip: '10.23.42.42' }]],
   ['JUNG HOME hubs', junghome.discoverWithTimeout, [{ ip: '10.23.42.43', name: 'JUNG HOME Gateway' }]],
   ['Sonos players', sonos.discoverWithTimeout, [{ name: 'Kitchen' }, { name: 'Bedroom' }]],
-  ['Winkhaus locks', winkhaus.discoverWithTimeout, [{ id: 'WH_02_00A1B2C3' }]],
+  ['Winkhaus locks', winkhaus.discoverWithTimeout, [{ id: 'WH_02_00A1B2C3' }, { id: 'WH_01_00D4E5F6' }]],
   ['Eltako switches', Systems.Eltako!.search, [{ type: 'switch' }]],
 ])('finds %s and nobody else', async (_name, discover, expected) => {
   const found = await answer((done) => discover(60, done as FoundAll<Found>));

@@ -1,7 +1,12 @@
 /** Hubs and devices of other vendors on the home's network, as phones and home gateways find them there. */
+import type { HttpReply } from '../shell/network';
 import { PORTS } from '../www/modules/gateway/wire';
+import type { StateMap } from '../www/script/core/records';
+import type { DeviceData } from './gateway/device';
+import { mapOfDevice } from './gateway/family';
+import { type Command, following, type Reaction } from './gateway/reactions';
 import type { Home } from './home';
-import { html, json, loginOf, type WebRequest } from './web';
+import { html, json, loginOf, type WebHandler, type WebRequest } from './web';
 
 export interface LanDevice {
   /** Families have addresses from 10.23.42.40 on. */
@@ -13,11 +18,13 @@ export interface LanDevice {
   /** By the operations of the vendor's module in `www/modules/lan`. An exception is a refusal. */
   // biome-ignore lint/suspicious/noExplicitAny: the vendor's module on the other side checks what it passes.
   operations?: Record<string, (...values: any[]) => unknown>;
+  /** For devices with an interface of their own; nothing for what they don't have. */
+  web?: (request: WebRequest) => HttpReply | undefined;
 }
 
 export function addToLan(home: Home, vendor: string, device: LanDevice): void {
   const { ip, about } = device;
-  home.addHost(ip, (request) => answer(vendor, device, request));
+  home.addHost(ip, lanHost(vendor, device));
   if (!about) return;
   home.addListener(PORTS.lan, (text, reply) => {
     const question = JSON.parse(text) as { kind?: string; vendor?: string };
@@ -26,7 +33,12 @@ export function addToLan(home: Home, vendor: string, device: LanDevice): void {
   });
 }
 
-async function answer(vendor: string, { login, operations = {} }: LanDevice, request: WebRequest) {
+export const lanHost =
+  (vendor: string, device: Omit<LanDevice, 'ip'>): WebHandler =>
+  (request) =>
+    answer(vendor, device, request);
+
+async function answer(vendor: string, { login, operations = {} }: Omit<LanDevice, 'ip'>, request: WebRequest) {
   if (request.method === 'GET') return html(`<h1>${vendor}</h1>`);
   if (login && loginOf(request) !== login) return json({ message: 'login refused' }, 401);
   const name = request.path.slice(1);
@@ -37,3 +49,32 @@ async function answer(vendor: string, { login, operations = {} }: LanDevice, req
     return json({ message: (error as Error).message }, 400);
   }
 }
+
+/** Milliseconds that a drive needs, or a bolt, or a room that gets warm. */
+const WAY = 5000;
+
+/** What is told at once, and what comes of it after a while. */
+type Course = (next: StateMap, command: Command) => { now: StateMap; later?: StateMap };
+
+/** For devices that the gateway has to ask: they do what their table of kinds says, but take their time. */
+export function inTheirTime(device: DeviceData, course: Course): Reaction {
+  const react = following(mapOfDevice(device));
+  let coming: ReturnType<typeof setTimeout> | undefined;
+  return (command, states) => {
+    clearTimeout(coming);
+    const { now, later } = course(react(command, states), command);
+    if (later) coming = setTimeout(() => Object.assign(states, later), WAY);
+    coming?.unref?.();
+    return now;
+  };
+}
+
+/** Window drives are partly open on their way. */
+export const driving: Course = (next) =>
+  next.state === undefined
+    ? { now: next }
+    : { now: { ...next, state: 'partly_open' }, later: { ...next, state: next.state } };
+
+/** The room follows the thermostat. */
+export const warming: Course = (next, { value }) =>
+  value === 'temperature' ? { now: next, later: { temperature: next.state! } } : { now: next };

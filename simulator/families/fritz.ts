@@ -1,9 +1,10 @@
 /** The simulated FRITZ!Box with one device of each kind. The login is "home", the password "fritz-pass". */
 import type { Family } from '../gateway/family';
-import { addToLan } from '../lan';
+import { addToLan, inTheirTime, warming } from '../lan';
 
 export default {
   type: 'fritz',
+  reaction: (device) => (device.type === 'heater' ? inTheirTime(device, warming) : undefined),
   furnish: (home) =>
     addToLan(home, 'fritz', {
       ip: '10.23.42.41',

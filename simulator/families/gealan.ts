@@ -1,93 +1,184 @@
-/** The simulated ventilation fan, already on the home's Wi-Fi. */
+/**
+ * The simulated ventilation fans: one that the home gateway drives, and a new one with a network of its own, which the
+ * setup brings into the home's.
+ */
+import { settings } from '../../www/script/core/settings';
 import type { Family } from '../gateway/family';
-import { addToLan } from '../lan';
+import type { Reaction } from '../gateway/reactions';
+import type { Home } from '../home';
+import { HOME_WIFI } from '../household';
+import { addToLan, lanHost } from '../lan';
+import { html } from '../web';
 
-const IP = '10.23.42.48';
+interface FanData {
+  ip: string;
+  mac: string;
+  serial: string;
+  name: string;
+  /** How it was sold: in no network but its own. */
+  isNew?: boolean;
+}
+
+const FANS: FanData[] = [
+  { ip: '10.23.42.48', mac: '5a:10:4c:0f:00:01', serial: '64000017', name: 'fan-bedroom' },
+  { ip: '10.23.42.49', mac: '5a:10:4c:0f:00:02', serial: '64000018', name: 'fan-new', isNew: true },
+];
+const NOWHERE = '0.0.0.0';
+const ACCESS_POINT = '192.168.4.1';
+const LEVELS = 6;
+
 const yesOrNo = (is: boolean): string => (is ? 'yes' : 'no');
 
-/** What it tells of itself whatever happens. */
-const FACTS = {
-  readIpMac: {
-    MAC: '5a:10:4c:0f:00:01',
-    STAIPAddress: IP,
-    STASubnetmask: '255.255.255.0',
-    STAGateway: '10.23.42.1',
-    APIPAddress: '192.168.4.1',
-    APSubnetmask: '255.255.255.0',
-    APGateway: '192.168.4.1',
-  },
-  readWlanScan: { Net: [{ SSID: 'Home' }, { SSID: 'Neighbour & Sons' }, { SSID: 'Home' }] },
-  readWifiSettings: { ConnectedAP: { ssid: 'Home', rssi: -58 }, ConfigAP: { ssid: 'Home' } },
-  readAmbientsA: { Temp1: 850, Temp2: 2130, Temp3: 2080, Temp4: 1120, Humidity1: 7100, Humidity2: 4600 },
-  readCounter: { Stage5RemainTime: 0, NightModeRemainTime: 0, UDPRemainTime: 540 },
-  readSoftware: { SerialNr: '64000017', SWMain: '1.8', SWMainBoot: '1.1', SWCom: '2.4', SWComBoot: '1.0' },
-  readFan: {
-    ActualRotationSpeedIN: 1180,
-    TargetRotationSpeedIN: 1200,
-    ActualRotationSpeedOUT: 1210,
-    TargetRotationSpeedOUT: 1200,
-    MinRotationSpeed: 600,
-    MaxRotationSpeed: 3000,
-  },
-  readFilter2: {
-    Filter: ['IN', 'OUT'].map((Name) => ({
-      Name,
-      InternalState: 'OK',
-      ErrorCode: 0,
-      ReplaceFilter: 'NO',
-      RemainingWarn0: 2900,
-      RemainingWarn1: 2100,
-      RemainingWarn5: 1300,
-      RemainingErr0: 4300,
-      RemainingErr1: 3100,
-      RemainingErr5: 1900,
-    })),
-  },
-};
+const FILTERS = ['IN', 'OUT'].map((Name, index) => ({
+  Name,
+  InternalState: 'OK',
+  ErrorCode: 0,
+  ReplaceFilter: index ? 'SHOULD' : 'NO',
+  RemainingWarn0: 2900,
+  RemainingWarn1: 2100,
+  RemainingWarn5: 1300,
+  RemainingErr0: 4300,
+  RemainingErr1: 3100,
+  RemainingErr5: 1900,
+}));
+const LOG = ['started', 'level 2', 'filter checked'];
 
-function fan() {
-  const now = { name: 'Fan.local', level: 2, State: 'MANUAL', Dimm: 15, Timeout: 30, isReversed: false, hasKey: false };
-  const turn = (level: number, State = level ? 'MANUAL' : 'STANDBY') => void Object.assign(now, { level, State });
-  const step = (by: number) => turn(Math.min(5, Math.max(0, now.level + by)));
+/** What the fan runs at, whoever has told it to. */
+class Running {
+  level = 2;
+  mode = 'MANUAL';
+
+  turn(level: number): void {
+    this.level = (level + LEVELS) % LEVELS;
+    this.mode = this.level ? 'MANUAL' : 'STANDBY';
+  }
+  runByItself(): void {
+    this.level ||= 1;
+    this.mode = 'AUTOMATIC';
+  }
+}
+
+/** By address, so that gateway and phone speak to the same fan. */
+const running = new Map<string, Running>();
+
+const MODES: Record<string, string> = { MANUAL: 'manu', AUTOMATIC: 'auto' };
+
+function reactionAt(address: string): Reaction {
+  const own = new Running();
+  return ({ value, ext }) => {
+    const fan = running.get(address) ?? own;
+    if (value === 'mode') fan.runByItself();
+    else if (value === 'level') fan.turn(Number(ext));
+    else fan.turn(fan.level + (value === 'up' ? 1 : -1));
+    return { state: fan.level, mode: MODES[fan.mode] ?? fan.mode.toLowerCase() };
+  };
+}
+
+/** Its operations, as the phone asks for them. */
+function operationsOf(home: Home, fan: FanData, run: Running) {
+  const now = { name: fan.name, ssid: fan.isNew ? '' : HOME_WIFI.ssid, isReversed: false, hasKey: false };
+  const led = { Dimm: 15, Timeout: 30 };
+  const speed = (): number => run.level * 450;
   const done = (): void => {};
-  return {
-    ...Object.fromEntries(Object.entries(FACTS).map(([name, facts]) => [name, () => facts])),
-    ...Object.fromEntries([1, 2, 3, 4, 5].map((level) => [`setLevel${level}`, () => turn(level)])),
-    ...Object.fromEntries(
-      ['selectSTA', 'resetWlan', 'identify', 'quitError', 'resetError', 'resetData'].map((name) => [name, done]),
-    ),
-    setStandBy: () => turn(0),
-    setAutomatic: () => turn(now.level, 'AUTOMATIC'),
-    setNextLevel: () => step(1),
-    setPreviousLevel: () => step(-1),
-    readName: () => now.name,
+  const join = ({ ssid, password }: { ssid: string; password: string }): void => {
+    now.ssid = '';
+    setTimeout(() => {
+      if (home.canJoin(ssid, password)) now.ssid = ssid;
+    }, home.patience).unref?.();
+  };
+  const leave = (): void => void Object.assign(now, { ssid: '' });
+  const operations = {
+    ...Object.fromEntries([1, 2, 3, 4, 5].map((level) => [`setLevel${level}`, () => run.turn(level)])),
+    ...Object.fromEntries(['identify', 'quitError', 'resetError'].map((name) => [name, done])),
+    setStandBy: () => run.turn(0),
+    setAutomatic: () => run.runByItself(),
+    setNextLevel: () => run.turn(run.level + 1),
+    setPreviousLevel: () => run.turn(run.level - 1),
+    readName: () => `${now.name}.lan`,
     changeName: (name: string) => void Object.assign(now, { name }),
-    readLED: () => ({ Dimm: now.Dimm, Timeout: now.Timeout, ReverseDirection: yesOrNo(now.isReversed) }),
+    selectSTA: join,
+    resetWlan: leave,
+    resetData: leave,
+    readIpMac: () => ({
+      MAC: fan.mac,
+      STAIPAddress: now.ssid ? fan.ip : NOWHERE,
+      STASubnetmask: '255.255.255.0',
+      STAGateway: '10.23.42.1',
+      APIPAddress: ACCESS_POINT,
+      APSubnetmask: '255.255.255.0',
+      APGateway: ACCESS_POINT,
+    }),
+    readWlanScan: () => ({ Net: home.networks().map(({ ssid }) => ({ SSID: ssid })) }),
+    readWifiSettings: () => ({ ConnectedAP: { ssid: now.ssid, rssi: -58 }, ConfigAP: { ssid: accessPointOf(fan) } }),
+    readLED: () => ({ ...led, ReverseDirection: yesOrNo(now.isReversed) }),
     setLedReverseDirection: (isReversed: boolean) => void Object.assign(now, { isReversed }),
-    setLedIntensity: (Dimm: number) => void Object.assign(now, { Dimm }),
-    setLedTimeout: (Timeout: number) => void Object.assign(now, { Timeout }),
+    setLedIntensity: (Dimm: number) => void Object.assign(led, { Dimm }),
+    setLedTimeout: (Timeout: number) => void Object.assign(led, { Timeout }),
     readCommon: () => ({ ExtKey_Active: yesOrNo(now.hasKey) }),
     setExtKeyActive: (hasKey: boolean) => void Object.assign(now, { hasKey }),
+    readAmbientsA: () => ({ Temp1: 850, Temp2: 1930, Temp3: 2150, Temp4: 620, Humidity1: 7100, Humidity2: 4600 }),
+    readCounter: () => ({ Stage5RemainTime: 0, NightModeRemainTime: 0, UDPRemainTime: 540 }),
+    readSoftware: () => ({ SerialNr: fan.serial, SWMain: '1.8', SWMainBoot: '1.1', SWCom: '2.4', SWComBoot: '1.0' }),
+    readFan: () => ({
+      ActualRotationSpeedIN: speed() - Math.sign(speed()) * 12,
+      TargetRotationSpeedIN: speed(),
+      ActualRotationSpeedOUT: speed() + Math.sign(speed()) * 9,
+      TargetRotationSpeedOUT: speed(),
+      MinRotationSpeed: 450,
+      MaxRotationSpeed: 2250,
+    }),
+    readFilter2: () => ({ Filter: FILTERS }),
     readStatus: () => ({
-      State: now.State,
-      StateNr: now.level,
+      State: run.mode,
+      StateNr: run.level,
       Error: 'NO',
       ErrorNr: 0,
       NightSpeed: 1,
-      ReplaceFilter: 'NO',
+      ReplaceFilter: 'no',
       SleepMode: 'no',
-      StateNrInternal: now.level,
+      StateNrInternal: run.level,
       StateOfHumidityNr: 0,
       StateOfFreezeNr: 0,
       UsageMode: 'NORMAL',
       NightModeState: 'OFF',
-      LOGEntries: 1,
+      LOGEntries: LOG.length,
     }),
-    readLog: (number: number) => ({ number, text: 'started' }),
+    readLog: (number: number) => ({ number, text: LOG[number] }),
   };
+  return { operations, isAtHome: () => !!now.ssid };
+}
+
+const accessPointOf = ({ mac }: FanData): string => `GEALAN_AP_${mac.replaceAll(':', '').slice(-6).toUpperCase()}`;
+
+function place(home: Home, fan: FanData): void {
+  const run = new Running();
+  running.set(fan.ip, run);
+  const { operations, isAtHome } = operationsOf(home, fan, run);
+  addToLan(home, 'gealan', { ip: fan.ip, operations });
+  if (!fan.isNew) return;
+  const atHome = lanHost('gealan', { operations });
+  home.addHost(fan.ip, (request) => (isAtHome() ? atHome(request) : html('', 503)));
+  const password = `${settings.fan.passwordPrefix}${fan.serial.padStart(10, '0')}`;
+  home.accessPoints.push({
+    ssid: accessPointOf(fan),
+    password,
+    about: `New GEALAN fan: network ${accessPointOf(fan)}, serial number ${fan.serial}`,
+    answer: lanHost('gealan', { operations, login: `:${password}` }),
+  });
 }
 
 export default {
   type: 'gealan',
-  furnish: (home) => addToLan(home, 'gealan', { ip: IP, operations: fan() }),
+  devices: [
+    {
+      name: 'Ventilation',
+      room: 'bedroom',
+      info: { mod: 'gealan', type: 'fan', id: 'fan1', address: FANS[0]!.ip, mac: '5A104C0F0001', common_type: 'dev' },
+      states: { state: 2, mode: 'manu', temperature2: 21.5, humidity: 46, humidity2: 71 },
+    },
+  ],
+  reaction: ({ address }) => reactionAt(address),
+  furnish: (home) => {
+    for (const fan of FANS) place(home, fan);
+  },
 } satisfies Family;

@@ -1,6 +1,6 @@
 /** The simulated Hautau hub with a window drive, a sensor, a fan and two sliding doors on its bus. */
 import type { Family } from '../gateway/family';
-import { addToLan } from '../lan';
+import { addToLan, driving, inTheirTime } from '../lan';
 
 const BUS = [
   { address: 0, type: 0, SoftwareVersion: '1.4' },
@@ -10,8 +10,13 @@ const BUS = [
   { address: 21, type: 103, SoftwareVersion: '2.3' },
 ];
 
+/** These tell no position, only where they are. */
+const DRIVES = ['general', 'drive', 'ska20cd', 'hscd'];
+
 export default {
   type: 'hautau',
+  drives: ['position'],
+  reaction: (device) => (DRIVES.includes(device.subtype ?? '') ? inTheirTime(device, driving) : undefined),
   furnish: (home) =>
     addToLan(home, 'hautau', {
       ip: '10.23.42.42',

@@ -1,5 +1,6 @@
-/** The simulated JUNG HOME hub, whose button somebody presses at once, with a device of each kind. */
+/** The simulated JUNG HOME hub, whose button somebody presses after a while, with a device of each kind. */
 import type { Family } from '../gateway/family';
+import { pause } from '../gateway/refusal';
 import { addToLan } from '../lan';
 
 const TOKEN = 'jung-token';
@@ -19,7 +20,7 @@ export default {
       about: { name: 'JUNG HOME Gateway', port: 443 },
       operations: {
         isJungGateway: () => true,
-        getToken: () => TOKEN,
+        getToken: () => pause(home.patience).then(() => TOKEN),
         getDevices: () => [
           device('21', 'Hall socket', 'socket', ['switch']),
           device('22', 'Hall light', 'dimmer', ['switch', 'brightness']),

@@ -1,8 +1,44 @@
-/** The simulated Winkhaus door lock. */
+/** Simulated Winkhaus door locks: one with the login "admin" and "winkhaus", and one that lets nobody in. */
 import type { Family } from '../gateway/family';
-import { addToLan } from '../lan';
+import { addToLan, inTheirTime } from '../lan';
+import { json, loginOf, type WebRequest } from '../web';
+
+const LOGIN = 'admin:winkhaus';
+
+const refusal = (text: string) => json({ XC_ERR: { code: '000001', text } });
+
+/** What the lock itself answers to phones that know its password. */
+function answer({ path }: WebRequest, login: string, isOpen: boolean) {
+  if (!path.startsWith('/api/v1/')) return undefined;
+  if (!isOpen) return refusal('api unavailable');
+  if (login !== LOGIN) return refusal('login refused');
+  return json({ XC_SUC: path.endsWith('getConfiguration') ? { system: { name: 'Back door' } } : { user: 'admin' } });
+}
+
+const lock = (ip: string, id: string, isOpen: boolean) => ({
+  ip,
+  about: { id },
+  web: (request: WebRequest) => answer(request, loginOf(request), isOpen),
+});
 
 export default {
   type: 'winkhaus',
-  furnish: (home) => addToLan(home, 'winkhaus', { ip: '10.23.42.46', about: { id: 'WH_02_00A1B2C3' } }),
+  devices: [
+    {
+      name: 'Front door',
+      room: 'living',
+      info: {
+        ...{ mod: 'winkhaus', type: 'doorlock', subtype: 'bm', id: '502', common_type: 'dev' },
+        ...{ address: '10.23.42.52', uuid: 'WH_02_00E7F8A9', user: 'admin' },
+      },
+    },
+  ],
+  functions: { setpassword: () => ({}) },
+  /** The bolt goes back by itself. */
+  reaction: (device) =>
+    inTheirTime(device, (now) => (now.locked === false ? { now, later: { locked: true } } : { now })),
+  furnish(home) {
+    addToLan(home, 'winkhaus', lock('10.23.42.46', 'WH_02_00A1B2C3', true));
+    addToLan(home, 'winkhaus', lock('10.23.42.49', 'WH_01_00D4E5F6', false));
+  },
 } satisfies Family;

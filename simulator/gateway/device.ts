@@ -24,6 +24,8 @@ export interface DeviceData {
 export class SimulatedDevice {
   /** Time of the last state in seconds. */
   changed = now();
+  /** What it told last, of all that it has told. */
+  latest: StateMap = {};
 
   constructor(
     readonly about: DeviceData,
@@ -36,6 +38,7 @@ export class SimulatedDevice {
   }
   set(states: StateMap): void {
     Object.assign(this.states, states);
+    this.latest = states;
     this.changed = now();
   }
 

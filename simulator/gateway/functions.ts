@@ -12,6 +12,7 @@ import { addHomematicIp, restoreFunctions } from './restoring';
 import { taskFunctions } from './tasks';
 import { meetTrouble } from './trouble';
 import { updateFirmware } from './updating';
+import { deviceNamed, gatewayNamed, type Reference, SUN } from './watching';
 
 const text = (value: unknown): string => String(value ?? '');
 const seconds = (): number => Math.floor(Date.now() / 1000);
@@ -113,7 +114,6 @@ const paths: Record<string, Run> = {
 
 const getSystem: Run = ({ about, radio, radios, firmware, settings, sid }) => {
   const today = new Date();
-  const at = (hour: number): string => `${hour}:30`;
   return {
     ...settings,
     ...radios,
@@ -123,12 +123,13 @@ const getSystem: Run = ({ about, radio, radios, firmware, settings, sid }) => {
     SID: sid,
     TIME: today.toLocaleTimeString('de-DE'),
     ststart: new Date(today.getTime() - 86_400_000).toLocaleString('de-DE'),
-    astro: { sunrise: at(7), sunset: at(18) },
+    astro: SUN,
   };
 };
 
 function commandDevice(gateway: SimulatedGateway, device: SimulatedDevice, command: Command): unknown {
-  carryOut(gateway, device, command);
+  // A siren's command ends with its choices.
+  carryOut(gateway, device, { ...command, value: command.value.replace(/^(triggerAlarm)[\d,]+$/, '$1') });
   return {};
 }
 
@@ -141,7 +142,10 @@ const sendRadio: Run = (gateway, { type, address, data, mode }) => {
 
 /** Either name of the device's gateway id will do. */
 const sendGeneric: Run = (gateway, { id, sid = id, data }) => {
-  const { cmd, value } = (typeof data === 'object' ? data : { cmd: data }) as { cmd: string; value?: StateValue };
+  const whole = (data as Values | undefined)?.cmd ?? data;
+  // Rules wrap the command once more when they are new.
+  const said = typeof whole === 'object' ? whole : typeof data === 'object' ? data : { cmd: data };
+  const { cmd, value } = said as { cmd: string; value?: StateValue };
   const device = gateway.deviceBy(({ about }) => about.sid === text(sid));
   return commandDevice(gateway, device, value === undefined ? decodeCommand(text(cmd)) : { value: cmd, ext: value });
 };
@@ -155,12 +159,12 @@ const commandLan: Run = (gateway, { id, group, value, ext }) => {
       command,
     );
   const { devices = [] } = (gateway.records.grp.get(text(group)) ?? fail(CODES.invalid, 'no such group')) as {
-    devices?: { id?: string; device?: { id?: string; address?: string } }[];
+    devices?: Reference[];
   };
   for (const member of devices) {
-    const { id: sid, address } = { ...member, ...member.device } as { id?: string; address?: string };
-    const device = gateway.devices.find(({ about }) => (sid ? about.sid === sid : about.address === address));
-    if (device) commandDevice(gateway, device, command);
+    const device = deviceNamed(gateway, member);
+    const at = gatewayNamed(gateway, member.device?.gateway);
+    if (device && at) commandDevice(at, device, command);
   }
   return {};
 };
@@ -212,35 +216,20 @@ const deleteSensor: Run = ({ devices }, { type, adr }) => {
   return {};
 };
 
+/** Only the alarm is switched with the PIN. */
 const ruleCommand: Run = (gateway, { rule: id, command, pin }) => {
-  const rule = (gateway.records.rle.get(text(id)) ?? fail(CODES.invalid, 'no such rule')) as Values;
-  if (rule.type === 'alarm') checkPin(gateway, pin);
-  if (command === 'execute') return perform(gateway, rule.actions as Entry[]);
-  rule.active = command === 'activate' ? '1' : '0';
-  gateway.home.report(gateway, { kind: 'RULE', message: { type: 'RULE', id: Number(id) } });
+  const rule = gateway.records.rle.get(text(id)) as Values | undefined;
+  if (rule?.type === 'alarm') checkPin(gateway, pin);
+  return command === 'execute'
+    ? gateway.automation.runRule(text(id))
+    : gateway.automation.switchRule(text(id), command === 'activate');
+};
+const runAction: Run = (gateway, { action }) => {
+  void gateway.automation.perform(
+    (gateway.records.act.get(text(action)) ?? fail(CODES.invalid, 'no such action')) as [],
+  );
   return {};
 };
-
-interface Entry {
-  delay?: number;
-  command?: string;
-  value?: Values;
-  [field: string]: unknown;
-}
-
-/** Runs the actions of a rule or scene one after another. */
-function perform(gateway: SimulatedGateway, entries: Entry[] = []): unknown {
-  void (async () => {
-    for (const { delay, command = '', value } of entries) {
-      if (delay) await pause(delay);
-      const [path, query] = command.split('?');
-      if (path !== '/cmd') continue;
-      const { XC_FNC, ...values } = value ?? Object.fromEntries(new URLSearchParams(query));
-      await functionNamed(text(XC_FNC).toLowerCase())?.(gateway, values);
-    }
-  })().catch(() => {});
-  return {};
-}
 
 const settingKey = (type: unknown, adr: unknown): string => (adr ? `${type} ${adr}` : text(type));
 const isActive = (rule: unknown): boolean => Number((rule as Values | undefined)?.active) === 1;
@@ -294,8 +283,7 @@ const functions: Record<string, Run> = {
   rulecommand: ruleCommand,
   rulestates: ({ records }, { rules }) =>
     Object.fromEntries((rules as unknown[]).map((id) => [text(id), { active: isActive(records.rle.get(text(id))) }])),
-  runaction: (gateway, { action }) =>
-    perform(gateway, (gateway.records.act.get(text(action)) ?? fail(CODES.invalid, 'no such action')) as Entry[]),
+  runaction: runAction,
   disablealarmtask: () => ({}),
 };
 

@@ -5,6 +5,7 @@ import { newKeyPair, publicKeyOf, type Sealed, seal, sharedKey, unseal } from '.
 import { ACCESS_POINT, CODES, type Datagram, type FoundGateway, type WireReply } from '../../www/modules/gateway/wire';
 import type { GatewayData } from '../household';
 import { json, reply, type WebRequest } from '../web';
+import { Automation } from './automation';
 import { newDevice, type SimulatedDevice } from './device';
 import { functionNamed, pathNamed } from './functions';
 import { fail, pause, Refusal } from './refusal';
@@ -33,7 +34,7 @@ const FACTORY_PIN = '4861';
 const CLOUD_OFF = 0x40;
 /** What a locked gateway still does: tell about itself, carry out device commands, be unlocked. */
 const ALLOWED_WHILE_LOCKED =
-  /^(\/info|\/unlock|\/lock|\/pwd|\/scan|\/api\/.*|getsi|getstates|getusbdevices|getconfig|sendsc|sendgenericcmd|refreshsc|command|readstates|rulestates|rulecommand|runaction|nextruleid|getpublickey|getsys|getall|gettask|getalarminfo|savegroup|setalarmactive)$/;
+  /^(\/info|\/unlock|\/lock|\/pwd|\/scan|\/api\/.*|getsi|getstates|getusbdevices|getconfig|sendsc|sendgenericcmd|refreshsc|command|readstates|rulestates|rulecommand|runaction|taskcommand|gettaskdetails|nextruleid|getpublickey|getsys|getall|gettask|getalarminfo|savegroup|setalarmactive)$/;
 
 export class SimulatedGateway {
   password: string | null = null;
@@ -54,6 +55,8 @@ export class SimulatedGateway {
   token: string | null = null;
   firmware: string;
   readonly update = new FirmwareUpdate();
+  /** Runs its rules and tasks. */
+  readonly automation = new Automation(this, (gateway, name, values) => functionNamed(name)?.(gateway, values));
   radios = newRadios();
   /** Opens the radio traffic of its Homematic IP devices. */
   homematicKey = newHomematicKey();
@@ -157,6 +160,7 @@ export class SimulatedGateway {
       return {};
     }
     records.set(key, record);
+    if (kind === 'rle') this.automation.wind();
     return { id: key };
   }
   /** A device on the LAN whose record was posted is driven from then on, until the record is removed. */
@@ -210,6 +214,7 @@ export class SimulatedGateway {
   report(device: SimulatedDevice): void {
     const message = device.message();
     if (message) this.home.report(this, message);
+    this.automation.reported(device);
   }
 
   /** Away for a while, as after a restart. */

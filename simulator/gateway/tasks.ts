@@ -1,6 +1,7 @@
 /** The gateways' own tasks, among them the older alarm with its PIN. */
 import type { SimulatedGateway, Values } from './gateway';
 import { fail } from './refusal';
+import type { TaskRecord } from './task-elements';
 
 type Run = (gateway: SimulatedGateway, values: Values) => unknown;
 
@@ -34,8 +35,43 @@ const setPin: Run = (gateway, { pin, newPin }) => {
   return {};
 };
 
+/** The app's own tasks are kept whole; those of older apps as ids of elements that are listed beside them. */
+const saveTask: Run = (gateway, { task, pin }) => {
+  const record = task as Values;
+  const known = gateway.tasks.findIndex(({ root, id }) => root && id === record.id);
+  if (record.isAlarmTask) checkPin(gateway, pin);
+  const id = record.id ?? freeId(gateway);
+  const { uxa: _uxa, ...kept } = record;
+  gateway.tasks.splice(Math.max(0, known), known < 0 ? 0 : 1, {
+    ...kept,
+    sys: 'GROUP',
+    id,
+    active: record.active ? '1' : '0',
+  });
+  gateway.automation.wind();
+  return { id };
+};
+function freeId({ tasks }: SimulatedGateway): string {
+  let id = 1;
+  while (tasks.some((task) => task.id === String(id))) id++;
+  return String(id);
+}
+const taskBy = ({ tasks }: SimulatedGateway, id: unknown): Values =>
+  tasks.find((task) => task.sys === 'GROUP' && task.id === id) ?? fail('000001', 'no such task');
+
+const taskCommand: Run = (gateway, { id, command, pin }) => {
+  const task = taskBy(gateway, id);
+  if (command === 'run') return gateway.automation.runTask(task as unknown as TaskRecord);
+  if (task.isAlarmTask) checkPin(gateway, pin);
+  task.active = command === 'activate' ? '1' : '0';
+  return {};
+};
+
 export const taskFunctions: Record<string, Run> = {
   ...Object.fromEntries(Object.entries(KINDS).map(([name, sys]) => [`add${name}`, add(sys)])),
+  savetask: saveTask,
+  gettaskdetails: (gateway, { id }) => taskBy(gateway, id),
+  taskcommand: taskCommand,
   getall: ({ tasks }) => tasks,
   delgroup: (gateway, { id, pin }) => {
     if (id === ALARM) checkPin(gateway, pin);

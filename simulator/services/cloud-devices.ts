@@ -1,4 +1,6 @@
 /** Devices behind the outside clouds: what each tells, and what its commands do. */
+import { accessPoint } from './access-point';
+import { nest } from './nest';
 
 type States = Record<string, unknown>;
 
@@ -9,6 +11,10 @@ export interface CloudDeviceRow {
   states: States;
   /** Names of the commands; those with values give their range. */
   commands?: Record<string, unknown>;
+  /** For a device whose commands do something else than those of the others. */
+  react?(states: States, command: string, value: unknown): States;
+  /** Its cloud can't reach it. */
+  isOffline?: boolean;
   [field: string]: unknown;
 }
 
@@ -26,6 +32,24 @@ const PERCENT = range(0, 100);
 const DOSE = range(60, 7200, 60);
 const MOWER = 'park_until_next_timer park_until_further_notice start_resume_schedule start_override_timer';
 
+/** A garage door needs a while, and stops on the way. */
+const DOOR_RUN = 8000;
+const DOOR_WAYS: Record<string, [under: string, end: string]> = {
+  up: ['opening', 'opened'],
+  down: ['closing', 'closed'],
+};
+function driveDoor(states: States, command: string): States {
+  const way = DOOR_WAYS[command];
+  if (!way) return /ing$/.test(String(states.state)) ? { state: 'partial' } : {};
+  const [under, end] = way;
+  if (states.state === end) return {};
+  const arrived = setTimeout(() => {
+    if (states.state === under) states.state = end;
+  }, DOOR_RUN);
+  arrived.unref?.();
+  return { state: under };
+}
+
 const hour = (later: number): string => new Date(Date.now() + later * 3_600_000).toISOString();
 const seconds = (): number => Math.floor(Date.now() / 1000);
 
@@ -41,9 +65,26 @@ export const cloudDevices = (): Record<string, CloudDeviceRow[]> => ({
     {
       id: 'hue-2',
       name: 'Coffee machine',
-      type: 'On/Off plug-in unit',
+      type: 'on/off plug-in unit',
       states: { state: 'off' },
       commands: names('on off toggle'),
+    },
+    {
+      id: 'hue-3',
+      name: 'Attic lamp',
+      type: 'Dimmable light',
+      states: { state: 'on', brightness: 100 },
+      commands: { ...names('on off toggle'), brightness: range(0, 100, 5) },
+      isOffline: true,
+    },
+  ],
+  lightify: [
+    {
+      id: 'lightify-1',
+      name: 'Balcony lamp',
+      type: 'light',
+      states: { state: 'off', brightness: 80, color: '66b0ff', colorTemperature: 2700 },
+      commands: { ...COLOUR_LIGHT, colorTemperature: range(2000, 6500) },
     },
   ],
   netatmo: [
@@ -72,7 +113,16 @@ export const cloudDevices = (): Record<string, CloudDeviceRow[]> => ({
   tedee: [{ id: 'tedee-1', name: 'Garden gate', type: 'lock', states: { state: 'locked', battery: 64 } }],
   ivideon: [{ id: '100-abc', name: 'Drive', type: 'camera', states: {} }],
   doorbird: [{ id: 'doorbird-1', name: 'Doorbell', type: 'doorstation', states: {} }],
-  novoferm: [{ id: 'novoferm-1', name: 'Garage', type: 'garage', states: { state: 'closed' }, commands: DRIVE }],
+  novoferm: [
+    {
+      id: 'novoferm-1',
+      name: 'Garage',
+      type: 'garage',
+      states: { state: 'closed' },
+      commands: DRIVE,
+      react: driveDoor,
+    },
+  ],
   gardena: [
     {
       id: 'gardena-1',
@@ -94,36 +144,15 @@ export const cloudDevices = (): Record<string, CloudDeviceRow[]> => ({
       states: { state: 'closed', duration: 1800, error: 'no_message', service: 'ok' },
       commands: { run: DOSE, pause: DOSE, ...names('stop resume') },
     },
+    {
+      id: 'gardena-3',
+      name: 'Irrigation control',
+      type: 'ic24',
+      states: { radio_level: 64, error: 'no_message', service: 'ok' },
+      commands: names('stop_all_valve'),
+    },
   ],
-  homematic: [
-    {
-      id: 'D1',
-      name: 'Hall switch',
-      type: 'switch',
-      room: 'Hall',
-      model: 'HmIP-PSM',
-      states: { state: 'on', power: 42, consumption: 18.4 },
-      commands: names('on off toggle'),
-    },
-    {
-      id: 'D2',
-      name: 'Bathroom window',
-      type: 'contact',
-      room: 'Bathroom',
-      model: 'HmIP-SWDO',
-      states: { contact: 'closed', battery: 80 },
-    },
-    {
-      id: 'D3',
-      name: 'Bathroom heating',
-      type: 'heater',
-      room: 'Bathroom',
-      model: 'HmIP-eTRV-2',
-      states: { temperature: 22.5, humidity: 51, target_temperature: 22 },
-      commands: { target_temperature: range(5, 30, 0.5) },
-    },
-    { id: 'G1', name: 'Bathroom', type: 'room', room: 'Bathroom', states: { temperature: 22.5 } },
-  ],
+  homematic: accessPoint(),
   enet: [
     {
       id: 'enet-1',
@@ -139,6 +168,12 @@ export const cloudDevices = (): Record<string, CloudDeviceRow[]> => ({
       states: { position: 40, rotation: 50 },
       commands: { ...DRIVE, position: PERCENT, rotation: PERCENT },
     },
+    { id: 'enet-3', name: 'Terrace awning', type: 'awning', states: { position: 0 }, commands: names('in out stop') },
+    { id: 'enet-4', name: 'Hall light', type: 'light', states: { power: 'off' }, commands: names('toggle') },
+    { id: 'enet-5', name: 'Stairs', type: 'brightness', states: { motion: false, brightness: 42.5 } },
+    { id: 'enet-6', name: 'Power meter', type: 'energy', states: { consumption: 318 } },
+    { id: 'enet-7', name: 'Wall button', type: 'button', states: {} },
+    { id: 'enet-8', name: 'Good night', type: 'scene', states: {}, commands: names('activate') },
   ],
   uhoo: [
     {
@@ -160,29 +195,7 @@ export const cloudDevices = (): Record<string, CloudDeviceRow[]> => ({
       },
     },
   ],
-  nest: [
-    {
-      id: 'nest-1',
-      name: 'Hall thermostat',
-      type: 'thermostat',
-      states: {
-        temperature_scale: 'C',
-        ambient_temperature_c: 20.5,
-        ambient_temperature_f: 69,
-        temperature: 20.5,
-        humidity: 45,
-        mode: 'heat',
-        hvac_mode: 'heat',
-        hvac_state: 'heating',
-        is_locked: false,
-        target_temperature_c: 21,
-        target_temperature_low_c: 19,
-        target_temperature_high_c: 24,
-        eco_temperature_low_c: 16,
-        eco_temperature_high_c: 27,
-      },
-    },
-  ],
+  nest: nest(),
   somfy: [
     {
       id: 'somfy-1',
@@ -191,16 +204,25 @@ export const cloudDevices = (): Record<string, CloudDeviceRow[]> => ({
       states: { position: 0 },
       commands: { ...DRIVE, position: PERCENT },
     },
+    {
+      id: 'somfy-2',
+      name: 'Gallery',
+      type: 'exterior_blind_positionable_tiltable',
+      states: { position: 50, rotation: 30 },
+      commands: { ...DRIVE, position: PERCENT, rotation: PERCENT },
+    },
   ],
 });
 
 /** What a command makes of the device's states. Others set the state of their own name, if there is one. */
 const REACTIONS: Record<string, (states: States, value: unknown) => States> = {
   on: (states) => switched(states, 'on'),
-  off: (states) => ('mode' in states ? { mode: 'off', hvac_state: 'off' } : switched(states, 'off')),
+  off: (states) => switched(states, 'off'),
   toggle: (states) => switched(states, (states.state ?? states.power) === 'on' ? 'off' : 'on'),
   up: (states) => moved(states, 0, 'opened'),
   down: (states) => moved(states, 100, 'closed'),
+  in: () => ({ position: 0 }),
+  out: () => ({ position: 100 }),
   lock: () => ({ state: 'locked' }),
   unlock: () => ({ state: 'unlocked' }),
   unlatch: () => ({ state: 'unlatched' }),
@@ -209,12 +231,6 @@ const REACTIONS: Record<string, (states: States, value: unknown) => States> = {
   open: () => ({ state: 'pulled' }),
   run: (_states, duration) => ({ state: 'manual_watering', duration }),
   stop: (states) => (states.state === 'manual_watering' ? { state: 'closed' } : {}),
-  tempLowTo: (_states, value) => ({ target_temperature_c: value, target_temperature_low_c: value }),
-  tempHighTo: (_states, value) => ({ target_temperature_high_c: value }),
-  eco: () => ({ mode: 'eco' }),
-  heat: () => ({ mode: 'heat', hvac_mode: 'heat', hvac_state: 'heating' }),
-  cool: () => ({ mode: 'cool', hvac_mode: 'cool', hvac_state: 'cooling' }),
-  heat_cool: () => ({ mode: 'heat-cool', hvac_mode: 'heat-cool', hvac_state: 'off' }),
   park_until_next_timer: () => ({ status: 'parked_timer' }),
   park_until_further_notice: () => ({ status: 'parked_park_selected' }),
   start_resume_schedule: () => ({ status: 'ok_cutting' }),
@@ -225,7 +241,9 @@ const switched = (states: States, state: string): States => ('state' in states ?
 const moved = (states: States, position: number, state: string): States =>
   'position' in states ? { position } : { state };
 
-export function react({ states }: CloudDeviceRow, command: string, value: unknown): void {
-  const change = REACTIONS[command]?.(states, value) ?? (command in states ? { [command]: value } : {});
+export function react({ states, react: own }: CloudDeviceRow, command: string, value: unknown): void {
+  const change = own ? own(states, command, value) : usual(states, command, value);
   Object.assign(states, change);
 }
+const usual = (states: States, command: string, value: unknown): States =>
+  REACTIONS[command]?.(states, value) ?? (command in states ? { [command]: value } : {});

@@ -1,10 +1,12 @@
 /** The maker's cloud, as far as it relays requests to the home's gateways. */
 import type { Home } from '../home';
 import { loginOf, refusal, routes, success, type WebRequest } from '../web';
+import { cloudTasks } from './cloud-tasks';
+import type { Services } from './state';
 
 const RELAY = '/rapi/live/';
 
-export function addCloud(home: Home): void {
+export function addCloud(home: Home, services: Services): void {
   /** The gateway itself checks the access hash, which comes as the password of the login. */
   const relay = (request: WebRequest) => {
     const [, sid = '', path = '/'] = /^([^/]+)(\/.*)$/.exec(request.path.slice(RELAY.length)) ?? [];
@@ -19,6 +21,7 @@ export function addCloud(home: Home): void {
   home.addHost(
     'remote.cloud.sim',
     routes({
+      ...cloudTasks(home, services),
       [`GET ${RELAY}`]: relay,
       [`POST ${RELAY}`]: relay,
       'GET /service/accessToken': (request) => {

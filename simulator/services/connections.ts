@@ -12,6 +12,8 @@ const API = '/eapi/v1/';
 const OWN_HOSTS = ['gardena', 'doorbird', 'homematic', 'novoferm', 'tedee'];
 const hostOf = (module: string): string => `${module}.cloud.sim`;
 
+class Refused extends Error {}
+
 interface Call {
   account: Account;
   module: string;
@@ -24,15 +26,28 @@ const ANSWERS: Record<string, (call: Call) => unknown> = {
   info: ({ account, module }) => ({ connections: account.connections.has(module) ? [{ id: 1 }] : [] }),
   'info/1': ({ account, module }) => ({ state: account.connections.has(module) ? 'connected' : 'disconnected' }),
   devices: ({ devices, module }) => ({
-    1: devices.map((device) => ({ commands: {}, ...device, sys: 'cloudservice', module, connection: '1' })),
+    1: devices.map(({ isOffline: _hidden, ...device }) => ({
+      commands: {},
+      ...device,
+      states: described(device.states),
+      sys: 'cloudservice',
+      module,
+      connection: '1',
+    })),
   }),
+  /** Buttons and scenes tell nothing. */
   states: ({ devices }) => ({
-    1: Object.fromEntries(devices.map(({ id, states }) => [id, { online: true, states }])),
+    1: Object.fromEntries(
+      devices
+        .filter(({ type }) => type !== 'button' && type !== 'scene')
+        .map(({ id, states, isOffline }) => [id, { online: !isOffline, states }]),
+    ),
   }),
   command: ({ devices, request }) => {
     const { device, command, value } = JSON.parse(request.body);
     const target = devices.find(({ id }) => id === device);
-    if (target) react(target, command, value);
+    if (!target || target.isOffline) throw new Refused('device not reachable');
+    react(target, command, value);
     return true;
   },
   disconnect: ({ account, module }) => {
@@ -40,6 +55,26 @@ const ANSWERS: Record<string, (call: Call) => unknown> = {
     return account.connections.delete(module);
   },
 };
+
+const UNITS: Record<string, string> = {
+  temperature: '°C',
+  humidity: '%',
+  co2: 'ppm',
+  noise: 'db',
+  pressure: 'mbar',
+  battery: '%',
+  wind_speed: 'kph',
+  gust_speed: 'kph',
+};
+const TYPES: Record<string, string> = { boolean: 'BOOL', number: 'FLOAT', string: 'STRING' };
+/** A list of devices tells which states each has, not how they are. */
+const described = (states: CloudDeviceRow['states']): Record<string, object> =>
+  Object.fromEntries(
+    Object.entries(states).map(([name, value]) => [
+      name,
+      { type: TYPES[typeof value], ...(UNITS[name] && { unit: UNITS[name] }) },
+    ]),
+  );
 
 export function addConnections(home: Home, services: Services): void {
   const devices = cloudDevices();
@@ -58,7 +93,13 @@ export function addConnections(home: Home, services: Services): void {
     }
     if (/^devices\/./.test(route)) return success(cameraAnswer(request));
     const find = ANSWERS[route];
-    return find ? success(find({ account, module, devices: devicesOf(account, module), request })) : refusal('unknown');
+    if (!find) return refusal('unknown');
+    try {
+      return success(find({ account, module, devices: devicesOf(account, module), request }));
+    } catch (error) {
+      if (error instanceof Refused) return refusal(error.message);
+      throw error;
+    }
   };
 
   const api = { [`GET ${API}`]: answer, [`POST ${API}`]: answer };

@@ -28,7 +28,13 @@ const page = (title: string, paragraphs: readonly string[]): string =>
 const HELP_PATH = '/help/nubra/';
 
 export function addPages(home: Home): void {
-  home.addHost('www.maker.sim', routes(sitePages));
+  home.addHost(
+    'www.maker.sim',
+    routes({
+      ...sitePages,
+      'GET /checkliste': () => html(page('Supported devices', ['Cameras that record in the cloud are supported.'])),
+    }),
+  );
   home.addHost(
     'docs.maker.sim',
     routes({

@@ -91,6 +91,11 @@ const hub =
   (c) =>
     `<rect x="2.5" y="4" width="19" height="16" rx="3" fill="none" stroke="${c.accent}" stroke-width="2"/>${inset(look, 0.5)(c)}`;
 
+/** A ventilation fan in the wall, with its strip of lamps below. */
+const fan = (c: Colours, isOn: boolean): string =>
+  `<rect x="26" y="28" width="48" height="48" rx="9" fill="${c.raised}" stroke="${c.muted}" stroke-width="1.6"/>${inset(isOn ? 'fan accent' : 'fan muted', 1.25, 50, 48)(c)}
+  ${[0, 1, 2, 3, 4, 5].map((i) => `<rect x="${36 + i * 4.8}" y="68" width="4" height="2.6" rx=".8" fill="${isOn && i < 2 ? c.ok : c.line}"/>`).join('')}`;
+
 /** Devices move from an old gateway to a new one. */
 export const migration = scene(
   (c) =>
@@ -114,6 +119,8 @@ export const setup: Family = {
   gateway_im_wlan: scene((c) => waves(c) + box(c, c.ok)),
   gateway_gefunden: scene((c) => waves(c) + box(c, c.ok) + found(c)),
   gateway_gefunden_brix: scene((c) => waves(c) + box(c, c.ok, true) + found(c)),
+  fan: scene((c) => fan(c, false)),
+  fan_wlan: scene((c) => waves(c) + fan(c, true)),
   step_counter: (c) => `<circle cx="12" cy="12" r="10.5" fill="${c.surface}" stroke="${c.muted}" stroke-width="2"/>`,
   step_counter_active: (c) => `<circle cx="12" cy="12" r="11.5" fill="${c.accent}"/>`,
   step_progress: stepLine('line', 'line'),

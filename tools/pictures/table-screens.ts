@@ -162,6 +162,8 @@ export const common: Family = {
   back: 'arrow-left ink',
   next: 'arrow-right ink',
   'arrow/left': 'arrow-left ink',
+  'arrow/up': 'arrow-up ink',
+  'arrow/down': 'arrow-down ink',
   arrow_left: 'chevron-left ink',
   arrow_right: 'chevron-right muted',
   arrow_up: 'chevron-up ink',

@@ -24,6 +24,13 @@ export const others: readonly Sample[] = [
       filter_remaining_time: '0:120:0:0',
     },
   },
+  // The ventilation can be linked with it.
+  {
+    name: 'Bathroom air',
+    room: 'bathroom',
+    info: { data: 'a5-04-01', address: '05A1B203', vendor: 'general' },
+    states: { temperature: 22, humidity: 64 },
+  },
 ];
 
 function timeIn(state: string, ...parts: number[]): StateMap {

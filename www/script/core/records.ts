@@ -131,7 +131,7 @@ export function isKnown(value: unknown): value is StateValue {
 /** What a view asks of a device. `id` is added on the way for devices of a LAN vendor module. */
 export interface DeviceCommand {
   value: string;
-  ext?: number | string | readonly unknown[];
+  ext?: number | string | readonly unknown[] | { readonly [part: string]: unknown };
   id?: string;
   [field: string]: unknown;
 }

@@ -16,6 +16,10 @@ export const settings = {
   alarm: {
     defaultPin: setting('ALARM_DEFAULT_PIN', '4861'),
   },
+  fan: {
+    /** The two letters before the serial number in the password of a ventilation fan's own network. */
+    passwordPrefix: setting('FAN_PASSWORD_PREFIX', 'VF'),
+  },
   links: {
     webservice: setting('WEBSERVICE', 'https://account.sim/'),
     cloudServer: setting('CLOUD_SERVER', 'https://cloud.sim'),
@@ -35,6 +39,8 @@ export const settings = {
     eula: sitePage('EULA', 'eula'),
     imprint: sitePage('IMPRINT', 'imprint'),
     privacy: sitePage('PRIVACY', 'privacy'),
+    /** The devices of other makers that work with the app. */
+    checklist: setting('CHECKLIST', 'https://www.maker.sim/checkliste'),
     service: setting('SERVICE', 'https://www.maker.sim/service'),
     community: setting('COMMUNITY', 'https://community.maker.sim/'),
     changelog: setting('CHANGELOG', 'https://docs.maker.sim/doku-de/talvorin-ovu/changelog'),

@@ -1,19 +1,19 @@
 /** A small state store behind an editor. The state goes in and out as a copy, so nobody holds a piece of it. */
-export type Reducer<S, P = unknown> = (action: string, state: S | null, payload?: P) => S | null;
+export type Reducer<S, A = string> = (action: A, state: S | null, payload?: unknown) => S | null;
 
 const copy = <T>(value: T): T => (value === undefined || value === null ? value : JSON.parse(JSON.stringify(value)));
 
-export class MStore<S = unknown> {
+export class MStore<S = unknown, A = string> {
   private _state: S | null = null;
-  private reducer: Reducer<S> = (_action, state) => state;
+  private reducer: Reducer<S, A> = (_action, state) => state;
   private listeners: (() => void)[] = [];
 
-  createStore(initial: S | null, reducer: Reducer<S>): void {
+  createStore(initial: S | null, reducer: Reducer<S, A>): void {
     this._state = copy(initial);
     this.reducer = reducer;
     this.listeners = [];
   }
-  dispatch(action: string, payload?: unknown): void {
+  dispatch(action: A, payload?: unknown): void {
     this._state = this.reducer(action, this._state, payload);
     for (const listener of [...this.listeners]) listener();
   }

@@ -79,13 +79,13 @@ it('offers a choice of the target only where the device leaves it open', () => {
 });
 
 describe('a family', () => {
-  class MIvShadingListItemView extends MListItem {}
+  class MCmSensorListItemView extends MListItem {}
 
   it('brings its rows by registering them; until then its devices have the simple row', () => {
-    const device = storedDevice({ type: 'IV' });
+    const device = storedDevice({ type: 'CM', deviceType: '01' });
     expect(MDeviceListItemViewFactory.getView(device)).toBeInstanceOf(MSimpleListItemView);
-    views.register({ MIvShadingListItemView });
-    expect(MDeviceListItemViewFactory.getView(device)).toBeInstanceOf(MIvShadingListItemView);
+    views.register({ MCmSensorListItemView });
+    expect(MDeviceListItemViewFactory.getView(device)).toBeInstanceOf(MCmSensorListItemView);
   });
 
   it('has settings before it brings any', async () => {

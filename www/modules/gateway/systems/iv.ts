@@ -1,4 +1,4 @@
-/** IV: shading motors. */
+/** IV: shading motors. The app takes them over from their gateway. */
 import { radioSystem } from '../kit/radio';
 
-export const IV = radioSystem('IV');
+export const IV = radioSystem('IV', { kinds: { blind: { command: 'moveUp, stop, moveDown' } } });

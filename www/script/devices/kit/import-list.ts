@@ -13,29 +13,39 @@ export interface ImportEntry<T> {
   device: T;
 }
 
+interface Words {
+  label: TextKey;
+  /** The button's. */
+  face: TextKey;
+  failure: TextKey;
+}
+const USUAL: Words = { label: 'select_devices_to_add', face: 'add', failure: 'request_error' };
+
 export class ImportList<T> extends View {
   private readonly list = new MListView<ImportEntry<T>>();
   private readonly button = new MButtonView();
+  private readonly words: Words;
 
   /** `add` fails when the device can't be added: those after it aren't tried then. */
   constructor(
     private entries: readonly ImportEntry<T>[],
     private readonly add: (device: T) => Promise<unknown>,
-    private readonly face: TextKey = 'add',
+    words: Partial<Words> = {},
   ) {
     super();
+    this.words = { ...USUAL, ...words };
   }
 
   render(root: HTMLElement): void {
     root.classList.add('import-list');
     this.list
-      .setLabel(text('select_devices_to_add'))
+      .setLabel(text(this.words.label))
       .setMultipleSelection(true)
       .setList([...this.entries])
       .setCallback(() => this.offer())
       .render(root);
     this.button
-      .setText(text(this.face))
+      .setText(text(this.words.face))
       .setType('blue')
       .setCallback(() => void this.addChosen())
       .render(root);
@@ -51,7 +61,7 @@ export class ImportList<T> extends View {
     const added = await busy(null, () => this.addInTurn(chosen));
     if (this.scope.ended) return;
     if (added.length === chosen.length) return MEvents.trigger(MEvents.DEVICE_ADDED);
-    MNoty.error(text('request_error'));
+    MNoty.error(text(this.words.failure));
     // Those that were added before the failure are not offered once more.
     this.entries = this.entries.filter((entry) => !added.includes(entry));
     this.list.setList([...this.entries]).rerender();

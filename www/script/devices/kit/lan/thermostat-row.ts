@@ -1,24 +1,34 @@
 /** The row of a thermostat behind a hub: the measured temperature, and the wanted one on a slider. */
 import type { StateValue } from '../../../core/records';
+import { el } from '../../../ui/dom';
+import { MUI } from '../../../ui/mui';
 import { LaterReads, type ReadPlan } from '../../reads';
 import { commandOf } from '../../state-control';
 import { waitingMark } from '../../waiting';
 import { plainLook } from '../looks';
 import { ControlRow, type Level } from '../rows/control-row';
-import type { ValueLine } from '../rows/state-row';
 import { setAndSend } from '../send';
 
 export abstract class ThermostatRow extends ControlRow {
   protected readonly look = plainLook('heater', 'heater');
-  protected override readonly values: readonly ValueLine[] = [['temperature', '°C']];
+  /** The state that tells how warm it is; null for a device that doesn't measure. */
+  protected readonly measured: string | null = 'temperature';
   protected readonly target: Level = { state: 'state', range: [5, 30], step: 0.5 };
   private readonly markWaiting = waitingMark(this.scope, () => this._ui?.item);
   private readonly followUp = new LaterReads(this._device, this.scope);
 
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);
+    if (this.measured) this.addMeasured(container, this.measured);
     const show = this.addLevel(container, { unit: '°C', ...this.target }, (degrees) => this.heatTo(degrees));
     this.followTarget(show);
+  }
+  /** Above the wanted one, with a thermometer that tells them apart. */
+  private addMeasured(container: HTMLElement, state: string): void {
+    const sign = el('img', { src: MUI.icon('icons/temp/stateless.png'), alt: MUI.text('temperature') });
+    const line = el('div', { class: 'device-row-measured' }, sign);
+    container.append(line);
+    this.addValues(line, [[state, '°C']]);
   }
   /** For states that tell more than degrees. What is drawn here stands over what the slider made of them. */
   protected followTarget(_show: (degrees: number) => void): void {}

@@ -1,0 +1,271 @@
+/** What a gateway does by itself: its rules and tasks, when a device reports, at a time, and when somebody asks. */
+import { CODES, decodeCommand } from '../../www/modules/gateway/wire';
+import type { StateValue } from '../../www/script/core/records';
+import type { SimulatedDevice } from './device';
+import { carryOut } from './drives';
+import { mapOfDevice } from './family';
+import type { SimulatedGateway, Values } from './gateway';
+import { fail, pause } from './refusal';
+import { type TaskRecord, taskActions, taskConditionsHold, taskTriggers } from './task-elements';
+import {
+  deviceNamed,
+  type Entry,
+  fires,
+  gatewayNamed,
+  holds,
+  isMet,
+  isOn,
+  isWithin,
+  type Reference,
+  type Report,
+  strikes,
+  timeOf,
+} from './watching';
+
+/** One thing that a rule, an action scene or the alarm does. */
+export interface Action {
+  delay?: number;
+  command?: unknown;
+  value?: unknown;
+  gateway?: unknown;
+  id?: unknown;
+  group?: unknown;
+  rule?: unknown;
+  action?: unknown;
+  device?: Values;
+  if?: { and?: Entry[]; or?: Entry[] };
+  then?: Action[];
+  else?: Action[];
+  [field: string]: unknown;
+}
+interface RuleRecord {
+  type?: string;
+  active?: unknown;
+  days?: string;
+  start?: string;
+  end?: string | null;
+  trigger?: Entry[];
+  actions?: Action[];
+  checktriggers?: unknown;
+  oncheckfail?: Action[];
+  onactivation?: Action[];
+  ondeactivation?: Action[];
+  devices?: Reference[];
+  periods?: { start: string; value: string }[];
+  link?: { device?: Reference['device']; values?: LinkValue[]; command?: string; value?: string };
+  [field: string]: unknown;
+}
+interface LinkValue {
+  command: string;
+  value: string;
+  states?: unknown[];
+}
+
+/** A function of a gateway by its name in small letters. */
+type Call = (gateway: SimulatedGateway, name: string, values: Values) => unknown;
+
+const isActive = ({ active }: RuleRecord): boolean => Number(active) === 1;
+const TIMED = ['astro', 'time'];
+const MINUTE = 60_000;
+
+export class Automation {
+  private readonly told = new WeakMap<SimulatedDevice, Values>();
+  private clock: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    private readonly gateway: SimulatedGateway,
+    private readonly call: Call,
+  ) {}
+
+  private get rules(): [id: string, rule: RuleRecord][] {
+    return [...this.gateway.records.rle] as [string, RuleRecord][];
+  }
+  private get tasks(): TaskRecord[] {
+    return this.gateway.tasks.filter(({ root }) => root) as unknown as TaskRecord[];
+  }
+
+  /** A device of this gateway reports: every gateway of the home may wait for that. */
+  reported(device: SimulatedDevice): void {
+    const report: Report = { gateway: this.gateway, device, before: this.told.get(device) ?? {} };
+    this.told.set(device, { ...device.states });
+    for (const { automation } of this.gateway.home.others()) automation.hear(report);
+  }
+
+  private hear(report: Report): void {
+    const now = new Date();
+    for (const [id, rule] of this.rules) {
+      if (rule.type === 'link') this.follow(rule, report);
+      else this.start(id, rule, now, (entry) => fires(entry, this.gateway, report));
+    }
+    if (report.gateway !== this.gateway) return;
+    for (const task of this.tasks) this.startTask(task, now, (entry) => fires(entry, this.gateway, report));
+  }
+
+  // Times
+
+  /** Runs only while something waits for a time. */
+  wind(): void {
+    const isWaiting =
+      this.rules.some(([, { trigger = [], periods }]) => periods || trigger.some(isTimed)) ||
+      this.tasks.some((task) => taskTriggers(task, this.gateway).some(isTimed));
+    clearTimeout(this.clock);
+    if (!isWaiting) return;
+    this.clock = setTimeout(() => this.strike(new Date()), MINUTE - (Date.now() % MINUTE));
+    this.clock.unref?.();
+  }
+  private strike(now: Date): void {
+    for (const [id, rule] of this.rules) {
+      if (rule.type === 'heatingschedule') this.heat(rule, now);
+      else this.start(id, rule, now, (entry) => strikes(entry, now));
+    }
+    for (const task of this.tasks) this.startTask(task, now, (entry) => strikes(entry, now));
+    this.wind();
+  }
+
+  // Rules
+
+  private start(id: string, rule: RuleRecord, now: Date, has: (entry: Entry) => boolean): void {
+    if (!isActive(rule) || !isOn(rule.days, now) || !isWithin(rule.start, rule.end, now)) return;
+    const trigger = (rule.trigger ?? []).filter(has)[0];
+    if (!trigger) return;
+    // Who comes home has time to disarm.
+    const seconds = Number(trigger.delay) || 0;
+    if (!seconds) return void this.execute(id, rule);
+    void pause(seconds * 1000).then(() => isActive(rule) && this.execute(id, rule));
+  }
+  private execute(id: string, { actions }: RuleRecord): void {
+    this.gateway.home.report(this.gateway, { kind: 'RULE', message: { type: 'RULE', id: Number(id) } });
+    void this.perform(actions);
+  }
+
+  runRule(id: string): unknown {
+    this.execute(id, this.ruleBy(id));
+    return {};
+  }
+  private ruleBy(id: string): RuleRecord {
+    return (this.gateway.records.rle.get(id) ?? fail(CODES.invalid, 'no such rule')) as RuleRecord;
+  }
+
+  /** An alarm with open windows isn't armed. */
+  switchRule(id: string, on: boolean): unknown {
+    const rule = this.ruleBy(id);
+    const { trigger = [], checktriggers, oncheckfail, onactivation, ondeactivation } = rule;
+    if (on && Number(checktriggers) === 1 && trigger.some((entry) => this.isOpen(entry))) {
+      void this.perform(oncheckfail);
+      return fail(CODES.invalid, 'trigger active');
+    }
+    rule.active = on ? '1' : '0';
+    this.gateway.home.report(this.gateway, { kind: 'RULE', message: { type: 'RULE', id: Number(id) } });
+    for (const { state } of trigger) this.tellSensors(state, on ? 'onactivate' : 'ondeactivate');
+    void this.perform(on ? onactivation : ondeactivation);
+    return {};
+  }
+  private isOpen({ state }: Entry): boolean {
+    const device = state?.devices?.[0] && deviceNamed(this.gateway, state.devices[0]);
+    if (!device) return false;
+    const { check, data = [] } = state!;
+    return check?.length
+      ? !check.some((test) => holds(test, device.states))
+      : data.some((test) => holds(test, device.states));
+  }
+  private tellSensors(state: Entry['state'], event: string): void {
+    const { command } = (state?.[event] ?? {}) as { command?: string };
+    if (!command) return;
+    for (const reference of state?.devices ?? []) this.command(reference, command);
+  }
+
+  /** Those who follow a link get the source's value. */
+  private follow({ link, devices = [] }: RuleRecord, { device, before }: Report): void {
+    if (!link?.device || deviceNamed(this.gateway, { device: link.device }) !== device) return;
+    const { command = '', value = '' } = link;
+    for (const entry of link.values ?? [{ command, value } as LinkValue]) {
+      const told = device.latest[entry.value];
+      if (told === undefined || (String(before[entry.value]) === String(told) && !entry.states)) continue;
+      if (entry.states && !entry.states.map(String).includes(String(told))) continue;
+      for (const target of devices) this.command(target, entry.command, entry.states ? undefined : told);
+    }
+  }
+
+  /** The temperature of the period that begins. */
+  private heat({ active, days, start, end, devices = [], periods = [] }: RuleRecord, now: Date): void {
+    const period = periods.find((one) => one.start === timeOf(now));
+    if (!period || !isActive({ active }) || !isOn(days, now) || !isWithin(start, end, now)) return;
+    for (const reference of devices) this.command(reference, 'temperature', Number(period.value));
+  }
+
+  // Tasks
+
+  private startTask(task: TaskRecord, now: Date, has: (entry: Entry) => boolean): void {
+    if (!isActive(task) || !taskTriggers(task, this.gateway).some(has)) return;
+    if (taskConditionsHold(task, this.gateway, now)) this.runTask(task);
+  }
+  runTaskBy(id: string): void {
+    const task = this.tasks.find((one) => one.id === id);
+    if (task && isActive(task)) this.runTask(task);
+  }
+  runTask(task: TaskRecord): unknown {
+    void this.perform(taskActions(task, this.gateway));
+    return {};
+  }
+
+  // What is done
+
+  /** One after another. What fails doesn't keep the rest from being done. */
+  async perform(actions: Action[] = []): Promise<void> {
+    for (const action of Array.isArray(actions) ? actions : []) {
+      try {
+        await this.carryOut(action);
+      } catch {}
+    }
+  }
+
+  private async carryOut(action: Action): Promise<void> {
+    const { delay, command, rule, action: scene, id, group, value } = action;
+    if (action.if) return this.perform(this.holds(action.if) ? action.then : action.else);
+    if (delay) await pause(delay);
+    if (rule !== undefined) {
+      if (command === 'execute') this.runRule(String(rule));
+      else this.switchRule(String(rule), command === 'activate');
+    } else if (scene !== undefined && scene !== null) {
+      await this.perform(this.gateway.records.act.get(String(scene)) as Action[]);
+    }
+    const target = gatewayNamed(this.gateway, action.gateway);
+    if (!target || typeof command !== 'string') return;
+    if (command === '/lock') target.isLocked = true;
+    else if (command.startsWith('/cmd')) {
+      const query = Object.fromEntries(new URLSearchParams(command.slice('/cmd?'.length)));
+      const { XC_FNC, ...values } = (value as Values | undefined) ?? query;
+      await this.call(target, String(XC_FNC).toLowerCase(), values);
+    } else if (id !== undefined || group !== undefined) {
+      await this.call(target, 'command', { ...(group === undefined ? { id } : { group }), value: command, ext: value });
+    }
+  }
+  private holds({ and, or }: NonNullable<Action['if']>): boolean {
+    const now = new Date();
+    const met = (entry: Entry): boolean => isMet(entry, this.gateway, now);
+    return or ? or.some(met) : (and ?? []).every(met);
+  }
+
+  private command(reference: Reference, name: string, ext?: unknown): void {
+    const { group, gateway } = reference as { group?: unknown; gateway?: unknown };
+    const at = gatewayNamed(this.gateway, reference.device?.gateway ?? gateway);
+    if (group !== undefined && at) return void this.call(at, 'command', { group, value: name, ext });
+    const device = deviceNamed(this.gateway, reference);
+    if (!device || !at) return;
+    carryOut(at, device, { ...decodeCommand(commandOf(device, name)), ext: ext as StateValue });
+  }
+}
+
+const isTimed = (entry: Entry): boolean => TIMED.some((name) => typeof entry[name] === 'string');
+
+/** Links and schedules have words of their own for what each kind of device calls otherwise. */
+const WORDS: Record<string, (unit?: string) => boolean> = {
+  brightness: (unit) => unit === '%',
+  temperature: (unit) => unit === '°C',
+};
+function commandOf({ about }: SimulatedDevice, name: string): string {
+  const { command = [] } = mapOfDevice(about);
+  const isKnown = command.some(({ ref }) => ref.value === name);
+  const found = isKnown ? undefined : command.find(({ ref }) => WORDS[name]?.(ref.unit));
+  return found?.ref.value ?? name;
+}

@@ -1,0 +1,163 @@
+/** Whether what rules and tasks wait for has come true: a device's state, its telegram, or a time of day. */
+
+import type { SimulatedDevice } from './device';
+import { mapOfDevice, systemOfDevice } from './family';
+import type { SimulatedGateway, Values } from './gateway';
+
+/** A device of some gateway has told its states. */
+export interface Report {
+  gateway: SimulatedGateway;
+  device: SimulatedDevice;
+  /** What it told before. */
+  before: Values;
+}
+export interface StateTest {
+  value: string;
+  states?: unknown[];
+  comp?: { operator: string; value: unknown; hyst?: number };
+}
+export interface Reference {
+  id?: unknown;
+  gateway?: unknown;
+  device?: { id?: unknown; gateway?: unknown; sys?: string; address?: string };
+}
+export interface Entry {
+  state?: { devices?: Reference[]; data?: StateTest[]; check?: StateTest[]; [field: string]: unknown };
+  event?: { data?: { type?: string; data?: string } };
+  astro?: string;
+  time?: string | { from: string; until: string; days?: string };
+  days?: string;
+  earliest?: string;
+  latest?: string;
+  [field: string]: unknown;
+}
+
+const isSame = (one: unknown, other: unknown): boolean =>
+  one !== undefined && one !== null && String(one) === String(other);
+
+/** The gateway that an entry names by the number under which this one knows it; its own without one. */
+export function gatewayNamed(gateway: SimulatedGateway, id: unknown): SimulatedGateway | undefined {
+  if (id === undefined || id === null || id === '') return gateway;
+  const { mac } = (gateway.records.gtw.get(String(id)) ?? {}) as { mac?: string };
+  return gateway.home.others().find(({ about }) => about.mac === mac);
+}
+
+export function deviceNamed(gateway: SimulatedGateway, reference: Reference): SimulatedDevice | undefined {
+  const { device = {}, id } = reference;
+  const at = gatewayNamed(gateway, device.gateway ?? reference.gateway);
+  return at?.devices.find(({ about }) => {
+    if (id !== undefined) return isSame(id, about.id);
+    return isSame(device.id, about.sid) || (!device.id && isSame(device.address, about.address));
+  });
+}
+
+// States
+
+const compare: Record<string, (value: number, threshold: number) => boolean> = {
+  '>=': (value, threshold) => value >= threshold,
+  '<=': (value, threshold) => value <= threshold,
+  '=': (value, threshold) => value === threshold,
+};
+
+export function holds({ value: name, states, comp }: StateTest, told: Values): boolean {
+  const value = told[name];
+  if (value === undefined) return false;
+  if (!comp) return !!states?.some((state) => isSame(state, value));
+  return compare[comp.operator]?.(Number(value), Number(comp.value)) ?? isSame(comp.value, value);
+}
+
+/** Thresholds that were passed and not yet left again. */
+const passed = new WeakSet<StateTest>();
+const known = new WeakSet<StateTest>();
+
+/** A threshold tells once, until the value was so far on its other side. */
+function passes(test: StateTest, { device, before }: Report): boolean {
+  if (!known.has(test) && holds(test, before)) passed.add(test);
+  known.add(test);
+  if (holds(test, device.states)) {
+    const isNew = !passed.has(test);
+    passed.add(test);
+    return isNew;
+  }
+  const { operator, value, hyst = 0 } = test.comp!;
+  const distance = (Number(value) - Number(device.states[test.value])) * (operator === '<=' ? -1 : 1);
+  if (distance >= hyst) passed.delete(test);
+  return false;
+}
+
+/** A key has no other value to which it goes back: each press counts. */
+const isMoment = ({ about }: SimulatedDevice, name: string): boolean =>
+  mapOfDevice(about).status?.find(({ ref }) => ref.value === name)?.ref.options?.length === 1;
+
+function comesTrue(test: StateTest, report: Report): boolean {
+  const { device, before } = report;
+  if (!(test.value in device.latest)) return false;
+  if (test.comp) return passes(test, report);
+  const isNews = !isSame(before[test.value], device.states[test.value]) || isMoment(device, test.value);
+  return isNews && holds(test, device.states);
+}
+
+/** Whether the report brings what the entry of a rule waits for. */
+export function fires(entry: Entry, keeper: SimulatedGateway, report: Report): boolean {
+  const { device, before } = report;
+  const { state, event } = entry;
+  if (state && Array.isArray(state.data)) {
+    const isMeant = (state.devices ?? []).some((reference) => deviceNamed(keeper, reference) === device);
+    return isMeant && state.data.some((test) => comesTrue(test, report));
+  }
+  const code = event?.data?.data;
+  if (!code || event.data?.type !== device.about.type) return false;
+  return Object.entries(device.latest).some(([name, value]) => {
+    const isNews = !isSame(before[name], value) || isMoment(device, name);
+    return isNews && systemOfDevice(device.about)?.generateTriggerCode?.({ value }, device.about) === code;
+  });
+}
+
+/** Whether a condition on a device's state is met now. */
+export function isMet(entry: Entry, keeper: SimulatedGateway, now: Date): boolean {
+  if (typeof entry.time === 'object') {
+    const { from, until, days } = entry.time;
+    return isOn(days, now) && from <= timeOf(now) && timeOf(now) <= until;
+  }
+  const [reference] = entry.state?.devices ?? [];
+  const device = reference && deviceNamed(keeper, reference);
+  return !!device && !!entry.state?.data?.some((test) => holds(test, device.states));
+}
+
+// Times
+
+const two = (number: number): string => String(number).padStart(2, '0');
+export const timeOf = (date: Date): string => `${two(date.getHours())}:${two(date.getMinutes())}`;
+export const dateOf = (date: Date): string =>
+  `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+
+/** Monday first. */
+export const isOn = (days: string | undefined, date: Date): boolean => !days || days[(date.getDay() + 6) % 7] === '1';
+/** Dates of only noughts in month and day mean no limit. */
+export const isWithin = (start: unknown, end: unknown, date: Date): boolean => {
+  const today = dateOf(date);
+  const from = String(start ?? '');
+  const until = String(end ?? '');
+  return from <= today && (!until || until.endsWith('-00-00') || today <= until);
+};
+
+const DAY = 24 * 60;
+export const SUN = { dawn: '06:55', sunrise: '07:30', sunset: '18:30', dusk: '19:05' } as const;
+
+/** "sunset-15" */
+function sunTime(text: string, offset = 0): string {
+  const [, event = '', shift = '0'] = /^([a-z]+)([+-]\d+)?$/.exec(text) ?? [];
+  const [hours, minutes] = (SUN[event as keyof typeof SUN] ?? '').split(':').map(Number);
+  const at = ((((hours ?? 0) * 60 + (minutes ?? 0) + Number(shift) + offset) % DAY) + DAY) % DAY;
+  return `${two(Math.floor(at / 60))}:${two(at % 60)}`;
+}
+
+/** Whether a trigger names this minute. Tasks have their days in `week`, and an offset of their own. */
+export function strikes(entry: Entry, now: Date): boolean {
+  const { astro, time, days = entry.week as string | undefined, earliest = '', latest = '24' } = entry;
+  if (!isOn(days, now) || !isWithin(entry.start, entry.end, now)) return false;
+  if (!astro) return time === timeOf(now);
+  const at = sunTime(astro, Number(entry.delay) || 0);
+  const [, between] = [earliest, at, latest].sort();
+  return between === timeOf(now);
+}

@@ -1,0 +1,6 @@
+/** Becker Centronic: shades and switches of Becker, Roto and MHZ, which only take commands. */
+import { views } from '../../core/registry';
+import * as rows from './rows';
+
+views.register(rows);
+views.registerLazy(() => import('./screens'), 'MAddBkDeviceView MBkBlindDetailListItemView');

@@ -1,0 +1,30 @@
+/** How Becker Centronic motors look and move. */
+import type { DeviceInfo } from '../../core/records';
+import { type ButtonLine, UP_STOP_DOWN } from '../kit/buttons';
+import { type Look, plainLook, shownAs } from '../kit/looks';
+
+/** Other vendors' products have pictures of their own. */
+const PLAIN = ['becker', 'mhz'];
+export const look: Look = plainLook((info) => {
+  const vendor = info.vendor?.toLowerCase();
+  return vendor && !PLAIN.includes(vendor) ? `${vendor}/${shownAs(info)}` : shownAs(info);
+});
+
+export const isBlind = ({ _target }: DeviceInfo): boolean => _target === 'blind';
+
+/** A venetian blind moves as a whole when its button is held for three seconds. */
+const HELD: readonly ButtonLine[] = [
+  ['btn_up', 'moveUp3s'],
+  ['btn_stop', 'stop'],
+  ['btn_down', 'moveDown3s'],
+];
+export const movesOf = (info: DeviceInfo): readonly ButtonLine[] => (isBlind(info) ? HELD : UP_STOP_DOWN);
+
+export const POSITIONS: readonly ButtonLine[] = [
+  ['btn_pos1', 'pos1'],
+  ['btn_pos2', 'pos2'],
+];
+export const STEPS: readonly ButtonLine[] = [
+  ['btn_stepup', 'moveUp'],
+  ['btn_stepdown', 'moveDown'],
+];

@@ -1,0 +1,27 @@
+/** The rows of Becker Centronic devices. What they do can be seen at the window, so a failed command tells nothing. */
+import { MUI } from '../../ui/mui';
+import { type ButtonLine, ButtonRow } from '../kit/rows';
+import { MStateControl } from '../state-control';
+import { look, movesOf, POSITIONS } from './motors';
+
+export class MBkShadingListItemView extends ButtonRow {
+  protected readonly look = look;
+  protected override _states = new MStateControl(this._device);
+
+  protected get buttons(): readonly ButtonLine[] {
+    const moves = movesOf(this._device.info);
+    return MUI.device === 'tablet' ? [...POSITIONS, ...moves] : moves;
+  }
+  protected override _hasDetailView(): boolean {
+    return true;
+  }
+}
+
+export class MBkSwitchListItemView extends ButtonRow {
+  protected readonly look = look;
+  protected override _states = new MStateControl(this._device);
+  protected readonly buttons: readonly ButtonLine[] = [
+    ['btn_on', 'moveUp'],
+    ['btn_off', 'moveDown'],
+  ];
+}

@@ -1,0 +1,4 @@
+/** DY2 motors tell where they are only when they are asked: at once, on their way, and when they should have arrived. */
+import type { ReadPlan } from '../reads';
+
+export const DRIVE: ReadPlan = { waits: [0, 5000, 15_000] };

@@ -1,0 +1,31 @@
+/** Moves Erfal's blinds, and draws their curtains and slats along the rail. */
+import { PositionScreen } from '../kit/details';
+import { AFTER_A_WHILE, isFromRight, LEFT_STOP_RIGHT } from './rails';
+
+export class MEerfalErfalBlindDetailView extends PositionScreen {
+  protected override readonly product = this._device.info._target ?? 'blind';
+  protected override readonly tilt = this._device.info.data === 'venetian' ? 'lamella' : null;
+  protected override readonly isInverted = true;
+  protected override readonly isTiltInverted = true;
+  protected override readonly step = 1;
+  protected override readonly steps = [
+    ['btn_stepup', 'stepUp'],
+    ['btn_stepdown', 'stepDown'],
+  ] as const;
+  protected override readonly refreshes = true;
+  protected override readonly reads = AFTER_A_WHILE;
+}
+
+export class MErfalErfalCurtainDetailView extends PositionScreen {
+  protected override readonly product: string = this._device.info._target ?? 'curtain';
+  protected override readonly tilt: string | null = this.product === 'lamella' ? 'lamella' : null;
+  protected override readonly isInverted = isFromRight(this._device.info);
+  protected override readonly isTiltInverted = isFromRight(this._device.info);
+  protected override readonly step = this.tilt ? 10 : 1;
+  protected override readonly commands = LEFT_STOP_RIGHT;
+  protected override readonly reads = AFTER_A_WHILE;
+}
+
+export class MEfHMCurtainDetailView extends MErfalErfalCurtainDetailView {
+  protected override readonly position = 'blindLevel';
+}

@@ -1,0 +1,28 @@
+/** The row of KN motors. What they do can be seen at the window, so a failed command tells nothing. */
+import type { DeviceInfo } from '../../core/records';
+import { sendCode } from '../../services/small';
+import { type ButtonLine, ButtonRow, plainLook } from '../kit/rows';
+import { MStateControl } from '../state-control';
+
+const MOVES: readonly ButtonLine[] = [
+  ['btn_up', 'up'],
+  ['btn_stop', 'stop'],
+  ['btn_down', 'down'],
+];
+const FAVOURITE: ButtonLine = ['btn_pos1', 'pos1'];
+
+/** Motors of 434 MHz may be stored with the codes that their remote control sends. */
+const hasCodes = ({ freq }: DeviceInfo): boolean => freq === '434';
+
+export class MKnShadingListItemView extends ButtonRow {
+  protected readonly look = plainLook('shutter');
+  protected readonly buttons = hasCodes(this._device.info) ? MOVES : [FAVOURITE, ...MOVES];
+  protected override _states = new MStateControl(this._device);
+
+  protected override send(value: string): void {
+    const { info } = this._device;
+    if (!hasCodes(info)) return super.send(value);
+    const codes = Object(info.commands) as Record<string, string>;
+    void sendCode(this._device, codes[value] ?? '');
+  }
+}

@@ -1,0 +1,25 @@
+/** The pictures of RT devices, and the steps of those with slats. */
+import type { DeviceInfo } from '../../core/records';
+import type { ButtonLine } from '../kit/buttons';
+import { type Look, plainLook, shownAs } from '../kit/looks';
+
+/** Kinds that are drawn as another product. */
+const DRAWN_AS: Record<string, string> = { jalousie: 'blind', lamella: 'lamella_rail' };
+
+const product = (info: DeviceInfo): string => DRAWN_AS[shownAs(info)] ?? shownAs(info);
+
+export const look: Look = plainLook((info) => (info.vendor === 'roto' ? `roto/${product(info)}` : product(info)));
+
+export const STEPS: readonly ButtonLine[] = [
+  ['btn_stepup', 'up'],
+  ['btn_stepdown', 'down'],
+];
+export const STEP_LEFT: ButtonLine = ['btn_stepleft', 'up'];
+export const STEP_RIGHT: ButtonLine = ['btn_stepright', 'down'];
+
+/** The whole way, for products on which a short press only makes a step. */
+export const FULL_WAY: readonly ButtonLine[] = [
+  ['btn_up', 'fullUp'],
+  ['btn_stop', 'stop'],
+  ['btn_down', 'fullDown'],
+];

@@ -1,0 +1,44 @@
+/** The settings of RT devices whose makers have several products behind one kind. */
+import type { DeviceRecord } from '../../core/records';
+import type { View } from '../../core/view';
+import type { Choice } from '../../ui/forms';
+import { text } from '../../ui/markup';
+import { spread } from '../choice';
+import { MSimpleSettingsView } from '../settings/simple';
+
+/** What JAB's models may drive. */
+const products = spread({
+  'pr55e pr75e': 'roller',
+  'pr57at pr57te pr59te pr66et pr55et': 'double_roller',
+  'rh10 rh20 rv10 rv20': 'roman',
+  'pe10 pe11 pe60 pe61 pe65 pe66': 'pleated honey',
+});
+const OTHERS = 'pleated roller';
+
+export class MRtJabSettingsView extends MSimpleSettingsView {
+  constructor(device: DeviceRecord) {
+    super(device, true);
+  }
+  protected override _getTargetList(): Choice[] {
+    const names = products.get(String(this._device.info._model)) ?? OTHERS;
+    return names.split(' ').map((value) => ({ value, text: text(value), icon: `icons/${value}/stateless.png` }));
+  }
+}
+
+/** The model says it all. */
+export class MRtErfalSettingsView extends MSimpleSettingsView {
+  constructor(device: DeviceRecord) {
+    super(device);
+  }
+}
+
+/** Goes on in the place of the settings; what it shows there ends with them. */
+export type NextStep = (root: HTMLElement, show: (view: View) => void) => void;
+
+export class MRtMHZSettingsView extends MSimpleSettingsView {
+  constructor(device: DeviceRecord, hasTarget: boolean, _hasType: boolean, next?: NextStep) {
+    super(device, hasTarget && device.info.data !== 'light', false, () =>
+      next?.(this.root, (view) => this.replaceBy(view)),
+    );
+  }
+}
