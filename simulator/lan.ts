@@ -38,7 +38,9 @@ export const lanHost =
   (request) =>
     answer(vendor, device, request);
 
-async function answer(vendor: string, { login, operations = {} }: Omit<LanDevice, 'ip'>, request: WebRequest) {
+async function answer(vendor: string, { login, operations = {}, web }: Omit<LanDevice, 'ip'>, request: WebRequest) {
+  const own = web?.(request);
+  if (own) return own;
   if (request.method === 'GET') return html(`<h1>${vendor}</h1>`);
   if (login && loginOf(request) !== login) return json({ message: 'login refused' }, 401);
   const name = request.path.slice(1);

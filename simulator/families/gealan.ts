@@ -21,7 +21,7 @@ interface FanData {
 
 const FANS: FanData[] = [
   { ip: '10.23.42.48', mac: '5a:10:4c:0f:00:01', serial: '64000017', name: 'fan-bedroom' },
-  { ip: '10.23.42.49', mac: '5a:10:4c:0f:00:02', serial: '64000018', name: 'fan-new', isNew: true },
+  { ip: '10.23.42.39', mac: '5a:10:4c:0f:00:02', serial: '64000018', name: 'fan-new', isNew: true },
 ];
 const NOWHERE = '0.0.0.0';
 const ACCESS_POINT = '192.168.4.1';

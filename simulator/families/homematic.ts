@@ -48,10 +48,11 @@ const KINDS: Record<string, readonly [classic: string, ip: string]> = {
 };
 const CHANNELS: Record<string, number> = { switch: 2, ip_floor_heater: 3, ip_floor_pump_heater: 3 };
 
-function kindOf(key: string, { type, subtype }: Values): string {
+function kindOf(key: string, { type, subtype, vendor }: Values): string {
   const isIp = type === 'HmIP';
   const [named] = (isIp && /\bip_[a-z_]+\d?\b/.exec(key)) || [];
   if (named) return named;
+  if (vendor === 'jab') return 'ip_shading';
   const [classic, ip] = KINDS[String(subtype)] ?? ['switch', 'ip_floor_heater'];
   return isIp ? ip : classic;
 }

@@ -213,6 +213,8 @@ export class Automation {
   /** One after another. What fails doesn't keep the rest from being done. */
   async perform(actions: Action[] = []): Promise<void> {
     for (const action of Array.isArray(actions) ? actions : []) {
+      // Rules that start each other must not keep everybody else from their turn.
+      await pause(0);
       try {
         await this.carryOut(action);
       } catch {}

@@ -21,9 +21,13 @@ export interface Reference {
   gateway?: unknown;
   device?: { id?: unknown; gateway?: unknown; sys?: string; address?: string };
 }
+interface Telegram {
+  type?: string;
+  data?: string;
+}
 export interface Entry {
   state?: { devices?: Reference[]; data?: StateTest[]; check?: StateTest[]; [field: string]: unknown };
-  event?: { data?: { type?: string; data?: string } };
+  event?: { data?: Telegram };
   astro?: string;
   time?: string | { from: string; until: string; days?: string };
   days?: string;
@@ -97,6 +101,13 @@ function comesTrue(test: StateTest, report: Report): boolean {
   return isNews && holds(test, device.states);
 }
 
+/** Whether the device's telegram of this value is the one that somebody listens for. */
+function tells({ about }: SimulatedDevice, value: unknown, { data: code }: Telegram): boolean {
+  const own = systemOfDevice(about)?.generateTriggerCode?.({ value }, about);
+  // Short codes are stored with a nought before each digit.
+  return !!own && (own === code || own.replace(/./g, '0$&') === code);
+}
+
 /** Whether the report brings what the entry of a rule waits for. */
 export function fires(entry: Entry, keeper: SimulatedGateway, report: Report): boolean {
   const { device, before } = report;
@@ -105,23 +116,25 @@ export function fires(entry: Entry, keeper: SimulatedGateway, report: Report): b
     const isMeant = (state.devices ?? []).some((reference) => deviceNamed(keeper, reference) === device);
     return isMeant && state.data.some((test) => comesTrue(test, report));
   }
-  const code = event?.data?.data;
-  if (!code || event.data?.type !== device.about.type) return false;
+  if (!event?.data || event.data.type !== device.about.type) return false;
   return Object.entries(device.latest).some(([name, value]) => {
     const isNews = !isSame(before[name], value) || isMoment(device, name);
-    return isNews && systemOfDevice(device.about)?.generateTriggerCode?.({ value }, device.about) === code;
+    return isNews && tells(device, value, event.data!);
   });
 }
 
 /** Whether a condition on a device's state is met now. */
 export function isMet(entry: Entry, keeper: SimulatedGateway, now: Date): boolean {
-  if (typeof entry.time === 'object') {
-    const { from, until, days } = entry.time;
-    return isOn(days, now) && from <= timeOf(now) && timeOf(now) <= until;
+  const { time, event, state } = entry;
+  if (typeof time === 'object') return isOn(time.days, now) && time.from <= timeOf(now) && timeOf(now) <= time.until;
+  if (event?.data) {
+    const { type } = event.data;
+    const devices = keeper.devices.filter(({ about }) => about.type === type);
+    return devices.some((device) => Object.values(device.states).some((value) => tells(device, value, event.data!)));
   }
-  const [reference] = entry.state?.devices ?? [];
+  const [reference] = state?.devices ?? [];
   const device = reference && deviceNamed(keeper, reference);
-  return !!device && !!entry.state?.data?.some((test) => holds(test, device.states));
+  return !!device && !!state?.data?.some((test) => holds(test, device.states));
 }
 
 // Times

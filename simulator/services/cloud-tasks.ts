@@ -32,7 +32,7 @@ export function cloudTasks(home: Home, services: Services): Record<string, WebHa
 
   async function statesOf(module: string, authorization: string): Promise<States> {
     const url = `https://cloud.sim/eapi/v1/${module}/states`;
-    const { body } = await home.http({ method: 'GET', url, headers: { authorization } });
+    const { body } = await home.http({ method: 'GET', url, headers: { authorization }, allowRedirect: false });
     return JSON.parse(new TextDecoder().decode(body)).XC_SUC ?? {};
   }
   async function isMet({ sys, data, comp, device, status, op, value }: Event, authorization: string): Promise<boolean> {

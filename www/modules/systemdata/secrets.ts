@@ -7,7 +7,7 @@ interface Owner {
 }
 
 const PREFIX = 'system/';
-const SECRETS = ['password', 'pwd', 'at', '_token', 'token'];
+const SECRETS = ['password', 'pwd', 'user', 'at', '_token', 'token'];
 
 /**
  * What a record's secrets belong to. A configuration that was loaded from elsewhere may give the index to another

@@ -1,11 +1,33 @@
 /** The task manager module: the timer tasks that the home gateways of all generations keep and run. */
-import type { Done, GatewayError, GatewayObject, Reply } from '../../script/core/gateway';
+import {
+  type Done,
+  type GatewayError,
+  type GatewayObject,
+  gatewayError,
+  NO_ANSWER,
+  type Reply,
+} from '../../script/core/gateway';
+import { CloudTasks } from './cloud';
+import { withoutSecrets } from './public';
+
+export type { CloudAction, CloudTrigger } from './cloud';
+export { publicInfo } from './public';
 
 /** A trigger, condition or action. Until its details were fetched it has its id alone. */
 export interface TaskElement {
   id?: string;
   type?: string;
+  subtype?: string;
+  /** Made by the app for itself, and never shown. */
+  internal?: boolean;
   [field: string]: unknown;
+}
+export interface TaskRoot {
+  type: 'root';
+  /** Triggers. */
+  if: TaskElement[];
+  /** One block of conditions and actions. */
+  then: [{ type: 'condition'; if: TaskElement[]; then: TaskElement[] }];
 }
 
 export interface Task {
@@ -16,21 +38,44 @@ export interface Task {
   isAlarmTask: boolean;
   /** Needed for changes of an alarm task, never kept. */
   alarmPin?: string;
+  /** What the cloud keeps for this task. */
+  cloudTaskIds: (string | number)[];
+  espActionIds?: unknown;
   /** The gateway that keeps the task. */
   uxa: GatewayObject;
-  root: {
-    type: 'root';
-    /** Triggers. */
-    if: TaskElement[];
-    /** One block of conditions and actions. */
-    then: [{ type: 'condition'; if: TaskElement[]; then: TaskElement[] }];
-  };
+  root: TaskRoot;
 }
+/** One without an id is new. */
+export type TaskToSave = Omit<Task, 'id'> & { id?: string };
 
 /** The older alarm is the task with this id. */
 export const ALARM_TASK = 'FF';
 
+type Finished = (error: GatewayError | null, reply?: Reply, id?: string) => void;
+
 class TaskManager {
+  readonly _cloudTM = new CloudTasks();
+
+  // The views set what they have, and whatever was set last counts. Records, web service and cloud aren't asked here.
+
+  setSystemData(_store: unknown): this {
+    return this;
+  }
+  setWebserviceUrl(_url: string): this {
+    return this;
+  }
+  setAuth(authorization: string | null | undefined): this {
+    this._cloudTM.authorization = authorization ?? null;
+    return this;
+  }
+  setCloudAccessUrl(host: string): this {
+    this._cloudTM.host = host;
+    return this;
+  }
+  setCloudService(_service: unknown): this {
+    return this;
+  }
+
   /** An error of some gateways comes with the tasks of the others. */
   getAllTasks(gateways: GatewayObject[], done: (error: GatewayError | null, tasks: Task[]) => void): void {
     const readings = gateways.map(
@@ -53,9 +98,61 @@ class TaskManager {
     });
   }
 
-  deleteTask({ id, alarmPin, uxa }: Task, done: Done): void {
-    uxa._executeRequest('DelGroup', { id, ...(alarmPin && { pin: alarmPin }) }, null, done);
+  /** Another phone may have changed the task since it was listed: an editor begins with what the gateway has now. */
+  fetchDetailData(task: Task, done: (error: GatewayError | null) => void): void {
+    task.uxa._executeRequest('GetTaskDetails', { id: task.id }, null, (error, entry) => {
+      if (error || !entry) return done(error ?? gatewayError(NO_ANSWER, 'no details'));
+      task.root = rootOf(entry);
+      done(null);
+    });
   }
+
+  saveTask(task: TaskToSave, done: Finished): void {
+    void this.save(task).then((answer) => done(...answer));
+  }
+  deleteTask({ id, alarmPin, uxa, cloudTaskIds }: Task, done: Done): void {
+    // What the cloud keeps would start another task that gets this id later.
+    void this._cloudTM.forget(uxa, cloudTaskIds ?? []).then((error) => {
+      if (error) done(error);
+      else uxa._executeRequest('DelGroup', { id, ...(alarmPin && { pin: alarmPin }) }, null, done);
+    });
+  }
+  setTaskActive(task: Task, active: boolean, done: Done): void {
+    command(task, active ? 'activate' : 'deactivate', done);
+  }
+  runTask(task: Task, done: Done): void {
+    command(task, 'run', done);
+  }
+
+  /** The cloud must know the task's id, and the task the cloud's: a task with cloud triggers is stored twice. */
+  private async save(task: TaskToSave): Promise<Parameters<Finished>> {
+    const { uxa, cloudTaskIds = [] } = task;
+    const [error, reply, id] = await store(task);
+    const triggers = task.root.if.filter(({ cloud }) => cloud);
+    if (error || !id || !(triggers.length || cloudTaskIds.length)) return [error, reply, id];
+    const [refused, known] = await this._cloudTM.keepTask(uxa, id, cloudTaskIds[0], triggers);
+    // The next attempt makes a new one again.
+    if (refused && !task.id) await new Promise((resolve) => uxa._executeRequest('DelGroup', { id }, null, resolve));
+    return refused ? [refused] : store({ ...task, id, cloudTaskIds: known === undefined ? [] : [known] });
+  }
+}
+
+function command({ id, uxa, alarmPin }: Task, name: string, done: Done): void {
+  const pin = alarmPin && { pin: alarmPin };
+  uxa._executeRequest('TaskCommand', { id, command: name, ...pin }, { method: 'POST' }, done);
+}
+
+function store({ uxa, alarmPin, ...task }: TaskToSave): Promise<Parameters<Finished>> {
+  const record = { ...task, root: withoutSecrets(task.root) };
+  return new Promise((resolve) => {
+    const params = { task: record, ...(alarmPin && { pin: alarmPin }) };
+    uxa._executeRequest('SaveTask', params, { method: 'POST' }, (error, reply) => {
+      const id = reply?.id ?? task.id;
+      if (error) resolve([error, reply]);
+      else if (id === undefined) resolve([gatewayError(NO_ANSWER, 'no id')]);
+      else resolve([null, reply, String(id)]);
+    });
+  });
 }
 
 /** The K2+ has a function of its own for its list. */
@@ -66,22 +163,28 @@ function readEntries(gateway: GatewayObject, done: (error: GatewayError | null, 
 
 const isList = (entries: unknown): entries is Reply[] => Array.isArray(entries);
 
-/** A gateway lists the elements of its tasks beside them. */
+/** A gateway lists the elements of its older tasks beside them. */
 const isTask = ({ sys }: Reply): boolean => sys === undefined || sys === 'GROUP';
 
 const toTask = (entry: Reply, uxa: GatewayObject): Task => ({
   id: String(entry.id),
   name: String(entry.name ?? ''),
-  active: String(entry.active) === '1',
+  active: String(entry.active) === '1' || entry.active === true,
   isAlarmTask: !!entry.isAlarmTask,
+  cloudTaskIds: entry.cloudTaskIds ?? [],
+  ...(entry.espActionIds !== undefined && { espActionIds: entry.espActionIds }),
   uxa,
-  root: {
-    type: 'root',
-    if: elements(entry.triggerids),
-    // biome-ignore lint/suspicious/noThenProperty: so the record calls what follows a trigger.
-    then: [{ type: 'condition', if: elements(entry.conditionids), then: elements(entry.actionids) }],
-  },
+  root: rootOf(entry),
 });
+
+/** Older tasks have the ids of their elements only. */
+const rootOf = ({ root, triggerids, conditionids, actionids }: Reply): TaskRoot =>
+  (root as TaskRoot | undefined) ?? {
+    type: 'root',
+    if: elements(triggerids),
+    // biome-ignore lint/suspicious/noThenProperty: so the record calls what follows a trigger.
+    then: [{ type: 'condition', if: elements(conditionids), then: elements(actionids) }],
+  };
 
 /** Ids have two digits and stand one after another. */
 const elements = (ids: unknown): TaskElement[] => (String(ids ?? '').match(/../g) ?? []).map((id) => ({ id }));

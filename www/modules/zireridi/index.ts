@@ -43,9 +43,16 @@ export class Importer {
       });
     if (this.options.setBaseAddress && baseAddress) await ask('setConfig', { baseAddress });
     const moved: ZireRidiDevice[] = [];
+    let failure: unknown;
     for (const { name, location, address: adr, ...device } of devices) {
-      moved.push({ ...device, ...(await ask('addSensor', { adr, ...device })), name, location });
+      // One that the gateway refuses, perhaps because it moved earlier, doesn't hold up the others.
+      try {
+        moved.push({ ...device, ...(await ask('addSensor', { adr, ...device })), name, location });
+      } catch (error) {
+        failure = error;
+      }
     }
+    if (failure && !moved.length) throw failure;
     return moved;
   }
 }

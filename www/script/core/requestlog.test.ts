@@ -17,6 +17,7 @@ it.each([
   ['a number', { body: '{"pin":5333,"S":1}' }, '"S":1'],
   ['a new alarm PIN', '{"XC_FNC":"SetSV","id":"PIN","data":"53334861"}', 'SetSV'],
   ['the code on a device', { code: 'S3CRET-0123', error: { code: '010002' } }, '010002'],
+  ['the key of a radio device', { qrkey: 'S3CRET', sgtin: 'S3CRET', type: 'HmIP' }, 'HmIP'],
   ['half a reply', '{"info":{"password":"S3CRET', 'characters'],
 ])('hides the secret and nothing else in %s', (_place, value, kept) => {
   const text = JSON.stringify(masked(value));

@@ -205,8 +205,7 @@ class GatewayModelService {
 
   evalErrorCode(error?: { code?: string } | null): void {
     if (error?.code === CODES.password) MNoty.warning(text('gatewayPwProtected'), 12000);
-    else if (error?.code === CODES.locked || error?.code === '000008')
-      MNoty.warning(text('t_info_gateway_locked'), 12000);
+    else if (isLockedCode(error?.code)) MNoty.warning(text('t_info_gateway_locked'), 12000);
   }
 
   /** Both versions need three parts, compared as numbers. */
@@ -221,6 +220,9 @@ class GatewayModelService {
 }
 
 const modelOf = (hwv: string) => Object.values(CFG.gateways).find((model) => model.version === hwv);
+
+/** How a locked gateway refuses a change. */
+export const isLockedCode = (given?: string): boolean => given === CODES.locked || given === '000008';
 
 /** All gateways of the user's, in their order. */
 export const uxaGateways = (): GatewayRecord[] => SystemData.getGateways(isUxa);

@@ -5,6 +5,7 @@ import { MEvents } from '../ui/events';
 import { ask, MGateway, uxaGateways } from './gateway';
 
 const INTERVAL = 30_000;
+const FIRST_BEAT = 5000;
 
 interface Health {
   offline: GatewayRecord[];
@@ -13,8 +14,7 @@ interface Health {
 }
 
 class Heartbeat {
-  /** The lock screens set 0 around a start, so that the new state shows at once. */
-  initialDelay = 5000;
+  initialDelay = FIRST_BEAT;
   private timer?: ReturnType<typeof setInterval>;
   private beats = 0;
   private health: Health = { offline: [], locked: [], recovery: [] };
@@ -23,6 +23,12 @@ class Heartbeat {
     this.stop();
     setTimeout(() => void this.beat(), this.initialDelay);
     this.timer = setInterval(() => void this.beat(), INTERVAL);
+  }
+  /** Where a gateway was locked, or must be found in its new state, the dashboard shows it at once. */
+  beatAtOnce(): void {
+    this.initialDelay = 0;
+    this.start();
+    this.initialDelay = FIRST_BEAT;
   }
   /**
    * Drops the current beat too: a gateway that is being flashed must not count as offline. A first beat that is still

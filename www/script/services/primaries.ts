@@ -205,4 +205,15 @@ async function store(primary: GatewayObject, record: GatewayRecord): Promise<[Ga
   return result;
 }
 
+/** The primary reaches its secondaries by their address and access hash. False when it could not be told a new one. */
+export async function registerAgain(record: GatewayRecord): Promise<boolean> {
+  if (!record.info._secondary) return true;
+  const [unknown, primary] = await new Promise<[unknown, GatewayRecord | null]>((resolve) =>
+    MGateway.getPrimary((...found) => resolve(found)),
+  );
+  if (unknown || !primary) return !unknown;
+  const [error] = await register(MGateway.getUXA(primary)!, record);
+  return !error;
+}
+
 MGateway.findPrimary = (done) => handler.getPrimaryGateway(done);

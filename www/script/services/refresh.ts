@@ -14,8 +14,8 @@ import { prepareAlarm } from './alarm';
 import { MKxAlarmHandler } from './alarm/older';
 import { type FirmwareOffer, findOffers } from './firmware/offers';
 import { ccVersion } from './firmware/versions';
-import { ask, isBehind, MGateway, primaryGateway, sameMac, uxaGateways } from './gateway';
-import { isStillStored, MGatewayExtenderHandler } from './primaries';
+import { ask, isBehind, MGateway, sameMac, uxaGateways } from './gateway';
+import { isStillStored, registerAgain } from './primaries';
 import { MAlertSoundsHandler } from './small/sounds';
 
 /** The flag in a gateway's configuration that switches its cloud access off. */
@@ -29,7 +29,7 @@ export async function refreshGateway(
   offered: (offers: FirmwareOffer[]) => void,
 ): Promise<void> {
   const { IP = record.info.ip! } = found.find(({ MAC }) => sameMac(MAC, record.info.mac)) ?? {};
-  if (IP !== record.info.ip && !(await isStillThere(record, found))) await moveTo(record, IP);
+  if (IP !== record.info.ip && !(await isStillThere(record, found))) moveTo(record, IP);
   const gateway = MGateway.getUXA(record)!;
   const [error, reply] = await ask(gateway, '/info');
   if (error?.code === CODES.password) MNoty.warning(text('gatewayPwProtected2'));
@@ -57,23 +57,25 @@ async function isStillThere({ info }: GatewayRecord, found: FoundGateway[]): Pro
   return !found.some((entry) => entry.IP === info.ip && isOther(entry));
 }
 
-/** The primary reaches its secondaries by their addresses. */
-async function moveTo(record: GatewayRecord, ip: string): Promise<void> {
+/** For an address that a search has found. */
+export function moveTo(record: GatewayRecord, ip: string): void {
   if (!isStillStored(record)) return;
   Object.assign(record.info, { ip, _foundIp: ip });
   SystemData.saveGateway(record);
-  if (!record.info._secondary) return;
-  const primary = await primaryGateway();
-  if (primary) new MGatewayExtenderHandler().saveGatewayExtender(MGateway.getUXA(primary)!, record);
+  void registerAgain(record);
 }
 
 /** `cfg` is a hexadecimal text; a gateway that tells none has cloud access. */
 export const hasCloudAccess = (cfg: unknown): boolean => !(Number.parseInt(String(cfg), 16) & CLOUD_OFF);
 
-function takeOver(record: GatewayRecord, { sid = '', server = '', msv, cfg, rcs = false }: Reply): void {
+/** What "/info" told. A field that a gateway leaves out stays as it is known. */
+export function takeOver(record: GatewayRecord, { sid, server, msv, cfg, rcs = false }: Reply): void {
   const { info } = record;
-  Object.assign(info, { sid, firmware: msv, _cloudAccessActive: hasCloudAccess(cfg), _rcs: rcs });
-  if (info.ip !== info._foundIp || isKnownServer(server)) info.server = server;
+  if (!isStillStored(record)) return;
+  if (sid !== undefined) info.sid = sid;
+  if (msv !== undefined) info.firmware = msv;
+  Object.assign(info, { _cloudAccessActive: hasCloudAccess(cfg), _rcs: rcs });
+  if (server !== undefined && (info.ip !== info._foundIp || isKnownServer(server))) info.server = server;
   SystemData.saveGateway(record);
 }
 
@@ -94,18 +96,19 @@ async function findFirmware(record: GatewayRecord): Promise<FirmwareOffer[]> {
   return findOffers(record);
 }
 
-/** A gateway's first token may have to be made, which the second question asks for. */
-async function fetchToken(record: GatewayRecord): Promise<void> {
-  const { server, sid, password, _cloudAccessActive } = record.info;
-  if (!_cloudAccessActive || !server || !sid) return;
-  const cloud = new CloudService(hostOf(server), null, 'user', password ?? '');
+/** A gateway's first token may have to be made, which the second question asks for. False when it is refused. */
+export async function fetchToken(record: GatewayRecord): Promise<boolean> {
+  const { server, sid, password, at, _cloudAccessActive } = record.info;
+  if (!_cloudAccessActive || !server || !sid) return true;
+  const cloud = new CloudService(hostOf(server), null, 'user', password || at || '');
   const askFor = (isNew: boolean): Promise<[unknown, string | undefined]> =>
     new Promise((resolve) => cloud.getAccessToken(sid, isNew, (error, token) => resolve([error, token])));
   let [error, token] = await askFor(false);
   if (!error && !token) [error, token] = await askFor(true);
-  if (error || !token || !isStillStored(record)) return;
+  if (!token || !isStillStored(record)) return !error;
   record.info._token = token;
   SystemData.saveGateway(record);
+  return true;
 }
 
 async function refreshAlarm(record: GatewayRecord): Promise<void> {

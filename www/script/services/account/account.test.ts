@@ -189,10 +189,11 @@ describe('the two forms of the service', () => {
     expect(await result((...told) => new MWebserviceHandler().deleteUserData(...told))).toBe(answer);
   });
 
-  it('say that a file is missing, empty or unreadable', async () => {
+  it('say that a file is missing or empty, and give one with a stray "%" as it is', async () => {
     const [account] = home.services.accounts;
     account!.files.set('empty', '').set('stray', '100 %');
-    for (const [file, ...told] of [['missing'], ['empty', true], ['stray', expect.any(URIError)]]) {
+    expect(await result((...told) => new MWebserviceHandler().getFile('stray', ...told))).toBe('100 %');
+    for (const [file, ...told] of [['missing'], ['empty', true]]) {
       const failed = vi.fn();
       new MWebserviceHandler().getFile(file as string, failed);
       await vi.waitFor(() => expect(failed.mock.calls).toEqual([told]));

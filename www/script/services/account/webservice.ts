@@ -97,5 +97,13 @@ async function receiveFile(answer: unknown): Promise<string> {
   const { url } = (answer ?? {}) as { url?: string };
   if (!url) return Promise.reject();
   const content = (await send('', { path: url, reply: 'text' })) as string;
-  return content ? decodeURIComponent(content) : Promise.reject(true);
+  return content ? decoded(content) : Promise.reject(true);
+}
+/** Files that the app didn't write itself may hold a "%" that encodes nothing. */
+function decoded(content: string): string {
+  try {
+    return decodeURIComponent(content);
+  } catch {
+    return content;
+  }
 }

@@ -71,9 +71,9 @@ export class MCloudHandler {
     this._defaultCloudService.getModulesInfo(done);
   }
 
-  /** With the flag, an app without cloud devices is left as it is, and nobody is called back. */
+  /** Tells the record, or nothing after a failure. With the flag, an app without cloud devices is left as it is. */
   updateCloudGateway(done?: (record?: GatewayRecord) => void, onlyIfPresent = false): void {
-    if (onlyIfPresent && !cloudGateway()) return;
+    if (onlyIfPresent && !cloudGateway()) return done?.();
     this.getModulesInfo((error, modules) => {
       if (!error) this.storeCloudGateway(domainsOf(modules ?? {}));
       done?.(error ? undefined : cloudGateway());

@@ -1,20 +1,26 @@
 /** The one way in which a gateway of the user's comes into the configuration. */
 import { UXAGatewayAdmin } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
-import { CFG } from '../../core/config';
+import { CFG, type GatewayModel } from '../../core/config';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { MEvents } from '../../ui/events';
 import { MGateway, sameMac, uxaGateways } from '../gateway';
-import { MGatewayExtenderHandler } from '../primaries';
+import { MGatewayExtenderHandler, registerAgain } from '../primaries';
 
 const storedWith = (mac: unknown): GatewayRecord | undefined =>
   mac ? uxaGateways().find(({ info }) => sameMac(info.mac, mac)) : undefined;
 
 export const isStored = (mac: unknown): boolean => !!storedWith(mac);
 
-/** The gateway table's key of a stored gateway's model. */
-export function modelKeyOf({ info }: GatewayRecord): string | undefined {
-  return Object.entries(CFG.gateways).find(([, { version }]) => version === info.hwv)?.[0];
+/** The gateway table's key of a stored gateway's model, or of one that is set up in the same way. */
+export function modelKeyOf(record: GatewayRecord): string | undefined {
+  const type = MGateway.getGatewayType(record);
+  const models = Object.entries(CFG.gateways);
+  const isSameType = ({ version: hwv }: GatewayModel): boolean =>
+    MGateway.getGatewayType({ ...record, info: { sys: 'uxa', hwv } }) === type;
+  const found =
+    models.find(([, { version }]) => version === record.info.hwv) ?? models.find(([, one]) => isSameType(one));
+  return found?.[0];
 }
 
 /** A gateway that was set up anew keeps its record, its role and its devices. */
@@ -36,9 +42,7 @@ function renew({ name, index, info }: GatewayRecord, { ip, hwv, server, password
   };
   SystemData.saveGateway(record);
   MEvents.trigger(MEvents.GATEWAY_EDITED, index);
-  const primary = MGateway.getLocalPrimary();
-  // The primary reaches its secondaries by their address and hash.
-  if (info._secondary && primary) new MGatewayExtenderHandler().saveGatewayExtender(MGateway.getUXA(primary)!, record);
+  void registerAgain(record);
 }
 
 /** Goes on after the user has left the setup. A gateway that doesn't tell its id stays stored, without a role. */

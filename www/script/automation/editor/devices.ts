@@ -1,0 +1,73 @@
+/** Devices and scenes by their names, and the pickers for them. */
+import type { DeviceRecord, SceneRecord } from '../../core/records';
+import { el } from '../../ui/dom';
+import { text } from '../../ui/markup';
+import { MListView } from '../../ui/widgets';
+import { MRules } from '../model/rule-model';
+import { ask, askOne, Picker, type Question, SEARCHED_FROM } from './ask';
+
+/** "Floor lamp (Living room)", as cards and lists name a device. */
+export function deviceText(device: DeviceRecord | null | undefined): string {
+  if (!device) return text('unknown_device').toString();
+  const room = MRules.getRoomById(device.room);
+  return room ? `${device.name} (${room})` : device.name;
+}
+
+const rowOf = (device: DeviceRecord) => ({
+  value: device.index,
+  text: device.name,
+  subtext: MRules.getRoomById(device.room) || undefined,
+});
+
+/** Several devices at once. */
+export class MDevicePickerView<D extends DeviceRecord> extends Picker<D[]> {
+  private readonly list = new MListView<ReturnType<typeof rowOf>>();
+
+  constructor(
+    private readonly devices: readonly D[],
+    private readonly chosen: readonly number[] = [],
+  ) {
+    super();
+  }
+
+  render(container: HTMLElement): void {
+    const place = el('div', { class: 'device-picker' });
+    this.list
+      .setList(this.devices.map(rowOf))
+      .setSearch(this.devices.length >= SEARCHED_FROM)
+      .setMultipleSelection(true)
+      .setCheckedItems([...this.chosen])
+      .render(place);
+    container.append(place);
+  }
+  /** An empty choice means something only where devices were chosen before. */
+  override get cantClose(): boolean {
+    return !this.chosen.length && !this.list.getValues().length;
+  }
+  getData(): D[] {
+    const ticked = new Set(this.list.getValues().map(({ value }) => value));
+    return this.devices.filter(({ index }) => ticked.has(index));
+  }
+}
+
+export async function askDevices<D extends DeviceRecord>(
+  devices: readonly D[],
+  { title = text('select_devices'), chosen, ...question }: Partial<Question> & { chosen?: number[] } = {},
+): Promise<D[] | undefined> {
+  return ask(new MDevicePickerView(devices, chosen), { title, ...question });
+}
+
+/** One device: a tap chooses it. */
+export async function askDevice<D extends DeviceRecord>(
+  devices: readonly D[],
+  { title, current }: Question & { current?: DeviceRecord | null },
+): Promise<D | undefined> {
+  const index = await askOne(devices.map(rowOf), { title, current: current?.index });
+  return devices.find((device) => device.index === index);
+}
+
+export const askScene = (scenes: readonly SceneRecord[], title = text('macros')): Promise<SceneRecord | undefined> =>
+  askOne(
+    scenes.map((scene) => ({ value: scene, text: scene.name })),
+    { title },
+  );

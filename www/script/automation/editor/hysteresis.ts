@@ -1,0 +1,71 @@
+/** How far a value must go back before its trigger can fire again: shown as the point that it must reach. */
+import { type Child, el, fill } from '../../ui/dom';
+import { MFormBuilder } from '../../ui/forms';
+import { text } from '../../ui/markup';
+import type { Range } from '../model/values';
+
+export interface Threshold {
+  operator: '>=' | '<=';
+  value: number;
+}
+
+export interface HysteresisField {
+  element: HTMLElement;
+  /** The threshold has moved, or looks the other way: the point follows, if there is one. */
+  follow(): void;
+}
+
+/** Steps of a slider add up to 0.30000000000000004 otherwise. */
+const cents = (value: number): number => Number(value.toFixed(2));
+
+export function hysteresisField(field: {
+  range: Range;
+  unit: Child;
+  distance: number | undefined;
+  /** With this distance it begins. */
+  first: number;
+  threshold: () => Threshold;
+  told: (distance: number | undefined) => void;
+}): HysteresisField {
+  const { range, unit, first, threshold, told } = field;
+  let { distance } = field;
+  const place = el('div');
+
+  const set = (changed: number | undefined): void => {
+    distance = changed;
+    told(distance);
+  };
+  const begin = (): void => {
+    const { operator, value } = threshold();
+    const room = operator === '>=' ? value - range.min : range.max - value;
+    set(cents(Math.min(first, room)));
+  };
+  const draw = (): void => {
+    if (distance === undefined) return fill(place);
+    const { operator, value } = threshold();
+    const [from, to, point] =
+      operator === '>=' ? [range.min, value, value - distance] : [value, range.max, value + distance];
+    const callback = (changed: { value: number }): void => set(cents(Math.abs(value - changed.value)));
+    const row = { name: 'hysteresis', value: cents(point), from, to, step: 1, unit, centerText: true, callback };
+    fill(place, new MFormBuilder().addInputRange(row).build());
+  };
+  const tick = new MFormBuilder().addSwitch({
+    name: 'has_hysteresis',
+    label: text('hysteresis'),
+    value: distance !== undefined,
+    callback: (on) => {
+      if (on) begin();
+      else set(undefined);
+      draw();
+    },
+  });
+  draw();
+  return {
+    element: el('div', { class: 'hysteresis-field' }, tick.build(), place),
+    follow: () => {
+      if (distance === undefined) return;
+      begin();
+      draw();
+    },
+  };
+}

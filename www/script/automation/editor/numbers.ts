@@ -1,0 +1,40 @@
+/** The picker for a plain number, such as a volume or a pause. */
+import { MSliderView } from '../../ui/controls';
+import { el } from '../../ui/dom';
+import { ask, Picker, type Question } from './ask';
+import { TYPED_FROM } from './values';
+
+export interface NumberQuestion extends Question {
+  range: readonly [min: number, max: number];
+  step?: number;
+  unit?: string;
+}
+
+class NumberPicker extends Picker<number> {
+  constructor(
+    private value: number,
+    private readonly question: NumberQuestion,
+  ) {
+    super();
+  }
+
+  render(container: HTMLElement): void {
+    const { range, step = 1, unit } = this.question;
+    const [min, max] = range;
+    const told = (value: number): void => {
+      this.value = value;
+    };
+    const slider = new MSliderView().setRange(min, max).setStep(step).setValue(this.value).setCallback(told, told);
+    if (max - min < TYPED_FROM) slider.showValue(unit);
+    else slider.showInputValue(unit);
+    const place = el('div', { class: 'value-slider' });
+    slider.render(place);
+    container.append(place);
+  }
+  getData(): number {
+    return this.value;
+  }
+}
+
+export const askNumber = (value: number, question: NumberQuestion): Promise<number | undefined> =>
+  ask(new NumberPicker(value, question), question);

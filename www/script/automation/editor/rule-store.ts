@@ -1,0 +1,83 @@
+/** The rule or action scene that is being edited. Cards write each change into it at once, and editors save it. */
+import { MStore, type Reducer } from '../../core/store';
+import { changeList, type Entry, type ListAction } from './entries';
+
+export interface ConditionalBlock {
+  if: { and?: Entry[]; or?: Entry[] };
+  then: Entry[];
+  else: Entry[];
+}
+export interface EditedRule {
+  name?: string;
+  active?: number;
+  days?: string;
+  start?: string | null;
+  end?: string | null;
+  trigger: Entry[];
+  /** The actions that always run, and last of all the conditional block if there is one. */
+  actions: (Entry | ConditionalBlock)[];
+  [field: string]: unknown;
+}
+
+export const isBlock = (action: Entry): action is ConditionalBlock => 'if' in action;
+export const blockOf = ({ actions }: EditedRule): ConditionalBlock | undefined => actions.findLast(isBlock);
+export const plainActions = ({ actions }: EditedRule): Entry[] => actions.filter((action) => !isBlock(action));
+export const conditionsOf = (block: ConditionalBlock | undefined): Entry[] => block?.if.and ?? block?.if.or ?? [];
+
+const FIELDS: Record<string, keyof EditedRule> = {
+  'RULE.NAME.SET': 'name',
+  'RULE.ACTIVE.SET': 'active',
+  'RULE.DAYS.SET': 'days',
+  'RULE.STARTDATE.SET': 'start',
+  'RULE.ENDDATE.SET': 'end',
+};
+
+const BRANCHES: Record<string, string> = { 'RULE.CONDITION.THEN': 'then', 'RULE.CONDITION.ELSE': 'else' };
+
+/** A list of the conditional block, made where another writer has left it out. */
+function listIn(block: ConditionalBlock, name: string): Entry[] | undefined {
+  const operator = block.if.or && !block.if.and ? 'or' : 'and';
+  const [holder, key] = name === 'RULE.CONDITION' ? [block.if, operator] : [block, BRANCHES[name]];
+  if (!key) return undefined;
+  const lists = holder as Record<string, Entry[] | undefined>;
+  const list = lists[key] ?? [];
+  lists[key] = list;
+  return list;
+}
+// biome-ignore lint/suspicious/noThenProperty: gateways call it so, and nobody awaits it.
+const newBlock = (): ConditionalBlock => ({ if: { and: [] }, then: [], else: [] });
+
+/** Their order means nothing. */
+const UNORDERED = ['RULE.TRIGGER.MOVE', 'RULE.CONDITION.MOVE'];
+
+export const MRulesReducer: Reducer<EditedRule, ListAction> = (action, before) => {
+  if (!before || UNORDERED.includes(action.type)) return before;
+  const rule = structuredClone(before);
+  const field = FIELDS[action.type];
+  if (field) return { ...rule, [field]: action.data };
+  let block = blockOf(rule);
+  if (action.type === 'RULE.CONDITION.TYPE.EDIT') {
+    if (block) block.if = { [String(action.data)]: conditionsOf(block) };
+    return rule;
+  }
+  const plain = plainActions(rule);
+  const isKnown = changeList(action, (name, isNew) => {
+    if (name === 'RULE.TRIGGER') return rule.trigger;
+    if (name === 'RULE.ACTION') return plain;
+    // The first entry of a new block makes the block.
+    if (isNew && name.startsWith('RULE.CONDITION')) block ??= newBlock();
+    return block && listIn(block, name);
+  });
+  if (!isKnown) return before;
+  const isEmpty = !conditionsOf(block).length && !block?.then?.length && !block?.else?.length;
+  rule.actions = block && !isEmpty ? [...plain, block] : plain;
+  return rule;
+};
+
+export const MRulesStore = new MStore<EditedRule, ListAction>();
+
+/** Other writers may have stored the conditional block elsewhere: places of actions count from the first plain one. */
+export function editRule(rule: EditedRule): void {
+  const block = blockOf(rule);
+  MRulesStore.createStore({ ...rule, actions: [...plainActions(rule), ...(block ? [block] : [])] }, MRulesReducer);
+}

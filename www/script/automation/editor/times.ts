@@ -1,0 +1,117 @@
+/** Week days and times of day: how they are written, and the picker for them. */
+import { el } from '../../ui/dom';
+import { MFormBuilder } from '../../ui/forms';
+import { text } from '../../ui/markup';
+import { tap } from '../../ui/touch';
+import { ask, Picker, type Question } from './ask';
+import { wheel } from './wheel';
+
+export const DAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'] as const;
+/** "Mon, Wed". `MRules.getDaysText` also knows the names of whole sets. */
+export const namesOfDays = (week: string): string =>
+  DAYS.filter((_day, index) => week[index] === '1')
+    .map((day) => text(day).toString())
+    .join(', ');
+
+/** The picker shows exactly the parts that it is given. */
+export interface Times {
+  /** Seven characters "0" or "1", Monday first. */
+  week?: string;
+  time?: string;
+  op?: string;
+  startTime?: string;
+  endTime?: string;
+}
+
+export class MTaskTimePickerView extends Picker<Times> {
+  private readonly picked: Times;
+
+  constructor({ week, time, op, startTime, endTime }: Times) {
+    super();
+    this.picked = JSON.parse(JSON.stringify({ week, time, op, startTime, endTime }));
+  }
+
+  render(container: HTMLElement): void {
+    const { picked } = this;
+    const { week, time, op, startTime, endTime } = picked;
+    const form = new MFormBuilder();
+    const days = week !== undefined && dayButtons(week, (changed) => this.pick('week', changed));
+    if (days) form.addCustom(field('days', days));
+    if (op && op !== '=') {
+      const list = (['>=', '<='] as const).map((value) => ({ value, text: text(value) }));
+      form.addDropdown('operator', text('operator'), list, op, (chosen) => this.pick('op', chosen));
+    }
+    const times = el('div', { class: 'times' });
+    if (time !== undefined) times.append(this.time('time', 'clock_time'));
+    if (startTime !== undefined && endTime !== undefined)
+      times.append(this.time('startTime', 'between'), this.time('endTime', 'and'));
+    if (times.childElementCount) form.addCustom(times);
+    container.append(form.build());
+  }
+  getData(): Times {
+    return { ...this.picked };
+  }
+
+  private time(part: 'time' | 'startTime' | 'endTime', label: Label): HTMLElement {
+    const wheels = timeWheels(this.picked[part]!, (time) => this.pick(part, time));
+    return field(label, wheels);
+  }
+  private pick(part: keyof Times, value: string): void {
+    this.picked[part] = value;
+  }
+}
+
+type Label = 'days' | 'clock_time' | 'between' | 'and';
+const field = (label: Label, content: HTMLElement): HTMLElement =>
+  el('div', { class: 'field' }, el('label', null, text(label)), content);
+
+/** At least one day stays picked. */
+function dayButtons(week: string, told: (week: string) => void): HTMLElement {
+  const days = DAYS.map((_day, index) => week[index] === '1');
+  const row = el('div', { class: 'day-buttons' });
+  row.append(
+    ...DAYS.map((day, index) => {
+      const button = el('div', { class: 'day', 'aria-pressed': String(days[index]) }, text(day));
+      return tap(
+        button,
+        () => {
+          if (days[index] && days.filter(Boolean).length < 2) return;
+          days[index] = !days[index];
+          button.setAttribute('aria-pressed', String(days[index]));
+          told(days.map(Number).join(''));
+        },
+        { noDoubleTap: false },
+      );
+    }),
+  );
+  return row;
+}
+
+const LIMITS = [24, 60];
+
+/** Two wheels for a time such as "07:30", also for other pickers. */
+export function timeWheels(time: string, told: (time: string) => void): HTMLElement {
+  const parts = time.split(':');
+  const wheels = (['hours', 'minutes'] as const).map((name, index) => {
+    const limit = LIMITS[index]!;
+    const part = wheel(text(name).toString(), (by) => {
+      parts[index] = String((Number(parts[index]) + by + limit) % limit).padStart(2, '0');
+      part.show(parts[index]);
+      told(parts.join(':'));
+    });
+    part.show(parts[index] ?? '');
+    return part.element;
+  });
+  return el('div', { class: 'wheels' }, wheels[0], ':', wheels[1]);
+}
+
+export const askTimes = (
+  times: Times,
+  { title = text('rules_select_timertimeselection'), ok }: Partial<Question> = {},
+) => ask(new MTaskTimePickerView(times), { title, ok });
+export const askTime = async (
+  time: string,
+  title = text('rules_select_actionstimertime'),
+): Promise<string | undefined> => (await askTimes({ time }, { title }))?.time;
+export const askDays = async (week: string, title = text('t_select_days')): Promise<string | undefined> =>
+  (await askTimes({ week }, { title }))?.week;

@@ -1,0 +1,73 @@
+/** Commands that are stored otherwise than people choose them, whatever the record. */
+import type { Descriptor } from '../../../modules/gateway/kit/kinds';
+import type { DeviceInfo } from '../../core/records';
+import { mapOf } from './offers';
+import { optionsOf, type Part, partsOf } from './values';
+
+/** A command of a device as editors know it. */
+export interface Chosen {
+  value: string;
+  /** A number, a word, a colour without "#", or several parts with their names. */
+  ext?: unknown;
+  /** Some shutters obey a command in spite of their lock. */
+  priority?: boolean;
+}
+
+const SIREN = 'triggerAlarm';
+const commandIn = (info: DeviceInfo, name: string): Descriptor | undefined =>
+  mapOf(info).command?.find(({ ref }) => ref.value === name);
+
+/** Tells how far it is open, where people read how far it is closed. */
+const isTurned = (info: DeviceInfo, command: string): boolean => info.data === 'elero_R10' && command === 'moveTo';
+const turned = ({ ext, ...chosen }: Chosen): Chosen => ({
+  ...chosen,
+  ...(ext !== undefined && { ext: 100 - Number(ext) }),
+});
+
+export function storedCommand(info: DeviceInfo, chosen: Chosen): Chosen {
+  if (isTurned(info, chosen.value)) return turned(chosen);
+  const { ext, ...command } = chosen;
+  const parts = chosen.value === SIREN && Array.isArray(ext) ? partsOf(commandIn(info, SIREN) ?? NONE) : [];
+  return parts.length ? { ...command, value: sirenText(parts, ext as unknown[]) } : chosen;
+}
+const NONE: Descriptor = { type: '', name: '', ref: { value: '' } };
+
+/** The exact inverse. */
+export function chosenCommand(info: DeviceInfo, stored: Chosen): Chosen {
+  const { value, ext } = stored;
+  if (isTurned(info, value)) return turned(stored);
+  const isSiren = value.startsWith(SIREN) && value !== SIREN;
+  const command = commandIn(info, isSiren ? SIREN : value);
+  if (!command) return stored;
+  const parts = partsOf(command);
+  if (isSiren && parts.length) return { value: SIREN, ext: sirenValues(parts, value) };
+  return ext === undefined
+    ? stored
+    : { ...stored, ext: Array.isArray(ext) ? withNames(parts, ext) : asOption(command, ext) };
+}
+
+/** Radios don't tell "1" from 1: the value as the list has it. */
+const asOption = (command: Descriptor, value: unknown): unknown =>
+  optionsOf(command)?.find((option) => String(option) === String(value)) ?? value;
+
+/** Older records hold the values of several parts without their names. */
+const withNames = (parts: readonly Descriptor[], values: readonly unknown[]): Part[] =>
+  values.map((value, index) =>
+    typeof value === 'object' ? (value as Part) : { value: parts[index]?.ref.value ?? '', ext: value },
+  );
+
+/** A siren's command ends with the numbers of its choices: "triggerAlarm12,0,3,0". The duration stands as it is. */
+export const sirenText = (parts: readonly Descriptor[], values: readonly unknown[]): string =>
+  SIREN + parts.map((part, index) => numberOf(part, Object(values[index]).ext ?? values[index])).join(',');
+
+function numberOf(part: Descriptor, chosen: unknown): unknown {
+  const place = optionsOf(part)?.findIndex((option) => String(option) === String(chosen));
+  return place === undefined ? chosen : Math.max(0, place);
+}
+function sirenValues(parts: readonly Descriptor[], text: string): Part[] {
+  const fields = text.slice(SIREN.length).split(',').map(Number);
+  return parts.map((part, index) => {
+    const number = fields[index] ?? 0;
+    return { value: part.ref.value, ext: optionsOf(part)?.[number] ?? number };
+  });
+}

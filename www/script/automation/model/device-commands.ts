@@ -1,0 +1,239 @@
+/**
+ * How tasks store the command of a device: by its name and value, or on a Kx gateway as the code that the radio system
+ * speaks. Which of the two is the device's matter, so reading and writing ask the same question.
+ */
+import { codesOf } from '../../../modules/gateway/systems/code';
+import { GENERIC_TYPES } from '../../../modules/gateway/wire';
+import { SystemData } from '../../../modules/systemdata';
+import { publicInfo } from '../../../modules/taskmanager';
+import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
+import { MGateway } from '../../services/gateway';
+import { normalizeAddress } from './addresses';
+import { chosenCommand, sirenText, storedCommand } from './command-values';
+import type { DeviceElement } from './elements';
+import { isStoredByName, isWatering, type Offer, systemOf } from './offers';
+import { partsOf } from './values';
+
+export interface StoredCommand {
+  value: string;
+  ext?: unknown;
+}
+/** What the card of an action edits, and what the task stores. */
+export interface ActionItem {
+  type?: string;
+  subtype?: string;
+  device?: Partial<DeviceInfo> | null;
+  /** The gateway as the phone that wrote the task knows it. */
+  gateway?: Partial<GatewayInfo>;
+  /** The chosen command's name, and its value. */
+  action?: string;
+  value?: unknown;
+  command?: { ref?: StoredCommand };
+  cloud?: boolean;
+  sys?: string;
+  ruleId?: unknown;
+  [field: string]: unknown;
+}
+
+const MINUTE = 60;
+const isSet = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
+
+// By name
+
+function readNamed(info: DeviceInfo, { value: command, ext }: StoredCommand): StoredCommand {
+  if (isWatering(info, command) && isSet(ext)) return { value: command, ext: Math.round(Number(ext) / MINUTE) };
+  const isEmpty = typeof ext === 'object' && ext !== null && !Object.keys(ext).length;
+  const parsed = isEmpty && systemOf(info)?._parseData?.({ cmd: command, value: ext }, info);
+  return { value: command, ext: (parsed || undefined)?.ext ?? ext };
+}
+
+function writeNamed(device: DeviceRecord, { value: command, ext }: StoredCommand): StoredCommand {
+  const { info } = device;
+  if (!isSet(ext)) return { value: command };
+  if (isWatering(info, command)) return { value: command, ext: Number(ext) * MINUTE };
+  const built = systemOf(info)?._buildData?.(null, device, { value: command, ext });
+  return { value: command, ext: built?.value ?? ext };
+}
+
+// As the radio's code
+
+function readCode(info: DeviceInfo, stored: StoredCommand): StoredCommand {
+  const code = info.type === 'CODE' ? { ...stored, code: stored.value } : stored.value;
+  const option = info.type === 'FX3' && info.data === 'light' ? { value: '%d' } : undefined;
+  const parsed = systemOf(info)?.parseActionCode?.(code, info, option);
+  if (!parsed) return { value: 'state' };
+  const known = info.type === 'ER' ? { '3sUp': 'up', '3sDown': 'down' }[parsed.value as string] : undefined;
+  return { value: known ?? parsed.value, ext: parsed.extra ?? parsed.ext };
+}
+
+function writeCode({ info }: DeviceRecord, ref: Offer['ref'], { value, ext }: StoredCommand): StoredCommand {
+  const code = systemOf(info)?.generateActionCode?.({ ...ref, value, ext: isSet(ext) ? ext : undefined }, info);
+  return { value: info.type === 'CODE' ? code?.code : code };
+}
+
+// Finding the device
+
+interface Functions {
+  codes?: { key?: string; code?: string; address?: string; layer?: string }[];
+}
+const isSame = (one: unknown, other: unknown): boolean => isSet(one) && String(one) === String(other);
+
+function isSameCode(wanted: Partial<DeviceInfo>, info: DeviceInfo): boolean {
+  const codes = codesOf(info);
+  const own = codesOf(wanted as DeviceInfo);
+  if (!MGateway.isKxMode()) return codes.some(({ key, code }) => key === own[0]?.key && code === own[0]?.code);
+  if (codes.some(({ code }) => isSame(code, wanted.address))) return true;
+  return (
+    /^(ir_rf|IR:|RF:)/.test(String(wanted.address)) && codes.some(({ code }) => own.some((one) => one.code === code))
+  );
+}
+
+function isSameFunction({ functions, address }: Partial<DeviceInfo>, info: DeviceInfo): boolean {
+  const resolved = systemOf(info)?._resolveAddress?.(address) as NonNullable<Functions['codes']>[number] | undefined;
+  const [wanted = resolved] = (functions as Functions | undefined)?.codes ?? [];
+  const known = (info.functions as Functions | undefined)?.codes ?? [];
+  return (
+    !!wanted &&
+    typeof wanted === 'object' &&
+    known.some((one) => one.address === wanted.address && one.layer === wanted.layer)
+  );
+}
+
+type Candidate = Partial<DeviceRecord> & { type?: string; adr?: string; sid?: string };
+const isSensorGroup = ({ type }: Candidate): boolean => type?.toLowerCase() === 'sgroup';
+
+function hasAddress(wanted: Partial<DeviceInfo>, candidate: Candidate): boolean {
+  if (isSensorGroup(candidate)) return candidate.adr === normalizeAddress(wanted);
+  const { info } = candidate;
+  if (!info || info.type !== wanted.type) return false;
+  if (wanted.type === 'CODE') return isSameCode(wanted, info);
+  if (wanted.type === 'FX3') return isSameFunction(wanted, info);
+  if (wanted.mod === 'hautau') return isSame(wanted.id, info.id);
+  const address = wanted.type === 'IN' ? String(wanted.address).toLowerCase() : wanted.address;
+  const isThere = wanted.gateway === undefined || info.gateway === undefined || isSame(wanted.gateway, info.gateway);
+  return (
+    isThere &&
+    [wanted.address, normalizeAddress({ ...wanted, address }, info.data)].some((name) => isSame(info.address, name))
+  );
+}
+
+/** Ids are given for each kind of record apart. */
+const isOfKind = (wanted: Partial<DeviceInfo>, info: DeviceInfo): boolean =>
+  (info.common_type ?? '') === (wanted.common_type ?? '') &&
+  (info.sys === 'cloudservice') === (wanted.sys === 'cloudservice') &&
+  (wanted.gateway === undefined || info.gateway === undefined || isSame(wanted.gateway, info.gateway));
+
+/** What a task's element says of its gateway. */
+export const gatewayInfo = ({ index, info }: GatewayRecord): GatewayInfo => ({
+  ...publicInfo(info),
+  __ovuIndex: index,
+});
+
+/** The device as this phone would write it: each phone has numbers of its own for the gateways. */
+function wantedBy({ device, gateway }: Pick<ActionItem, 'device' | 'gateway'>): Partial<DeviceInfo> | null | undefined {
+  const { mac, __ovuIndex } = gateway ?? {};
+  if (!device || !mac || (device.gateway !== undefined && !isSame(device.gateway, __ovuIndex))) return device;
+  const [known] = SystemData.getGateways(({ info }) => info.mac === mac);
+  return known && device.gateway !== undefined ? { ...device, gateway: known.index } : device;
+}
+
+export const MDeviceCommandHelper = {
+  /** Fills in what the card shows: the command's name and its value. */
+  parseCommand(gateway: GatewayRecord, item: ActionItem, device: DeviceRecord | null | undefined): void {
+    const stored = item.command?.ref;
+    if (!stored || !device || (device as Candidate).type === 'unknown') return;
+    const { value, ext } = read(gateway, item, device, stored);
+    item.action = value;
+    item.value = ext;
+  },
+
+  /** A value that was not touched is stored as it was loaded. */
+  createCommand(
+    gateway: GatewayRecord | null | undefined,
+    device: DeviceRecord | null | undefined,
+    offer: Offer | null | undefined,
+    item: ActionItem,
+  ): ActionItem {
+    if (!gateway || !device || !offer) return { type: 'action', subtype: 'command' };
+    const { info } = device;
+    const cloud = !!offer.cloud;
+    return {
+      type: 'action',
+      subtype: 'command',
+      ...(!info.ip && { gateway: gatewayInfo(gateway) }),
+      device: { ...publicInfo(info), ...(!cloud && { origType: info.data }) },
+      ...(item.ruleId !== undefined && { ruleId: item.ruleId }),
+      sys: cloud ? info.module : info.type,
+      cloud,
+      command: { ref: untouched(gateway, device, offer, item) ?? write(gateway, device, offer, item.value) },
+    };
+  },
+
+  /** The text by which a siren is told its sound, light and duration. */
+  createSirenCommand(
+    _gateway: GatewayRecord | null,
+    _device: DeviceRecord,
+    offer: Offer,
+    { value }: Pick<ActionItem, 'value'>,
+  ): string {
+    return sirenText(partsOf(offer), [value].flat());
+  },
+
+  /** A test for the device, or sensor group, that a stored record names. */
+  getDeviceFilter(item: Pick<ActionItem, 'device' | 'gateway'>): (candidate: Candidate) => boolean {
+    const device = wantedBy(item);
+    if (!device) return () => false;
+    const name = (['address', 'id', 'ip', 'sid'] as const).find((field) => isSet(device[field]));
+    if (!name) return () => false;
+    if (name === 'address') return (candidate) => hasAddress(device, candidate);
+    return (candidate) => {
+      if (isSensorGroup(candidate)) return name === 'sid' && isSame(device.sid, candidate.sid);
+      return !!candidate.info && isSame(device[name], candidate.info[name]) && isOfKind(device, candidate.info);
+    };
+  },
+
+  hasDeviceIdentifier({ device }: Pick<ActionItem, 'device'>): unknown {
+    return [device?.address, device?.id, device?.ip, device?.sid].find(isSet);
+  },
+
+  _normalizeAddress: normalizeAddress,
+
+  hasGenericDeviceCmd: ({ info }: DeviceRecord): boolean => GENERIC_TYPES.includes(String(info.type)),
+};
+
+const isNamed = (gateway: GatewayRecord, device: DeviceRecord, cloud?: boolean): boolean =>
+  !!cloud || isStoredByName(device, gateway);
+
+function read(
+  gateway: GatewayRecord,
+  { cloud }: ActionItem,
+  device: DeviceRecord,
+  stored: StoredCommand,
+): StoredCommand {
+  const { info } = device;
+  return chosenCommand(info, isNamed(gateway, device, cloud) ? readNamed(info, stored) : readCode(info, stored));
+}
+
+function write(gateway: GatewayRecord, device: DeviceRecord, { cloud, ref }: Offer, ext: unknown): StoredCommand {
+  const command = storedCommand(device.info, { value: ref.value, ...(isSet(ext) && { ext }) });
+  return isNamed(gateway, device, cloud) ? writeNamed(device, command) : writeCode(device, ref, command);
+}
+
+function untouched(
+  gateway: GatewayRecord,
+  device: DeviceRecord,
+  offer: Offer,
+  item: ActionItem,
+): StoredCommand | undefined {
+  const stored = item.command?.ref;
+  if (!stored) return undefined;
+  const shown = read(gateway, item, device, stored);
+  const isSameValue = JSON.stringify(shown.ext ?? '') === JSON.stringify(item.value ?? '');
+  return shown.value === offer.ref.value && isSameValue ? stored : undefined;
+}
+
+/** The device among those offered; nothing for one that this app doesn't have any more. */
+export const elementOf = (
+  item: Pick<ActionItem, 'device' | 'gateway'>,
+  offered: readonly DeviceElement[],
+): DeviceElement | undefined => offered.find(MDeviceCommandHelper.getDeviceFilter(item));

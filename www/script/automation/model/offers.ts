@@ -1,0 +1,243 @@
+/**
+ * What a device reports and can do, as the editors of tasks, rules and the alarm offer it. It comes from the families'
+ * tables of kinds, and for devices of outside clouds from their records. All descriptors are new each time.
+ */
+import { devicemanager } from '../../../modules/gateway/devicemanager';
+import type { CommandStatusMap, Descriptor } from '../../../modules/gateway/kit/kinds';
+import type { GatewaySystem } from '../../core/gateway';
+import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
+import { MGateway } from '../../services/gateway';
+import { type Editor, filterEvents, isNeverOffered, isOfferedBy } from './exclusions';
+import { isMeter } from './units';
+import { rangeOf } from './values';
+
+export type Use = 'trigger' | 'condition' | 'action';
+
+export interface Offer extends Descriptor {
+  /** A state or command of an outside cloud; `sys` names its module. */
+  cloud?: boolean;
+  sys?: string;
+  /** On a Kx gateway: stored by name and value, not as the radio's own code. */
+  proEvent?: boolean;
+  ipDevEvent?: boolean;
+  ref: Descriptor['ref'] & { orig?: unknown; triggerCode?: string };
+}
+export interface Home {
+  /** Which editor asks. */
+  for: Editor;
+  /** The gateway that will run it. */
+  gateway: GatewayRecord;
+}
+
+const RANGES: Record<string, string> = {
+  frequency: '0-100',
+  meterFrequency: '0-100',
+  voltage: '0-1000',
+  meterVoltage: '0-1000',
+  current: '0-200000',
+  meterCurrent: '0-200000',
+  power: '0-10000',
+  meterPower: '0-10000',
+  energy_counter: '0-10000',
+  meterEnergyCounter: '0-10000',
+  onFor: '0-600',
+};
+const USUAL_RANGE = '0-100';
+
+/** Ranges of a whole number's size, and what can be chosen of them. */
+const K2_PLUS_RANGES: Record<string, string> = { '-3276.8-3276.7': '-60-60', '20-1000000': '1000-6000' };
+/** Meters of one kind are built for different loads. */
+const METER_RANGES: Record<string, string> = {
+  'FWZ14-65A': '0-15000',
+  'FWZ12-65A': '0-15000',
+  'FSR61VA-10A': '0-3000',
+};
+
+export const systemOf = (info: DeviceInfo, gateway?: GatewayRecord): GatewaySystem | undefined =>
+  devicemanager.getSystem(info, gateway);
+
+/** New descriptors, which an editor may change. */
+export const mapOf = (info: DeviceInfo, gateway?: GatewayRecord): CommandStatusMap =>
+  structuredClone(systemOf(info, gateway)?.DM.getCommandStatusMap(info, gateway?.info) ?? {});
+
+// Which form a gateway stores
+
+const TELLS_STATES = ['cm', 'iv', 'enocean', 'hu', 'mip', 'cl', 'f3', 'bl', 'mhz'];
+
+/** On a Kx gateway, devices whose triggers test a state and whose commands are stored by name. */
+export function isProDeviceOnKx({ info }: DeviceRecord, gateway: GatewayRecord): boolean {
+  if (info.type === 'HM' && info._ver === 'k2+') return true;
+  return !!info.type && !MGateway.isK2Brix(gateway) && TELLS_STATES.includes(info.type.toLowerCase());
+}
+/** A vendor's device on the LAN. */
+export const isIpDevice = ({ info }: DeviceRecord): boolean => info.sys === 'uxa' && !!info.mod;
+
+/** Whether a command or trigger of a task is stored by its name: else as the code that the radio system speaks. */
+export const isStoredByName = (device: DeviceRecord, gateway: GatewayRecord): boolean =>
+  device.info.sys === 'cloudservice' ||
+  !MGateway.isKx(gateway) ||
+  isProDeviceOnKx(device, gateway) ||
+  isIpDevice(device);
+
+// Devices of outside clouds
+
+interface CloudState {
+  type?: string;
+  unit?: string;
+  min?: number;
+  max?: number;
+  values?: unknown[];
+  event?: boolean;
+}
+interface CloudCommand {
+  value?: { type?: string; min?: number; max?: number; step?: number };
+  values?: unknown[];
+}
+
+/** They tell about the connection, or when something was, and not what is. */
+const NO_EVENTS = ['measured', 'rf_status', 'wifi_status', 'temperature_unit', 'last_door_bell', 'last_motion'];
+const CLOUD_RANGES: Record<string, string> = {
+  rain: '0-200',
+  rain_last_day: '0-200',
+  rain_last_hour: '0-200',
+  gust_speed: '0-200',
+  wind_speed: '0-200',
+  temperature: '-40-65',
+};
+
+const entriesOf = <T>(record: unknown): [string, T][] => Object.entries(Object(record) as Record<string, T>);
+
+/** The states of a cloud device that a trigger can wait for. */
+export const cloudStates = (info: DeviceInfo): Offer[] =>
+  entriesOf<CloudState | null>(info.states).flatMap(([name, state]) => {
+    if (NO_EVENTS.includes(name) || state?.event === false) return [];
+    const { type = '', unit, min = 0, max = 100, values } = state ?? {};
+    // Words that nobody has told can't be chosen.
+    if (type === 'STRING' && !values) return [];
+    const options = values ?? (type === 'BOOL' ? [true, false] : undefined);
+    const extMeta = CLOUD_RANGES[name] ?? `${min}-${max}`;
+    return {
+      type,
+      name,
+      cloud: true,
+      sys: info.module,
+      ref: { value: name, extMeta, ...(unit !== undefined && { unit }), ...(options && { options }) } as Offer['ref'],
+    };
+  });
+
+export const cloudCommands = (info: DeviceInfo): Offer[] =>
+  entriesOf<CloudCommand | null>(info.commands).map(([name, command]) => {
+    const { value: { type = '', min, max, step } = {}, values } = command ?? {};
+    const range = min !== undefined && max !== undefined && { extMeta: `${min}-${max}` };
+    return {
+      type,
+      name,
+      cloud: true,
+      sys: info.module,
+      ref: {
+        value: name,
+        ...range,
+        ...(step && { step, scale: step }),
+        ...(values && { options: values }),
+      } as Offer['ref'],
+    };
+  });
+
+// Lists
+
+const LISTS = { trigger: 'event', condition: 'status', action: 'command' } as const;
+
+/** All that the device offers to this editor for this use. */
+export function offersOf(device: DeviceRecord, use: Use, { for: editor, gateway }: Home): Offer[] {
+  const { info } = device;
+  if (info.sys === 'cloudservice') return cloudOffers(info, use, editor);
+  const map = mapOf(info, gateway);
+  return editor === 'task' ? taskOffers(device, map, use, gateway) : ruleOffers(info, map, use, editor, gateway);
+}
+
+function cloudOffers(info: DeviceInfo, use: Use, editor: Editor): Offer[] {
+  if (use === 'condition') return [];
+  if (use === 'trigger') return cloudStates(info);
+  const commands = cloudCommands(info).filter((offer) => isOfferedBy(info, offer, editor));
+  if (editor !== 'task') return commands.filter((offer) => !isNeverOffered(offer, editor));
+  return info.module === 'gardena' ? commands.map(inMinutes) : commands;
+}
+
+/** Watering times are seconds in the cloud and minutes for people. */
+const WATERING = ['run', 'pause'];
+const SECONDS = 60;
+export const isWatering = (info: DeviceInfo, command: string): boolean =>
+  info.module === 'gardena' && WATERING.includes(command);
+
+function inMinutes(offer: Offer): Offer {
+  const range = WATERING.includes(offer.name) && rangeOf(offer.ref.extMeta);
+  if (!range) return offer;
+  const min = Math.max(1, Math.round(range.min / SECONDS));
+  const extMeta = `${min}-${Math.round(range.max / SECONDS)}`;
+  return { ...offer, ref: { ...offer.ref, step: 1, scale: 1, extMeta } };
+}
+
+function withRange<D extends Descriptor>(offer: D): D {
+  const { type, ref } = offer;
+  const isOpen = type !== 'enum' && !ref.options && !ref.extMeta;
+  return isOpen ? { ...offer, ref: { ...ref, extMeta: RANGES[ref.value] ?? USUAL_RANGE } } : offer;
+}
+
+function taskOffers(device: DeviceRecord, map: CommandStatusMap, use: Use, gateway: GatewayRecord): Offer[] {
+  const { info } = device;
+  const isKx = MGateway.isKx(gateway);
+  const all: Offer[] = (use === 'trigger' && !isKx && map.ipevt) || map[LISTS[use]] || [];
+  const offers = all
+    .filter(({ type, name, ref }) => !/raw$/i.test(ref.value) && !(type === 'multi' && name === 'alarm'))
+    .filter((offer) => isMeter(info) || (!isNeverOffered(offer, 'task') && isOfferedBy(info, offer, 'task')))
+    .map((offer) => withRange(forThisDevice(offer, info, isKx)));
+  if (!isKx) return offers;
+  const isPro = isProDeviceOnKx(device, gateway);
+  const isLan = isIpDevice(device);
+  const folded = use === 'trigger' && !isPro && !isLan ? convertKxTriggers(offers) : offers;
+  return folded.map((offer) => ({ ...offer, ...(isPro && { proEvent: true }), ...(isLan && { ipDevEvent: true }) }));
+}
+
+function forThisDevice(offer: Offer, info: DeviceInfo, isKx: boolean): Offer {
+  const meter =
+    isMeter(info) && offer.ref.value === 'power' && METER_RANGES[String(info.deviceText ?? '').toUpperCase()];
+  const extMeta = meter || (!isKx && K2_PLUS_RANGES[String(offer.ref.extMeta)]);
+  return extMeta ? { ...offer, ref: { ...offer.ref, extMeta } } : offer;
+}
+
+/** Telegrams of a device as the values of one event. */
+export const convertKxTriggers = (events: readonly Offer[]): Offer[] =>
+  events.length
+    ? [{ type: 'enum', name: 'state', ref: { value: 'state', options: events.map(({ ref }) => ref.value), orig: {} } }]
+    : [];
+
+function ruleOffers(
+  info: DeviceInfo,
+  map: CommandStatusMap,
+  use: Use,
+  editor: Editor,
+  gateway: GatewayRecord,
+): Offer[] {
+  const own = (use === 'trigger' && info.type === 'IW' && map.ipevt?.length && map.k3_status) || map[LISTS[use]];
+  // The keys of a remote control can be waited for as well as sent.
+  const all: Offer[] = own?.length || info.type !== 'CODE' ? (own ?? []) : (map.command ?? []);
+  const system = systemOf(info, gateway);
+  const offers = all.map(withRange).map((offer) => {
+    const code = use === 'action' ? undefined : system?.generateTriggerCode?.(offer.ref, info);
+    return code ? { ...offer, ref: { ...offer.ref, triggerCode: String(code) } } : offer;
+  });
+  return filterEvents(offers, info, editor);
+}
+
+/** The command with this name. A siren's may end with its values. */
+export function getActionFromValue(
+  device: DeviceRecord,
+  gateway: GatewayRecord,
+  name: string | null | undefined,
+): Offer | null {
+  const commands =
+    device.info.sys === 'cloudservice' ? cloudCommands(device.info) : mapOf(device.info, gateway).command;
+  const wanted = name?.includes('triggerAlarm') ? 'triggerAlarm' : name;
+  const found = commands?.find(({ ref }) => ref.value === String(wanted));
+  return found ? withRange(found) : null;
+}

@@ -1,0 +1,156 @@
+/**
+ * How stored records name a device. What the gateways run knows devices by their ids there, and other gateways by the
+ * number that the primary gave them: the same for every phone of the home.
+ */
+import { SystemData } from '../../../modules/systemdata';
+import type { DeviceInfo, DeviceRecord } from '../../core/records';
+import type { GatewayIds } from '../../services/gateway-ids';
+
+/** Each kind has a form of its own. Learned codes lie on the primary, whichever gateway sends them. */
+export type ReferenceKind = 'radio' | 'code' | 'lan' | 'group' | 'cloud';
+
+type Id = string | number;
+
+export interface RadioPart {
+  /** The device's id on its gateway, its `sid`. Without one its address and radio system name it. */
+  id?: Id | null;
+  sys?: string;
+  address?: string;
+  gateway?: Id;
+  mod?: string;
+  data?: { device?: Id | null; id?: Id | null; [field: string]: unknown };
+  [field: string]: unknown;
+}
+/** Records add fields of their own, which are kept. */
+export interface DeviceReference {
+  /** Radio devices, and with `mod` those of a cloud. */
+  device?: RadioPart;
+  /** Devices on the LAN, and learned codes. */
+  id?: Id | null;
+  group?: Id | null;
+  gateway?: Id;
+  [field: string]: unknown;
+}
+
+export function kindOf({ common_type, sys, type, mod }: DeviceInfo): ReferenceKind {
+  if (common_type === 'grp') return 'group';
+  if (sys === 'cloudservice') return 'cloud';
+  if (type === 'CODE') return 'code';
+  return mod ? 'lan' : 'radio';
+}
+
+/** The field by which an entry names another gateway than the primary; nothing for a device that it doesn't know. */
+export function gatewayPart({ info }: DeviceRecord, ids: GatewayIds): { gateway?: string } | null {
+  const isEverywhere = ['code', 'cloud'].includes(kindOf(info));
+  const id = isEverywhere ? '' : ids.idOf(info.gateway);
+  return id === null ? null : id ? { gateway: id } : {};
+}
+
+const MAKERS: Record<ReferenceKind, (info: DeviceInfo, gateway: { gateway?: string }) => DeviceReference> = {
+  radio: ({ sid, type, address }, gateway) => ({
+    device: { ...(sid ? { id: String(sid) } : { sys: type, address }), ...gateway },
+  }),
+  code: ({ id }) => ({ id }),
+  lan: ({ id }, gateway) => ({ id, ...gateway }),
+  group: ({ id }, gateway) => ({ group: id, ...gateway }),
+  cloud: ({ id, module }) => ({ device: { mod: 'cloud', sys: module, data: { device: id } } }),
+};
+
+/** Nothing for a device that can't take part: without an id, or behind a gateway that the primary doesn't know. */
+export function referenceTo(device: DeviceRecord, ids: GatewayIds): DeviceReference | null {
+  const { info } = device;
+  const kind = kindOf(info);
+  const gateway = gatewayPart(device, ids);
+  const hasName = !!info.id || (kind === 'radio' && !!(info.sid || info.address));
+  return gateway && hasName ? MAKERS[kind](info, gateway) : null;
+}
+
+/** Groups give the newer Homematic devices a system of their own. */
+const HMIP = 'HMIP';
+const isSame = (one: unknown, other: unknown): boolean =>
+  one !== undefined && one !== null && one !== '' && String(one) === String(other);
+
+/** Ids are given by each gateway, and for each kind apart. */
+function isAt({ info }: DeviceRecord, named: Id | undefined, ids: GatewayIds): boolean {
+  return info.gateway === undefined || ids.indexOf(named) === Number(info.gateway);
+}
+
+/** Whether a stored reference means this device. */
+export function isMeant(reference: DeviceReference, device: DeviceRecord, ids: GatewayIds): boolean {
+  const { info } = device;
+  const { device: part, id, group, gateway } = reference;
+  const kind = kindOf(info);
+  if (part?.data) {
+    // Devices on the LAN have this form too in older records.
+    if (part.mod === 'cloud') return kind === 'cloud' && info.module === part.sys && isSame(part.data.device, info.id);
+    return kind === 'lan' && info.mod === part.sys && isSame(part.data.id, info.id);
+  }
+  if (part) {
+    if (kind !== 'radio' || !isAt(device, part.gateway ?? gateway, ids)) return false;
+    if (isSame(part.id, part.id)) return isSame(part.id, info.sid);
+    return isSame(part.address, info.address) && (!part.sys || [info.type, HMIP].includes(part.sys));
+  }
+  if (isSame(group, group)) return kind === 'group' && isSame(group, info.id) && isAt(device, gateway, ids);
+  if (!isSame(id, info.id)) return false;
+  return kind === 'code' || (kind === 'lan' && isAt(device, gateway, ids));
+}
+
+/** Nothing when this app doesn't have the device: the record keeps the reference as it is. */
+export const deviceOf = (reference: DeviceReference | null | undefined, ids: GatewayIds): DeviceRecord | undefined =>
+  reference ? SystemData.getDevices((device) => isMeant(reference, device, ids))[0] : undefined;
+
+/** Whether the named gateway is no longer connected to the primary, which makes the device unknown. */
+export function isDisconnected({ device, gateway = device?.gateway }: DeviceReference, ids: GatewayIds): boolean {
+  return ids.indexOf(gateway) === undefined && !ids.has(gateway);
+}
+
+/** Whether two references mean one device, also one that this app doesn't have. */
+export function sameDevice(one: DeviceReference, other: DeviceReference, ids: GatewayIds): boolean {
+  const known = deviceOf(one, ids);
+  if (known) return isMeant(other, known, ids);
+  return JSON.stringify(identity(one, ids)) === JSON.stringify(identity(other, ids));
+}
+
+/** What names the device, without the fields that records add. */
+function identity({ device, id, group, gateway }: DeviceReference, ids: GatewayIds): unknown[] {
+  const place = device?.gateway ?? gateway;
+  const at = ids.indexOf(place) ?? String(place);
+  if (device?.data) return [device.mod, device.sys, String(device.data.device ?? device.data.id)];
+  if (device)
+    return ['radio', at, ...(isSame(device.id, device.id) ? [String(device.id)] : [device.sys, device.address])];
+  return group === undefined ? ['id', at, String(id)] : ['group', at, String(group)];
+}
+
+/** Members of a device group name radio devices by their address, and say what kind of thing each is. */
+export function memberOf(
+  device: DeviceRecord,
+  memberClass: string | undefined,
+  ids: GatewayIds,
+): DeviceReference | null {
+  const { info } = device;
+  const kind = kindOf(info);
+  const reference = referenceTo(device, ids);
+  if (!reference || kind === 'group' || (kind === 'radio' && !info.address)) return null;
+  if (kind === 'cloud') return info.commands ? { device: { type: memberClass, ...reference.device } } : null;
+  if (kind !== 'radio') return { id: info.id };
+  const sys = info.address?.includes(HMIP) ? HMIP : info.type;
+  return { device: { type: memberClass, sys, address: info.address, ...gatewayPart(device, ids) } };
+}
+
+/** Targets of a link also say which system they belong to. */
+export function targetOf(device: DeviceRecord, ids: GatewayIds): DeviceReference | null {
+  const { sid, address, gateway } = device.info;
+  const reference = referenceTo(device, ids);
+  switch (reference && kindOf(device.info)) {
+    case 'radio':
+      return sid ? { device: { ...reference!.device, sys: 'uxa', address } } : reference;
+    case 'lan':
+      return { ...reference, sys: 'uxa', address };
+    case 'cloud': {
+      const { data, ...part } = reference!.device!;
+      return { device: { ...part, data: { ...data, ...(gateway !== undefined && { gateway }) } } };
+    }
+    default:
+      return reference;
+  }
+}

@@ -1,0 +1,236 @@
+/** What the triggers and conditions of rules wait for: the device, its event, and the value that it must report. */
+import { codesOf } from '../../../modules/gateway/systems/code';
+import { SystemData } from '../../../modules/systemdata';
+import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
+import type { GatewayIds } from '../../services/gateway-ids';
+import { convertKxTriggers, type Offer, offersOf, systemOf } from './offers';
+import { type DeviceReference, deviceOf, isDisconnected, isMeant, kindOf, referenceTo } from './references';
+import { type CloudState, type DeviceState, MRulesSkeletons, type RuleEntry, type StateTest } from './rules';
+import { conversionOf, shownValue, storedValue } from './units';
+import { optionsOf, startValue } from './values';
+
+/** What a trigger or condition waits for, as pickers edit it. */
+export interface Watch {
+  /** The name of the event or state. */
+  event: string;
+  operator: '=' | '>=' | '<=' | (string & {});
+  /** Nothing for an event that has no value, such as the key of a remote control. */
+  value?: unknown;
+  /** How far the value must go back before the trigger can fire again. */
+  hyst?: number;
+}
+type Use = 'trigger' | 'condition';
+
+export const isCloudState = (state: RuleEntry['state']): state is CloudState =>
+  (state as CloudState | undefined)?.data !== undefined && !Array.isArray(state!.data);
+const deviceState = ({ state }: RuleEntry): DeviceState | undefined =>
+  state && !isCloudState(state) ? (state as DeviceState) : undefined;
+
+// Codes
+
+/** IT codes of three characters are stored with a zero before each, those of nine without their last. */
+function storedCode(type: unknown, code: string): string {
+  if (type !== 'IT') return code;
+  return code.length === 3 ? code.replace(/./g, '0$&') : code.length === 9 ? code.slice(0, 8) : code;
+}
+const radioCode = (type: unknown, code: string): string =>
+  type === 'IT' && code.length === 6 ? code.replace(/.(.)/g, '$1') : code;
+
+const codeOf = (info: DeviceInfo, value: unknown): string | undefined => {
+  const code = systemOf(info)?.generateTriggerCode?.({ value }, info);
+  return code ? storedCode(info.type, String(code)) : undefined;
+};
+
+/** The value that a code tells of its device. */
+function valueOfCode(info: DeviceInfo, code: string, offers: readonly Offer[]): unknown {
+  const known = offers.flatMap(({ ref }) => ref.options ?? []).find((value) => codeOf(info, value) === code);
+  if (known !== undefined) return known;
+  const parsed = systemOf(info)?.parseTriggerCode?.(radioCode(info.type, code), info);
+  return parsed?.value ?? parsed;
+}
+
+// What can be waited for
+
+/** Telegrams of one device are the values of one event. */
+export function watchable(device: DeviceRecord, use: Use, gateway: GatewayRecord): Offer[] {
+  const offers = offersOf(device, use, { for: 'rule', gateway });
+  return offers[0]?.ref.triggerCode ? convertKxTriggers(offers) : offers;
+}
+
+const PREFERRED = 'state';
+/** The event with which a new trigger or condition begins. */
+export function startWatch(offer: Offer): Watch {
+  const value = startValue(offer);
+  const operator = optionsOf(offer) || value === undefined || offer.type === 'BOOL' ? '=' : '>=';
+  return { event: offer.ref.value, operator, ...(value !== undefined && { value }) };
+}
+/** Nothing for a device that reports nothing, or that the primary doesn't reach. */
+export function newWatch(device: DeviceRecord, use: Use, ids: GatewayIds): RuleEntry | null {
+  const offers = watchable(device, use, ids.primary);
+  const preferred = use === 'trigger' ? offers.findLast(({ ref }) => ref.value === PREFERRED) : undefined;
+  const offer = preferred ?? offers[0];
+  return offer ? writeWatch(device, startWatch(offer), ids) : null;
+}
+
+// Coding
+
+/** Meters: only triggers are shown in another unit than they are stored. */
+const conversionFor = ({ info }: DeviceRecord, event: string, use: Use) =>
+  use === 'trigger' && info.data !== 'd2-06-20' ? conversionOf(info, event) : null;
+
+/**
+ * The entry to store. Of the entry before, what this app doesn't know stays, and so does a value that was not touched.
+ */
+export function writeWatch(
+  device: DeviceRecord,
+  watch: Watch,
+  ids: GatewayIds,
+  before?: RuleEntry | null,
+  use: Use = 'trigger',
+): RuleEntry | null {
+  const { info } = device;
+  const kind = kindOf(info);
+  if (kind === 'cloud') return cloudEntry(device, watch, before);
+  const code = kind === 'code' ? codesOf(info).find(({ key }) => key === watch.event)?.code : codeOf(info, watch.value);
+  if (code)
+    return {
+      ...before,
+      event: { sys: 'vantrel', data: { type: kind === 'code' ? 'IR' : (info.type ?? null), data: code } },
+    };
+  const reference = referenceOf(device, ids, before);
+  const { devices: _devices, data = [], ...others } = (before && deviceState(before)) || { devices: [] };
+  const [known, ...further] = data as StateTest[];
+  return (
+    reference && {
+      ...before,
+      state: { ...others, devices: [reference], data: [test(device, watch, known, use), ...further] },
+    }
+  );
+}
+
+function cloudEntry(device: DeviceRecord, { event, operator, value }: Watch, before?: RuleEntry | null): RuleEntry {
+  const { state } = MRulesSkeletons.trigger.cloud({ state: event, value }, device).data as { state: CloudState };
+  const known = isCloudState(before?.state) ? before.state : undefined;
+  return {
+    ...before,
+    state: { ...known, ...state, data: { ...known?.data, ...state.data }, comp: { ...known?.comp, value, operator } },
+  };
+}
+
+/** A reference that already means the device keeps its form. */
+function referenceOf(device: DeviceRecord, ids: GatewayIds, before?: RuleEntry | null): DeviceReference | null {
+  const known = before && deviceState(before)?.devices?.[0];
+  return known && isMeant(known, device, ids) ? known : referenceTo(device, ids);
+}
+
+function test(
+  device: DeviceRecord,
+  { event, operator, value, hyst }: Watch,
+  known: StateTest | undefined,
+  use: Use,
+): StateTest {
+  const { value: before, states: _states, comp, ...others } = known ?? { value: '' };
+  if (operator === '=') return { ...others, value: event, states: value === undefined ? [] : [value] };
+  const loaded = before === event ? comp?.value : undefined;
+  const stored = storedValue(conversionFor(device, event, use), value, loaded);
+  const { hyst: _hyst, ...compared } = comp ?? {};
+  return {
+    ...others,
+    value: event,
+    comp: { ...compared, operator, value: stored, ...(hyst !== undefined && use === 'trigger' && { hyst }) },
+  };
+}
+
+/** The exact inverse; nothing for an entry that waits for no device. */
+export function readWatch(entry: RuleEntry, device: DeviceRecord, ids: GatewayIds, use: Use = 'trigger'): Watch | null {
+  const { info } = device;
+  const { state, event } = entry;
+  if (isCloudState(state)) {
+    const { operator = '=', value } = state.comp ?? {};
+    return { event: String(state.data.state), operator, value };
+  }
+  if (event) {
+    const code = String(event.data.data);
+    if (info.type !== 'CODE')
+      return { event: PREFERRED, operator: '=', value: valueOfCode(info, code, watchable(device, use, ids.primary)) };
+    const key = codesOf(info).find((known) => known.code === code)?.key;
+    return key === undefined ? null : { event: key, operator: '=' };
+  }
+  const found = deviceState(entry)?.data?.[0];
+  if (!found) return null;
+  if (!found.comp) return { event: found.value, operator: '=', value: found.states?.[0] };
+  const { operator, value, hyst } = found.comp;
+  const shown = shownValue(conversionFor(device, found.value, use), value);
+  return { event: found.value, operator, value: shown, ...(hyst !== undefined && { hyst }) };
+}
+
+/** The event or state that an entry waits for, for its texts; nothing when the device doesn't have it any more. */
+export function getEventFromTrigger(
+  entry: RuleEntry,
+  device: DeviceRecord,
+  ids: GatewayIds,
+  use: Use = 'trigger',
+): Offer | undefined {
+  const event = readWatch(entry, device, ids, use)?.event;
+  return watchable(device, use, ids.primary).find(({ ref }) => ref.value === event);
+}
+
+// Which device is meant
+
+/** The device of a trigger or condition of a rule; nothing when this app doesn't have it. */
+export function getDeviceFromTrigger(entry: RuleEntry, ids: GatewayIds): DeviceRecord | undefined {
+  const { state, event } = entry;
+  if (isCloudState(state)) {
+    return deviceOf({ device: { mod: 'cloud', sys: state.sys, data: { device: state.data.id } } }, ids);
+  }
+  if (state) return state.devices?.length === 1 ? deviceOf(state.devices[0] as DeviceReference, ids) : undefined;
+  const { type, data } = event?.data ?? {};
+  return event?.sys === 'vantrel' && data ? listening(String(type), data) : undefined;
+}
+/** Whether the entry's device lies on a gateway that is no longer connected to the primary. */
+export function hasLostGateway(entry: RuleEntry, ids: GatewayIds): boolean {
+  const [reference] = deviceState(entry)?.devices ?? [];
+  return !!reference && isDisconnected(reference, ids);
+}
+
+function listening(type: string, code: string): DeviceRecord | undefined {
+  if (type === 'IR') {
+    return SystemData.getDevices(
+      ({ info }) => codesOf(info).some((known) => known.code === code) && info.type === 'CODE',
+    )[0];
+  }
+  const names = SystemData.getDevices(({ info }) => info.type === type).map((device) => ({
+    device,
+    fits: type === 'IT' ? isItCode(device.info, code) : lengthIn(device.info, code),
+  }));
+  // An address may be part of another one.
+  return names.filter(({ fits }) => fits > 0).sort((one, other) => other.fits - one.fits)[0]?.device;
+}
+
+const TELEGRAM_ADDRESS = 8;
+/** How much of the code is this device's address: telegrams write it without dots, and no longer than this. */
+function lengthIn({ address }: DeviceInfo, code: string): number {
+  const whole = String(address ?? '');
+  const found = [whole, whole.replaceAll('.', '').slice(0, TELEGRAM_ADDRESS)].find(
+    (name) => name && code.includes(name),
+  );
+  return found?.length ?? 0;
+}
+
+/** The channel's digit is one higher in every other telegram. */
+function isItCode(info: DeviceInfo, stored: string): number {
+  const address = String(info.address ?? '');
+  if (!address) return 0;
+  const code = radioCode('IT', stored);
+  const resolve = (data: string): unknown => {
+    const found = systemOf(info)?._resolveAddress?.(data);
+    return typeof found === 'object' ? found.address : found;
+  };
+  if (info.data === 'bell' || (address.length >= 10 && address.slice(8, 10) === 'E9')) {
+    return [resolve(code.slice(0, 8)), code].includes(address) ? 1 : 0;
+  }
+  if (address.length === 3) return resolve(code) === address ? 1 : 0;
+  const lower = (Number.parseInt(code.charAt(6), 16) - 1).toString(16).toUpperCase();
+  const digit = code.charAt(6) === address.charAt(6) ? code.charAt(6) : lower;
+  return `${code.slice(0, 6)}${digit}.${code.slice(-1)}` === address ? 1 : 0;
+}

@@ -1,0 +1,63 @@
+/** The imports from screen to record: a PCT14 list out of the account, and the devices of a ZireRidi. */
+import { expect, it } from 'vitest';
+import { prepareTrouble } from '../../../../../simulator/gateway/trouble';
+import { field, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
+import { SystemData } from '../../../../modules/systemdata';
+import { BASE64 } from '../../../core/base64';
+import { fittingStorage } from '../../../core/storage';
+import { MPageHandler } from '../../../ui/pages';
+import { openScreen } from '../../../ui/routes';
+import '../../index';
+
+const simulated = useHome();
+const stored = () =>
+  SystemData.getDevices().map(({ name, room }) => [name, SystemData.getRooms(({ index }) => index === room)[0]?.name]);
+
+it('a PCT14 list is imported; a device that fails is named, and the others go on', { timeout: 30_000 }, async () => {
+  const [account] = simulated.home.services.accounts;
+  fittingStorage.setItem('accountAuth', `Basic ${BASE64.encode(`${account!.mail}:${account!.password}`)}`, false);
+  openScreen('pct14_import_export');
+  await tapOn('Import devices');
+  await settled(() => expect(MPageHandler.has('import-selection')).toBe(true));
+  prepareTrouble(simulated.home.gateways.home, 'no device answers');
+  await tapOn('Import', 'No');
+  await settled(() =>
+    expect(notice()).toContain('These devices could not be imported completely: Ground floor lights 1'),
+  );
+  expect(stored().filter(([, room]) => room === 'PCT14 devices')).toEqual([
+    ['South', 'PCT14 devices'],
+    ['West', 'PCT14 devices'],
+    ['Bathroom', 'PCT14 devices'],
+    ['Hall', 'PCT14 devices'],
+  ]);
+  await settled(() => expect(MPageHandler.has('import-selection')).toBe(false));
+  await tapOn('Export devices');
+  await settled(() => expect(account!.files.get('pct14/0/config_out.xml')).toContain('<entry_id>'));
+});
+
+it('the devices of a ZireRidi move to a gateway with its password, and into their rooms', {
+  timeout: 30_000,
+}, async () => {
+  const { home } = simulated;
+  home.gateways.home.password = 'secret';
+  openScreen('migrate_eltako_zireridi');
+  await tapOn('Next', 'Next');
+  await settled(() => expect(notice()).toBe('IP required.'));
+  field('ip')!.value = '10.23.42.58';
+  await tapOn('Next', 'Next', 'Next');
+  for (const password of ['wrong', 'secret']) {
+    const input = await settled(
+      () => document.querySelector<HTMLInputElement>('.dialog input') ?? expect.fail('no question'),
+    );
+    input.value = password;
+    await tapOn('OK');
+    if (password === 'wrong') await settled(() => expect(notice()).toContain('correct password'));
+  }
+  await tapOn('CONTINUE', 'Yes');
+  await settled(() => expect(notice()).toBe('2 devices successfully migrated'));
+  expect(stored().slice(-2)).toEqual([
+    ['Porch light', 'Hall'],
+    ['Attic light', 'Roomless devices'],
+  ]);
+  expect(MPageHandler.list()).toEqual(['below']);
+});
