@@ -21,7 +21,13 @@ export const devicemanager = {
 
   /** The gateway's own LED as the target of tasks. */
   GATEWAY_MAP: {
-    led: { command: LED_COLOURS.map((colour, code) => ({ name: `LED ${colour}`, ref: { value: `010${code}` } })) },
+    led: {
+      command: LED_COLOURS.map((colour) => ({
+        type: 'enum',
+        name: `LED ${colour}`,
+        ref: { value: `led${colour[0]!.toUpperCase()}${colour.slice(1)}` },
+      })),
+    },
   },
 
   execute(gateway: GatewayObject, device: DeviceInfo, command: DeviceCommand, done: Done): void {

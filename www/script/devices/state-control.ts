@@ -1,7 +1,7 @@
 /** The one place where a device's view reads and writes states and sends commands. */
 import { CommandHandler, mayRepeat } from '../../modules/commandhandler';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
-import type { DeviceCommand, DeviceRecord, StateValue } from '../core/records';
+import type { DeviceCommand, DeviceInfo, DeviceRecord, StateValue } from '../core/records';
 import { storage } from '../core/storage';
 import { text } from '../ui/markup';
 import { MNoty } from '../ui/noty';
@@ -52,7 +52,7 @@ export class MStateControl {
     const { info, index } = this._device;
     const addressed = info.mod ? { ...command, id: info.id } : command;
     // Commands that wait for this one fail with it, and follow it to the cloud.
-    const mayGoByCloud = !isRetry && mayUseCloud();
+    const mayGoByCloud = !isRetry && mayUseCloud(info);
     CommandHandler.execute(index, addressed, false, (error) => {
       if (!error || !this._errorCallback) this.answered(done);
       else if (!mayGoByCloud || !mayRepeat(info, command, error)) this.answered(() => this._errorCallback?.(error));
@@ -67,7 +67,9 @@ export class MStateControl {
 export const commandOf = (value: string, ext?: DeviceCommand['ext']): DeviceCommand =>
   ext === undefined ? { value } : { value, ext };
 
-const mayUseCloud = (): boolean => storage.getItem('auto_use_cloud_access') === 'true' && !MRemoteHandler.isRemote();
+/** Devices behind outside clouds are reached through the cloud anyway: a second try would be the same once more. */
+const mayUseCloud = ({ sys }: DeviceInfo): boolean =>
+  sys !== 'cloudservice' && storage.getItem('auto_use_cloud_access') === 'true' && !MRemoteHandler.isRemote();
 
 export function warnUnreachable(device: DeviceRecord): void {
   MNoty.warning(text('error_device_not_reachable', { '%s': device.name }));

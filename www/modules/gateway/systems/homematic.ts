@@ -1,7 +1,7 @@
 /** Homematic: classic devices (HM) and those of Homematic IP, whose editors ask for HM_X by name. */
 import type { Done, GatewayObject, GatewaySystem, Params } from '../../../script/core/gateway';
-import type { DeviceCommand, DeviceInfo } from '../../../script/core/records';
-import { alike, type Kinds, onOff, upStopDown } from '../kit/kinds';
+import type { DeviceCommand, DeviceInfo, GatewayInfo } from '../../../script/core/records';
+import { alike, type CommandStatusMap, type Kinds, onOff, upStopDown } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 
 /**
@@ -185,8 +185,19 @@ function asText({ ext, ...command }: DeviceCommand): DeviceCommand {
 
 const radio = radioSystem('HM', { kinds, kindBy: ['data', '_ver'] });
 
+/** Classic shades understand other words at each generation of gateways. Editors name the gateway, and offer its own. */
+const MOVES = { older: ['moveUp', 'moveDown'], newer: ['up', 'down'] };
+function getCommandStatusMap(info: DeviceInfo, gateway?: Partial<GatewayInfo>): CommandStatusMap {
+  const map: CommandStatusMap = radio.DM.getCommandStatusMap(info);
+  const others = MOVES[gateway?.hwv === 'EA' ? 'older' : 'newer'];
+  const isTwofold = map.command?.some(({ ref }) => ref.value === 'up');
+  if (!gateway?.hwv || !isTwofold) return map;
+  return { ...map, command: map.command?.filter(({ ref }) => !others.includes(ref.value)) };
+}
+
 export const HM: GatewaySystem = {
   ...radio,
+  DM: { ...radio.DM, getCommandStatusMap },
   executeCommandCravlon(gateway, device, command, done) {
     radio.executeCommandCravlon?.(gateway, device, asText(command), done);
   },
@@ -195,14 +206,12 @@ export const HM: GatewaySystem = {
   generateActionCode: (command: DeviceCommand) => radio.generateActionCode(asText(command)),
 };
 
-/** Asks the device, which may sleep. */
-const CONFIG_TIMEOUT = 30_000;
 const LEARN_TIMEOUT = 60_000;
 
 const getHMConfig = (gateway: GatewayObject, { address }: DeviceInfo, done: Done): void =>
-  gateway._executeRequest('getHMConfig', { adr: address }, { method: 'POST', timeout: CONFIG_TIMEOUT }, done);
+  gateway._executeRequest('getHMConfig', { adr: address }, { method: 'POST' }, done);
 const setHMConfig = (gateway: GatewayObject, { address }: DeviceInfo, data: Params, done: Done): void =>
-  gateway._executeRequest('setHMConfig', { adr: address, data }, { method: 'POST', timeout: CONFIG_TIMEOUT }, done);
+  gateway._executeRequest('setHMConfig', { adr: address, data }, { method: 'POST' }, done);
 
 /** The same devices. What they keep is read and written here, each generation of gateways in a form of its own. */
 export const HM_X = {

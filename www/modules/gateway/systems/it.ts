@@ -20,13 +20,24 @@ const kinds: Kinds = {
   button: { status: 'state=on|off' },
 };
 
-/** 1A2B0080 is stored as 1A2B008.0. */
-const storedAddress = (data: string): string => `${data.slice(0, -1)}.${data.slice(-1)}`;
-
 /** A telegram without words has its meaning in the address: the channel's digit is one higher for "on" or "open". */
 const CHANNEL = 6;
 const BARE_LENGTH = 8;
-const digitIn = (telegram: string): number => Number.parseInt(telegram.charAt(CHANNEL), 16);
+/** Devices whose address is set by hand have three digits: house, unit and channel. */
+const BY_HAND = 3;
+const placeIn = ({ length }: string): number => (length === BY_HAND ? BY_HAND - 1 : CHANNEL);
+const digitIn = (telegram: string): number => Number.parseInt(telegram.charAt(placeIn(telegram)), 16);
+const withDigit = (address: string, digit: number): string => {
+  const place = placeIn(address);
+  return `${address.slice(0, place)}${digit.toString(16).toUpperCase()}${address.slice(place + 1)}`;
+};
+
+/** 1A2B0080 is stored as 1A2B008.0; of three digits, the channel is even. */
+const storedAddress = (data: string): string =>
+  data.length === BY_HAND
+    ? withDigit(data, digitIn(data) - (digitIn(data) % 2))
+    : `${data.slice(0, -1)}.${data.slice(-1)}`;
+
 const valuesOf = ({ data = '' }: DeviceInfo): [state: string, first: string, second?: string] => {
   const [state = 'state', options = 'on|off'] = kinds[data]?.status?.split('=') ?? [];
   return [state, ...(options.split('|') as [string, string?])];
@@ -38,8 +49,7 @@ export const IT = radioSystem('IT', {
   telegrams: {
     write(value, info) {
       const address = (info.address ?? '').replace('.', '');
-      const digit = digitIn(address) + (value === valuesOf(info)[1] ? 1 : 0);
-      return `${address.slice(0, CHANNEL)}${digit.toString(16).toUpperCase()}${address.slice(CHANNEL + 1)}`;
+      return withDigit(address, digitIn(address) + (value === valuesOf(info)[1] ? 1 : 0));
     },
     read(telegram, info) {
       if (telegram.length > BARE_LENGTH) return decodeStates(telegram.slice(BARE_LENGTH));

@@ -2,13 +2,10 @@
  * The row of a device in a list: picture, name, warnings, a control on the right and a line of controls below. Families
  * fill it in through the hooks; the row's frame, its states, its edits and its detail screen are the same everywhere.
  */
-import type { CloudDone, ModuleCommand } from '../../../modules/cloudservice';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
-import { MDemoHandler } from '../../core/modes';
 import { type DeviceRecord, isKnown, type StateValue } from '../../core/records';
 import { View } from '../../core/view';
-import { MCloudHandler } from '../../services/cloud';
 import type { TextKey } from '../../texts/keys';
 import { append, type Child, el, fill } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -57,8 +54,6 @@ export class MListItem extends View {
   protected readonly _isCloudDevice: boolean;
   /** Told when a command has failed; "%s" stands for the device's name. */
   protected readonly failure: TextKey = 'error_device_not_reachable';
-  /** For cloud devices that read their states anew whenever the list is refreshed. */
-  protected _refreshCloud?(): void;
 
   private message: HTMLElement | null = null;
   private endWait: (() => void) | null = null;
@@ -199,8 +194,7 @@ export class MListItem extends View {
 
   /** Redraws the row from the states as they are known. */
   refresh(): void {
-    if (this._isCloudDevice && this._refreshCloud) this._refreshCloud();
-    else for (const name of new Set(Object.values(this._getChannels()))) this._onUpdate(name);
+    for (const name of new Set(Object.values(this._getChannels()))) this._onUpdate(name);
     this.drawKnown();
   }
   protected _update(name: string, value?: StateValue): void {
@@ -307,39 +301,10 @@ export class MListItem extends View {
 
   // Devices behind outside clouds
 
-  protected get _cloudHandler(): MCloudHandler {
-    return new MCloudHandler(this._device.info.module);
-  }
   protected _hasCloudCommand(name: string): boolean {
     return !this._isCloudDevice || Object.hasOwn(Object(this._device.info.commands), name);
   }
   protected _hasCloudState(name: string): boolean {
     return !this._isCloudDevice || Object.hasOwn(Object(this._device.info.states), name);
-  }
-  /** In demo mode nothing is sent, and the row doesn't wait. After a success `done` ends the wait. */
-  protected _executeCloudCommand(command: Pick<ModuleCommand, 'command' | 'value'>, done?: CloudDone): void {
-    if (MDemoHandler.isDemo()) return;
-    const { id: device, connection } = this._device.info;
-    this._showSpinner();
-    this._cloudHandler.executeCommand(
-      { device, connection, ...command },
-      this.scope.guard((error, result) => {
-        if (!error && done) return done(error, result);
-        this._hideSpinner();
-        // The controls go back to what is known.
-        if (error) this.refresh();
-      }),
-    );
-  }
-  protected _getCloudStates(): void {
-    if (!this._isCloudDevice) return;
-    this._cloudHandler.getDeviceStates(
-      this._device,
-      this.scope.guard((error) => {
-        this._hideSpinner();
-        if (error) this._noConnection();
-        else this.refresh();
-      }),
-    );
   }
 }

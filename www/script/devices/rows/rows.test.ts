@@ -1,11 +1,9 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
-import { MDemoHandler } from '../../core/modes';
 import type { DeviceInfo, DeviceRecord, StateMap } from '../../core/records';
 import { views } from '../../core/registry';
 import { destroy } from '../../core/view';
-import { MCloudHandler } from '../../services/cloud';
 import { loadTexts } from '../../texts';
 import { MEvents } from '../../ui/events';
 import { MIpListItem, plainLook } from '../kit/rows';
@@ -166,20 +164,6 @@ describe('a row', () => {
     press(button(element));
     expect(row.opened).toBe(1);
     isBuilt.mockRestore();
-  });
-
-  it('of a cloud device neither sends nor waits in the demo', () => {
-    class CloudRow extends Row {
-      run = () => this._executeCloudCommand({ command: 'on' });
-    }
-    const sent = vi.spyOn(MCloudHandler.prototype, 'executeCommand');
-    const demo = vi.spyOn(MDemoHandler, 'isDemo').mockReturnValue(true);
-    const device = storedDevice({ sys: 'cloudservice', module: 'hue', id: 'h1' });
-    const row = new CloudRow(device);
-    const element = shown(device, row);
-    row.run();
-    expect([sent.mock.calls.length, element.querySelector('.device-row-message')]).toEqual([0, null]);
-    for (const spy of [sent, demo]) spy.mockRestore();
   });
 
   it('goes back to the known states when a command fails', () => {

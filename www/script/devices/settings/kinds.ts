@@ -98,11 +98,13 @@ export const switchRow = ({
   ...common,
   fields(form) {
     const value = form.info[field];
+    // What the record doesn't say is false.
+    const isSet = on === true ? isTrue(value) : on === false ? !isTrue(value) : value === on;
     const callback = (isOn: boolean): void => {
       if (isImmediate) form.store({ [field]: isOn ? on : off });
       form.tell(name, isOn);
     };
-    form.builder.addSwitch({ name, label: text(name), value: on === true ? isTrue(value) : value === on, callback });
+    form.builder.addSwitch({ name, label: text(name), value: isSet, callback });
   },
   take(info, form) {
     if (!isImmediate) info[field] = form.entered(name) === 'true' ? on : off;

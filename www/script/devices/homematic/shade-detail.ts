@@ -1,0 +1,43 @@
+/** Moves Homematic shades to a position, and turns their slats. */
+import type { DeviceCommand } from '../../core/records';
+import { type ButtonLine, PositionScreen, type SliderKind } from '../kit/details';
+import { isCloud, isIp, statesOf } from './names';
+import { hasSlats, isInverted, productOf, railOf, shadeCommands } from './shade';
+
+export class MHmBlindDetailView extends PositionScreen {
+  private readonly info = this._device.info;
+  private readonly names = statesOf(this.info);
+  private readonly words = shadeCommands(this.info);
+  private readonly hasSlats = hasSlats(this.info);
+  private readonly sides = railOf(this.info) ? (['left', 'right'] as const) : (['up', 'down'] as const);
+
+  protected override readonly product: string = productOf(this.info);
+  protected override readonly slider?: SliderKind = this.hasSlats ? 'slats' : undefined;
+  protected override readonly position = this.names.position;
+  protected override readonly tilt = this.hasSlats || railOf(this.info) === 'lamella' ? this.names.tilt : null;
+  /** What moves sideways is drawn as the device counts. */
+  protected override readonly isInverted = isInverted(this.info) && (this.hasSlats || !railOf(this.info));
+  protected override readonly isTiltInverted = isCloud(this.info) && this.info.type === 'blind';
+  protected override readonly step = isInverted(this.info) ? 1 : 10;
+  protected override readonly moveCommand = this.words.moveTo;
+  protected override readonly tiltCommand = this.words.tiltTo;
+  protected override readonly commands: readonly ButtonLine[] = [
+    [`btn_${this.sides[0]}`, this.words.up],
+    ['btn_stop', 'stop'],
+    [`btn_${this.sides[1]}`, this.words.down],
+  ];
+  protected override readonly steps: readonly ButtonLine[] =
+    this.info.data === 'ip_jalousie' || this.info._target === 'double_roller'
+      ? [
+          [`btn_step${this.sides[0]}`, 'stepUp'],
+          [`btn_step${this.sides[1]}`, 'stepDown'],
+        ]
+      : [];
+  /** A drive reports when it has arrived, which some forget. */
+  protected override readonly reads = { waits: [1500] };
+
+  protected override send(value: string, ext?: DeviceCommand['ext']): void {
+    const isStep = value.startsWith('step') && isIp(this.info) && !isCloud(this.info);
+    super.send(value, isStep ? '1' : ext);
+  }
+}
