@@ -260,14 +260,17 @@ export class Automation {
 
 const isTimed = (entry: Entry): boolean => TIMED.some((name) => typeof entry[name] === 'string');
 
-/** Links and schedules have words of their own for what each kind of device calls otherwise. */
-const WORDS: Record<string, (unit?: string) => boolean> = {
-  brightness: (unit) => unit === '%',
-  temperature: (unit) => unit === '°C',
+/** Links, schedules and groups have words of their own for what each kind of device calls otherwise. */
+const WORDS: Record<string, (ref: { value: string; unit?: string }) => boolean> = {
+  brightness: ({ unit }) => unit === '%',
+  position: ({ unit }) => unit === '%',
+  temperature: ({ unit }) => unit === '°C',
+  up: ({ value }) => value === 'moveUp',
+  down: ({ value }) => value === 'moveDown',
 };
-function commandOf({ about }: SimulatedDevice, name: string): string {
+export function commandOf({ about }: SimulatedDevice, name: string): string {
   const { command = [] } = mapOfDevice(about);
   const isKnown = command.some(({ ref }) => ref.value === name);
-  const found = isKnown ? undefined : command.find(({ ref }) => WORDS[name]?.(ref.unit));
+  const found = isKnown ? undefined : command.find(({ ref }) => WORDS[name]?.(ref));
   return found?.ref.value ?? name;
 }

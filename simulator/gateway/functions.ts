@@ -1,6 +1,7 @@
 /** What gateways can be asked for, by path and by function name (in lower case). Device families have more of them. */
 import { CODES, decodeCommand } from '../../www/modules/gateway/wire';
 import type { StateValue } from '../../www/script/core/records';
+import { commandOf } from './automation';
 import { type DeviceData, freeSid, newDevice, type SimulatedDevice } from './device';
 import { carryOut } from './drives';
 import { families, type Run } from './family';
@@ -54,7 +55,7 @@ const lock =
   };
 
 /** Password, PIN and cloud access have a meaning of their own; the rest is kept as it comes. */
-const configure: Run = (gateway, { pwd, utoken: _hash, apin, pin, cloud, sid, at: _at, ...settings }) => {
+const configure: Run = (gateway, { pwd, utoken: _hash, apin, pin, cloud, sid, at: _at, loc, ...settings }) => {
   if (apin !== undefined) {
     checkPin(gateway, pin);
     gateway.pin = text(apin);
@@ -62,7 +63,8 @@ const configure: Run = (gateway, { pwd, utoken: _hash, apin, pin, cloud, sid, at
   if (pwd !== undefined) gateway.password = text(pwd) || null;
   if (cloud !== undefined) gateway.hasCloudAccess = Number(cloud) === 1;
   if (sid) gateway.sid = text(sid);
-  Object.assign(gateway.settings, settings);
+  // The K2+ tells its place with two letters in front.
+  Object.assign(gateway.settings, settings, loc ? { loc: `01${loc}` } : {});
   return {};
 };
 
@@ -164,7 +166,7 @@ const commandLan: Run = (gateway, { id, group, value, ext }) => {
   for (const member of devices) {
     const device = deviceNamed(gateway, member);
     const at = gatewayNamed(gateway, member.device?.gateway);
-    if (device && at) commandDevice(at, device, command);
+    if (device && at) commandDevice(at, device, { ...command, value: commandOf(device, command.value) });
   }
   return {};
 };

@@ -8,7 +8,7 @@ const OPERATIONS = [
   ...['identify', 'changeName', 'setStandBy', 'setAutomatic', 'setNextLevel', 'setPreviousLevel'],
   ...['setLevel1', 'setLevel2', 'setLevel3', 'setLevel4', 'setLevel5', 'quitError', 'resetError', 'resetData'],
 ] as const;
-type Operation = (typeof OPERATIONS)[number];
+export type FanOperation = (typeof OPERATIONS)[number];
 
 /** Given the operation's values, and last what takes the answer. */
 // biome-ignore lint/suspicious/noExplicitAny: each operation has a result of its own, which its caller checks.
@@ -26,11 +26,15 @@ class FanPeer {
     readonly _password?: string,
   ) {}
 
-  run(operation: Operation, values: unknown[], done: Answer): void {
+  run(operation: FanOperation, values: unknown[], done: Answer): void {
     const { _ip: ip, _port: port, _username: user, _password: password } = this;
-    tell(new LanPeer({ ip, port, user, password }).ask(operation, values), done);
+    tell(new LanPeer({ ip, port, user, password }).ask(operation, named(operation, values)), done);
   }
 }
+/** A password goes under its name, by which the log of requests knows what to mask. */
+const named = (operation: FanOperation, values: unknown[]): unknown[] =>
+  operation === 'selectSTA' ? [{ ssid: values[0], password: values[1] }] : values;
+
 for (const operation of OPERATIONS) {
   const operate = function (this: FanPeer, ...values: unknown[]): void {
     const done = values.pop() as Answer;
@@ -39,5 +43,5 @@ for (const operation of OPERATIONS) {
   Object.defineProperty(FanPeer.prototype, operation, { value: operate });
 }
 
-export type Fan = FanPeer & Record<Operation, Operate>;
+export type Fan = FanPeer & Record<FanOperation, Operate>;
 export const Fan = FanPeer as new (...address: ConstructorParameters<typeof FanPeer>) => Fan;

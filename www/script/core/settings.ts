@@ -15,6 +15,8 @@ export const settings = {
   /** The PIN with which a gateway's alarm starts out until the user sets one. */
   alarm: {
     defaultPin: setting('ALARM_DEFAULT_PIN', '4861'),
+    /** Stands in a gateway for the PIN that nobody has set yet. */
+    unsetPin: setting('ALARM_UNSET_PIN', 'D5A8'),
   },
   fan: {
     /** The two letters before the serial number in the password of a ventilation fan's own network. */

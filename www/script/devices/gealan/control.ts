@@ -1,0 +1,132 @@
+/** The two kinds of fan under one set of words: what their states are called, and what they are told. */
+import { type DeviceCommand, type DeviceInfo, type DeviceRecord, isKnown, type StateValue } from '../../core/records';
+import type { Scope } from '../../core/scope';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
+import { LaterReads, type ReadPlan } from '../reads';
+import { MStateControl, numberIn } from '../state-control';
+import { isAtGateway, reasonOf } from './fans';
+
+interface Words {
+  temperature: string;
+  humidity: string;
+  supplyHumidity: string;
+  level: string;
+  manual: string;
+  automatic: string;
+  standby: string;
+  toLevel(level: number): DeviceCommand;
+  toAutomatic: DeviceCommand;
+  up: DeviceCommand;
+  down: DeviceCommand;
+}
+
+const DIRECT: Words = {
+  temperature: 'tempOut',
+  humidity: 'humIn',
+  supplyHumidity: 'humOut',
+  level: 'level',
+  manual: 'MANUAL',
+  automatic: 'AUTOMATIC',
+  standby: 'STANDBY',
+  toLevel: (level) => ({ value: 'setLevel', ext: level }),
+  toAutomatic: { value: 'setAutomatic' },
+  up: { value: 'setNextLevel' },
+  down: { value: 'setPreviousLevel' },
+};
+const AT_GATEWAY: Words = {
+  temperature: 'temperature2',
+  humidity: 'humidity',
+  supplyHumidity: 'humidity2',
+  level: 'state',
+  manual: 'manu',
+  automatic: 'auto',
+  standby: 'standby',
+  toLevel: (level) => ({ value: 'level', ext: level ? String(level) : 0 }),
+  toAutomatic: { value: 'mode', ext: 'auto' },
+  up: { value: 'up' },
+  down: { value: 'down' },
+};
+
+export const wordsOf = (info: DeviceInfo): Words => (isAtGateway(info) ? AT_GATEWAY : DIRECT);
+
+/** Standby, which is 0, and five more. Above the last comes the first. */
+const LEVELS = 6;
+/** By then the fan has changed its speed, and says so. */
+const AFTER_COMMAND: ReadPlan = { waits: [1000] };
+
+export class FanControl {
+  private readonly words: Words;
+  private readonly states: MStateControl;
+  private readonly reads: LaterReads;
+  /** The level to which the commands that are under way will lead. */
+  private aim = 0;
+  private underWay = 0;
+
+  constructor(
+    private readonly device: DeviceRecord,
+    private readonly scope: Scope,
+    waiting: (isWaiting: boolean) => void,
+  ) {
+    this.words = wordsOf(device.info);
+    this.states = new MStateControl(device, (error) => this.failed(error), waiting);
+    this.reads = new LaterReads(device, scope);
+  }
+
+  toLevel(level: number): void {
+    this.send(this.words.toLevel(level), level);
+  }
+  toAutomatic(): void {
+    this.send(this.words.toAutomatic);
+  }
+  /** Quick fingers tap again before the fan has answered. */
+  step(by: 1 | -1): void {
+    const from = this.underWay ? this.aim : this.level;
+    this.send(by > 0 ? this.words.up : this.words.down, (from + by + LEVELS) % LEVELS);
+  }
+  private get level(): number {
+    return numberIn(this.states.get(this.words.level)) ?? 0;
+  }
+
+  /** What the fan has taken is shown before it tells so itself. */
+  private send(command: DeviceCommand, level?: number): void {
+    const { words, states } = this;
+    const read = this.reads.prepare(AFTER_COMMAND);
+    this.aim = level ?? this.level;
+    this.underWay++;
+    states.exec(command, () => {
+      this.underWay--;
+      states.set('mode', level === undefined ? words.automatic : level ? words.manual : words.standby);
+      if (level !== undefined) states.set(words.level, level);
+      read();
+    });
+  }
+  private failed(error: unknown): void {
+    this.underWay--;
+    if (this.scope.ended) return;
+    if (isAtGateway(this.device.info)) MNoty.warning(text('error_ip_device_not_reachable'));
+    else MNoty.error(text('errorFanCommand', reasonOf(error)));
+  }
+}
+
+/** What the fan's six lamps show: a mode that has a pattern of its own, or else the level. */
+export function lampsFor(mode: StateValue, level: StateValue): [kind: 'mode' | 'level' | '', value?: StateValue] {
+  if (/^(auto(matic)?|frost_protection|night_(in|out)|flap_closed|error)$/i.test(String(mode))) return ['mode', mode];
+  return isKnown(level) && level !== '' ? ['level', level] : [''];
+}
+
+export const isAutomatic = (mode: StateValue): boolean => /^auto(matic)?$/i.test(String(mode));
+/** A level that has not come in yet is none. */
+export const isStandby = (mode: StateValue, level: StateValue): boolean =>
+  !isAutomatic(mode) && isKnown(level) && !Number(level);
+export const fanPicture = (mode: StateValue, level: StateValue): string =>
+  `icons/ventilation/fan${isAutomatic(mode) || Number(level) >= 1 ? '_on' : ''}.png`;
+
+/** Germans write a comma. */
+const decimal = (value: StateValue): string => {
+  const written = String(value);
+  return MUI.getLang() === 'de' ? written.replace('.', ',') : written;
+};
+export const measured = (value: StateValue, unit: string): string =>
+  isKnown(value) ? `${decimal(value)} ${unit}` : '-';

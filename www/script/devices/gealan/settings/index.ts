@@ -1,0 +1,88 @@
+/** The settings of a ventilation fan: a menu of screens that speak to the fan itself, and its removal. */
+import type { DeviceRecord } from '../../../core/records';
+import { el } from '../../../ui/dom';
+import { MFormBuilder } from '../../../ui/forms';
+import { text } from '../../../ui/markup';
+import { MUI } from '../../../ui/mui';
+import { MPageHandler } from '../../../ui/pages';
+import { MMenuListView } from '../../../ui/widgets';
+import { MSimpleSettingsView } from '../../settings/simple';
+import { MGealanFanFactory } from '../fans';
+import { MGealanDeviceAdvancedView } from './advanced';
+import { MGealanDeviceInformationView } from './information';
+import { MGealanDeviceNameView } from './name';
+import { drawMenu, type Entry, open, Place, SETTINGS_ICON, WIFI_ICON } from './screen';
+import { MGealanDeviceWiFiView } from './wifi';
+
+export class GealanFanSettingsView extends MSimpleSettingsView {
+  private readonly fan = MGealanFanFactory.getFan(this._device.info);
+
+  constructor(device: DeviceRecord) {
+    super(device);
+  }
+
+  override render(root: HTMLElement): void {
+    this.root = root;
+    if (this.isNewDevice) this.drawNew(root);
+    else if (MUI.device === 'tablet') this.drawColumns(root);
+    else drawMenu(root, this.scope, this.entries());
+  }
+
+  /** After the setup there is no other way back. */
+  private drawNew(root: HTMLElement): void {
+    root.classList.add('device-settings');
+    new MFormBuilder().addInfo(this._getLearnSuccessText(), undefined, true).appendTo(root);
+    const place = el('div');
+    root.append(place);
+    drawMenu(place, this.scope, this.entries().slice(0, -1));
+    new MFormBuilder().addButton('done-btn', text('done'), 'blue', () => MPageHandler.back()).appendTo(root);
+  }
+
+  private drawColumns(root: HTMLElement): void {
+    const menu = el('nav', { class: 'column-menu scrolls' });
+    const content = el('section', { class: 'stage' });
+    root.append(el('div', { class: 'two-columns' }, menu, content));
+    const screen = el('div', { class: 'stage-view scrolls' });
+    content.append(screen);
+    const place = new Place(this.scope, screen);
+    new MMenuListView()
+      .setList(this.entries().map((entry) => ({ text: text(entry.text), icon: entry.icon, entry })))
+      .setCallback(({ entry }) => {
+        if (entry.run) place.show(null);
+        open(entry as Entry, place);
+      })
+      .render(menu)
+      .setActive(0);
+  }
+
+  private entries(): Entry[] {
+    const { _device: device, fan } = this;
+    return [
+      {
+        text: 'device_information',
+        icon: 'icons/help.png',
+        page: 'deviceinfo',
+        view: () => new MGealanDeviceInformationView(device, fan),
+      },
+      {
+        text: 'device_settings',
+        icon: SETTINGS_ICON,
+        page: 'devicename',
+        view: () => new MGealanDeviceNameView(device, fan),
+      },
+      {
+        text: 'wifi_settings',
+        icon: WIFI_ICON,
+        page: 'devicewifi',
+        view: () => new MGealanDeviceWiFiView(device, fan),
+      },
+      {
+        text: 'advanced_settings',
+        icon: SETTINGS_ICON,
+        page: 'deviceadvanced',
+        view: () => new MGealanDeviceAdvancedView(device, fan),
+      },
+      { text: 'delete_device', icon: 'icons/delete.png', run: () => void this._delete() },
+    ];
+  }
+}

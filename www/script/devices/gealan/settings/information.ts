@@ -1,0 +1,254 @@
+/** What the fan tells of itself: its versions, values, filters and rotors, and its log. */
+import { View } from '../../../core/view';
+import type { TextKey } from '../../../texts/keys';
+import { MConfirmDlg } from '../../../ui/dialogs';
+import { type Child, el } from '../../../ui/dom';
+import { text } from '../../../ui/markup';
+import { MUI } from '../../../ui/mui';
+import { MListView } from '../../../ui/widgets';
+import { measured } from '../control';
+import type { Ambients } from '../driver';
+import { ask } from '../fans';
+import { readFanName } from '../name';
+import { drawMenu, drawValues, FanDeviceScreen, FanScreen, SETTINGS_ICON, type ValueRow } from './screen';
+
+/** The fan's own field names, with what it told under them. */
+type Told = Record<string, unknown>;
+
+const rowsOf = (lines: Readonly<Record<string, TextKey>>, told: Told): ValueRow[] =>
+  Object.entries(lines).map(([field, name]) => [text(name), told[field]]);
+
+export class MGealanDeviceInformationView extends FanDeviceScreen {
+  private software: Told = {};
+
+  protected draw(): void {
+    const { root, fan } = this;
+    const values = drawValues(root, [
+      [text('name'), null],
+      [text('sn'), null],
+    ]);
+    const menu = el('div');
+    root.append(menu);
+    // On a tablet the chosen screen takes the place of all that is here.
+    drawMenu(MUI.device === 'tablet' ? root : menu, this.scope, [
+      {
+        text: 'version_information',
+        icon: SETTINGS_ICON,
+        page: 'deviceinfoversion',
+        view: () => new MGealanDeviceInfoVersionView(this.software),
+      },
+      {
+        text: 'main_information',
+        icon: SETTINGS_ICON,
+        page: 'deviceinfomain',
+        view: () => new MGealanDeviceInfoMainView(fan),
+      },
+      {
+        text: 'filter_information',
+        icon: SETTINGS_ICON,
+        page: 'deviceinfofilter',
+        view: () => new MGealanDeviceInfoFilterView(fan),
+      },
+      {
+        text: 'rotor_information',
+        icon: 'icons/ventilation/fan.png',
+        page: 'deviceinforotor',
+        view: () => new MGealanDeviceInfoRotorView(fan),
+      },
+      { text: 'logs', icon: SETTINGS_ICON, page: 'devicelogs', view: () => new MGealanDeviceInfoLogsView(fan) },
+    ]);
+    void this.load((name, serial) =>
+      values.updateStates([
+        { type: 0, value: name },
+        { type: 1, value: serial },
+      ]),
+    );
+  }
+
+  private async load(show: (name: string, serial: string) => void): Promise<void> {
+    let name = '';
+    await this.attempt(
+      'errorFanRead',
+      async () => {
+        name = await readFanName(this.fan);
+        this.software = Object(await ask<Told>(this.fan, 'readSoftware')) as Told;
+      },
+      null,
+    );
+    show(name, String(this.software.SerialNr ?? ''));
+  }
+}
+
+export class MGealanDeviceInfoVersionView extends View {
+  constructor(private readonly software: Told) {
+    super();
+  }
+  render(root: HTMLElement): void {
+    root.classList.add('device-settings');
+    const lines = {
+      SWMain: 'fanSWMain',
+      SWMainBoot: 'fanSWMainBoot',
+      SWCom: 'fanSWCom',
+      SWComBoot: 'fanSWComBoot',
+    } as const;
+    drawValues(root, rowsOf(lines, this.software));
+  }
+}
+
+// Main values
+
+const AMBIENTS: Record<keyof Ambients, TextKey> = {
+  Temp1: 'fanAmbientTemp1',
+  Temp2: 'fanAmbientTemp2',
+  Temp3: 'fanAmbientTemp3',
+  Temp4: 'fanAmbientTemp4',
+  Humidity1: 'fanAmbientHumidity1',
+  Humidity2: 'fanAmbientHumidity2',
+};
+
+const ambientRows = (air: Told): ValueRow[] =>
+  Object.entries(AMBIENTS).map(([field, name]) => {
+    const value = Number(air[field]) / 100;
+    return [text(name), Number.isNaN(value) ? null : measured(value, field.startsWith('Temp') ? '°C' : '%')];
+  });
+
+const withNumber = (word: unknown, number: unknown): string => `${word} (${number})`;
+const yesOrNo = (word: unknown): Child => (word === 'yes' || word === 'no' ? MUI.text(word) : null);
+
+/** Only an error has a number, and only the night a speed of its own. */
+function stateRows(status: Told): ValueRow[] {
+  const { State } = status;
+  if (State === 'ERROR') return [[text('fanError'), withNumber(status.Error, status.ErrorNr)]];
+  return State === 'NIGHT_IN' || State === 'NIGHT_OUT' ? [[text('fanNightModeLevel'), status.NightSpeed]] : [];
+}
+
+const statusRows = (status: Told): ValueRow[] => [
+  [text('fanState'), withNumber(status.State, status.StateNr)],
+  ...stateRows(status),
+  [text('fanReplaceFilterRequired'), yesOrNo(status.ReplaceFilter)],
+  [text('fanSleepMode'), yesOrNo(status.SleepMode)],
+  ...rowsOf(
+    {
+      StateNrInternal: 'fanStateInternal',
+      StateOfHumidityNr: 'fanStateHumidityNr',
+      StateOfFreezeNr: 'fanStateFreezeNr',
+      UsageMode: 'fanUsageMode',
+      NightModeState: 'fanStateNightMode',
+    },
+    status,
+  ),
+];
+
+/** Some fans have a slip of the pen in a name. */
+const counterRows = ({ Stage5RemainTime, NightModeRemainTime, UDPRemainTime, UPDRemainTime }: Told): ValueRow[] => {
+  const seconds = (value: unknown): string | null => (value === undefined ? null : `${value} ${MUI.text('seconds')}`);
+  return [
+    [text('fanCounterStage5Remain'), seconds(Stage5RemainTime)],
+    [text('fanCounterNightModeRemain'), seconds(NightModeRemainTime)],
+    [text('fanCounterUDPRemain'), seconds(UDPRemainTime ?? UPDRemainTime)],
+  ];
+};
+
+export class MGealanDeviceInfoMainView extends FanScreen {
+  protected draw(): void {
+    void this.load();
+  }
+  /** What was read before a failure is shown all the same. */
+  private async load(): Promise<void> {
+    const told: Told[] = [];
+    const readAll = async (): Promise<void> => {
+      for (const operation of ['readStatus', 'readAmbientsA', 'readCounter'] as const) {
+        told.push(Object(await ask<Told>(this.fan, operation)) as Told);
+      }
+    };
+    await this.attempt('errorFanRead', readAll, null);
+    if (this.scope.ended) return;
+    const [status, air, counter] = told;
+    drawValues(this.root, [
+      ...(air ? ambientRows(air) : []),
+      ...(status ? statusRows(status) : []),
+      ...(counter ? counterRows(counter) : []),
+    ]);
+  }
+}
+
+// Filters and rotors
+
+const REPLACE: Record<string, TextKey> = {
+  NO: 'fanFilterReplaceNO',
+  SHOULD: 'fanFilterReplaceSHOULD',
+  MUST: 'fanFilterReplaceMUST',
+};
+const HOURS = ['Warn0', 'Warn1', 'Warn5', 'Err0', 'Err1', 'Err5'] as const;
+
+function filterRows(filter: Told, index: number): ValueRow[] {
+  const number = index + 1;
+  const replace = REPLACE[String(filter.ReplaceFilter).toUpperCase()];
+  return [
+    [text('fanFilterName', number), filter.Name],
+    [text('fanFilterState', number), withNumber(filter.InternalState, filter.ErrorCode)],
+    [text('fanFilterReplace', number), replace && MUI.text(replace)],
+    ...HOURS.map((name): ValueRow => {
+      const hours = filter[`Remaining${name}`];
+      return [
+        text(`fanFilterRemaining${name}`, number),
+        hours === undefined ? null : text('fanFilterRemainingTime', String(hours)),
+      ];
+    }),
+  ];
+}
+
+export class MGealanDeviceInfoFilterView extends FanScreen {
+  protected draw(): void {
+    void this.load();
+  }
+  private async load(): Promise<void> {
+    const told = await this.read<{ Filter?: Told[] }>('readFilter2');
+    if (told) drawValues(this.root, (Array.isArray(told.Filter) ? told.Filter : []).flatMap(filterRows));
+  }
+}
+
+const ROTORS = {
+  ActualRotationSpeedIN: 'fanActualInRPM',
+  TargetRotationSpeedIN: 'fanTargetInRPM',
+  ActualRotationSpeedOUT: 'fanActualOutRPM',
+  TargetRotationSpeedOUT: 'fanTargetOutRPM',
+  MinRotationSpeed: 'fanMinRPM',
+  MaxRotationSpeed: 'fanMaxRPM',
+} as const;
+
+export class MGealanDeviceInfoRotorView extends FanScreen {
+  protected draw(): void {
+    const list = drawValues(this.root, rowsOf(ROTORS, {}));
+    void this.read<Told>('readFan').then((told) => {
+      if (told)
+        list.updateStates(Object.keys(ROTORS).map((field, type) => ({ type, value: String(told[field] ?? '-') })));
+    });
+  }
+}
+
+// The log
+
+export class MGealanDeviceInfoLogsView extends FanScreen {
+  protected draw(): void {
+    void this.load();
+  }
+  private async load(): Promise<void> {
+    const status = await this.read<{ LOGEntries?: number }>('readStatus');
+    if (!status) return;
+    const numbers = Array.from({ length: Number(status.LOGEntries) || 0 }, (_, index) => index).reverse();
+    new MListView()
+      .setList(numbers.map((number) => ({ text: text('log_entry', number + 1), number })))
+      .setCallback(({ number }) => void this.openEntry(number))
+      .render(this.root);
+  }
+  private async openEntry(number: number): Promise<void> {
+    const read = (): Promise<{ entry: unknown }> => ask(this.fan, 'readLog', number).then((entry) => ({ entry }));
+    const told = await this.attempt('errorFanRead', read, text('log_loading'));
+    if (!told) return;
+    const area = el('textarea', { class: 'fan-log', readonly: true });
+    area.value = JSON.stringify(told.entry, null, 2);
+    const dialog = new MConfirmDlg({ title: text('log_entry', number + 1), body: area, noCancel: true }).show();
+    this.scope.onEnd(() => dialog.hide());
+  }
+}

@@ -1,0 +1,109 @@
+/** What all settings screens of the fan share: how they ask the fan, and how one screen leads to the next. */
+import type { Fan, FanOperation } from '../../../../modules/lan/gealan';
+import type { DeviceRecord } from '../../../core/records';
+import type { Scope } from '../../../core/scope';
+import { destroy, type View } from '../../../core/view';
+import type { TextKey } from '../../../texts/keys';
+import type { Child } from '../../../ui/dom';
+import { text } from '../../../ui/markup';
+import { MUI } from '../../../ui/mui';
+import { MPageHandler } from '../../../ui/pages';
+import { MViewPage } from '../../../ui/viewpage';
+import { MListView, MStateListView } from '../../../ui/widgets';
+import { ask } from '../fans';
+import { done, type FailureKey, FanView } from '../view';
+
+export abstract class FanScreen extends FanView {
+  constructor(protected readonly fan: Fan) {
+    super();
+  }
+
+  render(root: HTMLElement): void {
+    this.root = root;
+    root.classList.add('device-settings');
+    this.draw();
+  }
+  protected abstract draw(): void;
+
+  protected read<T>(operation: FanOperation, ...values: unknown[]): Promise<T | null> {
+    return this.attempt('errorFanRead', () => ask<T>(this.fan, operation, ...values), null);
+  }
+  /** Without a text of its own, a failure is told in the fan's words. */
+  protected async command(
+    operation: FanOperation,
+    values: readonly unknown[] = [],
+    failure: FailureKey = 'errorFanCommand',
+  ): Promise<boolean> {
+    return !!(await this.attempt(failure, () => done(ask(this.fan, operation, ...values))));
+  }
+}
+
+export abstract class FanDeviceScreen extends FanScreen {
+  constructor(
+    protected readonly device: DeviceRecord,
+    fan: Fan,
+  ) {
+    super(fan);
+  }
+}
+
+// Menus
+
+/** An entry opens a screen, or does something at once. */
+export interface Entry {
+  text: TextKey;
+  icon: string;
+  page?: string;
+  view?: () => View;
+  run?: () => void;
+}
+export const SETTINGS_ICON = 'settings/settings.png';
+export const WIFI_ICON = 'gateway_einrichten/wifi.png';
+
+/** Shows one view at a time in one place. */
+export class Place {
+  private shown: View | null = null;
+
+  constructor(
+    owner: Scope,
+    private readonly root: HTMLElement,
+  ) {
+    owner.onEnd(() => destroy(this.shown));
+  }
+  show(view: View | null): void {
+    destroy(this.shown);
+    this.shown = view;
+    this.root.replaceChildren();
+    view?.render(this.root);
+  }
+}
+
+/** A page of its own on a phone, in the place of the menu, or beside it, on a tablet. */
+export function open({ text: title, icon, page = '', view, run }: Entry, place: Place | null): void {
+  if (!view) return run?.();
+  if (place) place.show(view());
+  else if (!MPageHandler.has(page)) new MViewPage({ id: page, icon, title: text(title), view: view() });
+}
+
+export function drawMenu(root: HTMLElement, scope: Scope, entries: readonly Entry[]): void {
+  const place = MUI.device === 'tablet' ? new Place(scope, root) : null;
+  new MListView()
+    .setList(entries.map((entry) => ({ text: text(entry.text), icon: entry.icon, entry })))
+    .setCallback(({ entry }) => open(entry as Entry, place))
+    .render(root);
+}
+
+// Values
+
+export type ValueRow = readonly [name: Child, value: unknown];
+
+/** A value that the fan didn't tell is a dash. */
+export function drawValues(root: HTMLElement, rows: readonly ValueRow[]): MStateListView {
+  const list = new MStateListView()
+    .stateNoUpperCase()
+    .setList(rows.map(([name], type) => ({ type, text: name })))
+    .render(root);
+  const known = rows.flatMap(([, value], type) => (value === undefined || value === null ? [] : [{ type, value }]));
+  list.updateStates(known.map(({ type, value }) => ({ type, value: String(value) })));
+  return list;
+}

@@ -1,0 +1,83 @@
+/** Taking the phone into another Wi-Fi network, and finding the fan in the one that it was sent to. */
+import type { Fan } from '../../../modules/lan/gealan';
+import { XC } from '../../core/host';
+import type { Scope } from '../../core/scope';
+import { pause } from '../../services/joining';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { inTime } from '../kit/lan/home';
+import { ask, reasonOf } from './fans';
+
+export interface Login {
+  ssid: string;
+  password: string;
+}
+interface Answer {
+  error?: unknown;
+  code?: string;
+}
+
+/** Phones ask their user first. */
+const PATIENCE = 60_000;
+const FIRST_IOS = 12;
+
+/** Other hosts leave that to the user. */
+export function canSwitchWifi(): boolean {
+  const version = Number.parseInt(XC.host?.getOSVersion?.() ?? '', 10);
+  return XC.type === 'Android' || (XC.type === 'iOS' && version >= FIRST_IOS);
+}
+
+/** An answer without `error` says that the phone is in the network. */
+export const joinWifi = ({ ssid, password }: Login): Promise<Answer> =>
+  inTime<Answer>(XC.ask('networkmanager', 'connectWifi', { ssid, password }), PATIENCE).catch((error: unknown) => ({
+    error: reasonOf(error),
+  }));
+
+export function tellNotJoined({ error, code }: Answer): void {
+  if (code === 'requesting-location-permission') MNoty.info(text('wifiGrantLocationPermission'));
+  else MNoty.error(text('connectWifiError', reasonOf(error)), false);
+}
+
+export const ACCESS_POINT_NAME = 'GEALAN_AP_';
+export const accessPointOf = (mac: unknown): string =>
+  ACCESS_POINT_NAME + (typeof mac === 'string' && mac ? mac.slice(-6).toUpperCase() : 'XXXX');
+
+export interface Addresses {
+  MAC?: string;
+  /** In the home's network. */
+  STAIPAddress?: string;
+  STASubnetmask?: string;
+  STAGateway?: string;
+  APIPAddress?: string;
+  APSubnetmask?: string;
+  APGateway?: string;
+}
+
+const NOWHERE = '0.0.0.0';
+const READS = 13;
+const BETWEEN_READS = 2500;
+
+/** A fan needs a while to join a network. Without an address at the end, there may be an error to tell. */
+export async function addressesAtHome(fan: Fan, scope: Scope): Promise<{ found?: Addresses; error?: unknown }> {
+  let error: unknown;
+  for (let read = 0; read < READS && !scope.ended; read++) {
+    if (read) await pause(scope, BETWEEN_READS);
+    error = undefined;
+    const found = await ask<Addresses>(fan, 'readIpMac').catch((reason: unknown) => {
+      error = reason ?? 'error';
+    });
+    if (found?.STAIPAddress && found.STAIPAddress !== NOWHERE) return { found };
+  }
+  return { error };
+}
+
+interface Scan {
+  Net?: { SSID: string }[];
+}
+
+/** Each name once, as several routers may share it. */
+export async function networksAround(fan: Fan): Promise<string[]> {
+  const { Net } = (await ask<Scan | null>(fan, 'readWlanScan')) ?? {};
+  const names = new Set(Array.isArray(Net) ? Net.map(({ SSID }) => SSID) : []);
+  return [...names].sort((one, other) => one.localeCompare(other));
+}
