@@ -8,6 +8,7 @@ import type { SimulatedGateway } from './gateway/gateway';
 import { comingTrouble, prepareTrouble, troubles } from './gateway/trouble';
 import type { Home } from './home';
 import { GATEWAYS, type GatewayKey, HOME_WIFI } from './household';
+import { devicesOnLan } from './lan';
 import { escaped, html, reply, routes, type WebHandler } from './web';
 
 const SLOW = 4000;
@@ -66,29 +67,35 @@ function gatewayBox(key: string, gateway: SimulatedGateway): string {
     (name) => `<option${name === comingTrouble(gateway) ? ' selected' : ''}>${escaped(name)}</option>`,
   );
   const teachIn = `<label>next teach-in <select name="trouble"><option value="">goes well</option>${trouble.join('')}</select></label>`;
-  const sensors = gateway.devices.flatMap((device, index) => sensorButton(key, device, index));
+  const sensors = gateway.devices.flatMap((device, index) => sensorButtons(key, device, index));
   return `<section><h2>${escaped(name)} <small>${hwv}, ${gateway.ip}, PIN ${escaped(gateway.pin)}</small></h2>
 <form method="post" action="gateway"><input type="hidden" name="key" value="${key}">
 ${boxes.join(' ')} ${sticks.join(' ')} ${password} ${teachIn} <button>Apply</button></form>${sensors.join(' ')}</section>`;
 }
 
-/** Sensors can be made to say the next value of what they tell first. */
-function eventOf(device: SimulatedDevice): { name: string; next: StateValue } | null {
-  const { command, status = [] } = mapOfDevice(device.about);
-  const [state] = status.filter(({ ref }) => ref.options);
-  if (command?.length || !state) return null;
-  const { value: name, options = [] } = state.ref;
-  return { name, next: valueIn(options[(options.indexOf(String(device.states[name])) + 1) % options.length]!) };
+interface SensorEvent {
+  name: string;
+  next: StateValue;
 }
 
-function sensorButton(key: string, device: SimulatedDevice, index: number): string[] {
-  const event = eventOf(device);
-  if (!event) return [];
-  return [
-    `<form method="post" action="sensor"><input type="hidden" name="key" value="${key}">
-<button name="device" value="${index}">${escaped(device.about.name ?? device.about.address)}: ${event.next}</button></form>`,
-  ];
+/** Sensors can be made to say the next value of what they tell first, and buttons have all their presses. */
+function eventsOf(device: SimulatedDevice): SensorEvent[] {
+  const { command, status = [] } = mapOfDevice(device.about);
+  const told = command?.length ? [] : status.filter(({ ref }) => ref.options);
+  const presses = told.filter(({ ref }) => ref.options!.length === 1);
+  return (presses.length ? presses : told.slice(0, 1)).map(({ ref: { value: name, options = [] } }) => ({
+    name,
+    next: valueIn(options[(options.indexOf(String(device.states[name])) + 1) % options.length]!),
+  }));
 }
+
+const sensorButtons = (key: string, device: SimulatedDevice, index: number): string[] =>
+  eventsOf(device).map(({ name, next }, place, { length }) => {
+    const told = length > 1 ? name : next;
+    return `<form method="post" action="sensor"><input type="hidden" name="key" value="${key}">
+<input type="hidden" name="event" value="${place}">
+<button name="device" value="${index}">${escaped(device.about.name ?? device.about.address)}: ${told}</button></form>`;
+  });
 
 function page(home: Home): HttpReply {
   const gateways = Object.entries(home.gateways).map(([key, gateway]) => gatewayBox(key, gateway));
@@ -111,6 +118,7 @@ function page(home: Home): HttpReply {
 <style>body{font:15px system-ui;margin:2rem auto;max-width:60rem}section{border-top:1px solid #ccc;padding:.5rem 0}
 form{display:inline-block;margin:.25rem .5rem .25rem 0}small{color:#666;font-weight:normal}label{margin-right:.75rem}</style>
 <h1>Simulated home</h1><p>Wi-Fi: ${HOME_WIFI.ssid}, password ${HOME_WIFI.password}</p>${accounts.join('')}${devices.join('')}
+<p>On the LAN: ${devicesOnLan(home).map(escaped).join('; ')}</p>
 <form method="post" action="phone"><label>The phone is in <select name="ssid">${choices.join('')}</select></label>
 <button>Join</button></form>${gateways.join('')}</html>`);
 }
@@ -139,7 +147,7 @@ export function controlPage(home: Home): WebHandler {
       const form = new URLSearchParams(body);
       const gateway = gatewayIn(form);
       const device = gateway?.devices[Number(form.get('device'))];
-      const event = device && eventOf(device);
+      const event = device && eventsOf(device)[Number(form.get('event'))];
       if (gateway && device && event) {
         device.set({ [event.name]: event.next });
         gateway.report(device);

@@ -22,8 +22,13 @@ export interface LanDevice {
   web?: (request: WebRequest) => HttpReply | undefined;
 }
 
+const devices = new WeakMap<Home, string[]>();
+/** For whoever has to type an address and a login: "alpha at 10.23.42.40". */
+export const devicesOnLan = (home: Home): readonly string[] => devices.get(home) ?? [];
+
 export function addToLan(home: Home, vendor: string, device: LanDevice): void {
-  const { ip, about } = device;
+  const { ip, about, login } = device;
+  devices.set(home, [...devicesOnLan(home), `${vendor} at ${ip}${login ? `, login ${login}` : ''}`]);
   home.addHost(ip, lanHost(vendor, device));
   if (!about) return;
   home.addListener(PORTS.lan, (text, reply) => {

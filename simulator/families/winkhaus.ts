@@ -18,6 +18,7 @@ function answer({ path }: WebRequest, login: string, isOpen: boolean) {
 const lock = (ip: string, id: string, isOpen: boolean) => ({
   ip,
   about: { id },
+  login: isOpen ? LOGIN : undefined,
   web: (request: WebRequest) => answer(request, loginOf(request), isOpen),
 });
 

@@ -128,10 +128,14 @@ export class Automation {
     if (!isActive(rule) || !isOn(rule.days, now) || !isWithin(rule.start, rule.end, now)) return;
     const trigger = (rule.trigger ?? []).filter(has)[0];
     if (!trigger) return;
-    // Who comes home has time to disarm.
+    // Who comes home has time to disarm, and hears that it runs.
     const seconds = Number(trigger.delay) || 0;
     if (!seconds) return void this.execute(id, rule);
-    void pause(seconds * 1000).then(() => isActive(rule) && this.execute(id, rule));
+    void this.perform(trigger.state?.ontrigger as Action[] | undefined);
+    void pause(seconds * 1000).then(() => {
+      const now = this.gateway.records.rle.get(id) as RuleRecord | undefined;
+      if (now && isActive(now)) this.execute(id, now);
+    });
   }
   private execute(id: string, { actions }: RuleRecord): void {
     this.gateway.home.report(this.gateway, { kind: 'RULE', message: { type: 'RULE', id: Number(id) } });

@@ -130,9 +130,15 @@ const getSystem: Run = ({ about, radio, radios, firmware, settings, sid }) => {
 };
 
 function commandDevice(gateway: SimulatedGateway, device: SimulatedDevice, command: Command): unknown {
-  // A siren's command ends with its choices.
-  carryOut(gateway, device, { ...command, value: command.value.replace(/^(triggerAlarm)[\d,]+$/, '$1') });
+  // A siren's command ends with its choices: tone, light and seconds.
+  const [, name, seconds] = /^(triggerAlarm)\d+,\d+,(\d+)/.exec(command.value) ?? [];
+  carryOut(gateway, device, { ...command, value: name ?? command.value });
+  if (seconds) void pause(Number(seconds) * 1000).then(() => fallSilent(gateway, device));
   return {};
+}
+function fallSilent(gateway: SimulatedGateway, device: SimulatedDevice): void {
+  device.set({ state: 'off' });
+  gateway.report(device);
 }
 
 const sendRadio: Run = (gateway, { type, address, data, mode }) => {
@@ -250,6 +256,8 @@ const functions: Record<string, Run> = {
   command: commandLan,
   readstates: (gateway, { id }) => gateway.deviceBy(({ about }) => about.id === text(id)).states,
   learnsc: learn,
+  /** Somebody presses a key of a remote control at once. */
+  learnir: () => ({ CODE: randomHex(16) }),
   addsensor: addSensor,
   delsensor: deleteSensor,
   getconfig: ({ settings, homematicKey }, { type, adr, sys }) =>

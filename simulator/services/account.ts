@@ -106,7 +106,7 @@ function older(services: Services): Table {
     },
     'GET /tqconfig/deleteconfig': (account, { query }) => account.files.delete(`config/${query.get('name')}`),
 
-    'GET /sns/getEndpoints': (account) => account.endpoints,
+    'GET /sns/getEndpoints': ({ endpoints }) => endpoints.map((one) => ({ ...one, endpoint: one.uuid })),
     'POST /sns/setEndpoint': (account, { body }) => {
       const { id, name, token, type } = JSON.parse(body);
       const known = account.endpoints.find((endpoint) => endpoint.id === id);

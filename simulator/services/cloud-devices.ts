@@ -13,6 +13,8 @@ export interface CloudDeviceRow {
   commands?: Record<string, unknown>;
   /** For a device whose commands do something else than those of the others. */
   react?(states: States, command: string, value: unknown): States;
+  /** What a state told in words can read. */
+  words?: Record<string, readonly string[]>;
   /** Its cloud can't reach it. */
   isOffline?: boolean;
   [field: string]: unknown;
@@ -49,6 +51,8 @@ function driveDoor(states: States, command: string): States {
   arrived.unref?.();
   return { state: under };
 }
+
+const WINDS = ['N', 'NO', 'O', 'SO', 'S', 'SW', 'W', 'NW'];
 
 const hour = (later: number): string => new Date(Date.now() + later * 3_600_000).toISOString();
 const seconds = (): number => Math.floor(Date.now() / 1000);
@@ -107,10 +111,29 @@ export const cloudDevices = (): Record<string, CloudDeviceRow[]> => ({
       name: 'Wind gauge',
       type: 'NAModule2',
       states: { wind_speed: 12, wind_direction: 'SW', gust_speed: 21, gust_direction: 'W', battery: 74, rf_status: 60 },
+      words: { wind_direction: WINDS, gust_direction: WINDS },
     },
   ],
-  nuki: [{ id: 'nuki-1', name: 'Front door', type: 'smartlock', states: { state: 'locked' } }],
-  tedee: [{ id: 'tedee-1', name: 'Garden gate', type: 'lock', states: { state: 'locked', battery: 64 } }],
+  nuki: [
+    {
+      id: 'nuki-1',
+      name: 'Front door',
+      type: 'smartlock',
+      states: { state: 'locked' },
+      words: { state: ['locked', 'unlocked', 'unlatched'] },
+      commands: names('lock unlock unlatch lock_n_go lock_n_go_with_unlatch'),
+    },
+  ],
+  tedee: [
+    {
+      id: 'tedee-1',
+      name: 'Garden gate',
+      type: 'lock',
+      states: { state: 'locked', battery: 64 },
+      words: { state: ['locked', 'unlocked', 'pulled'] },
+      commands: names('lock unlock open'),
+    },
+  ],
   ivideon: [{ id: '100-abc', name: 'Drive', type: 'camera', states: {} }],
   doorbird: [{ id: 'doorbird-1', name: 'Doorbell', type: 'doorstation', states: {} }],
   novoferm: [

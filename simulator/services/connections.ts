@@ -26,10 +26,10 @@ const ANSWERS: Record<string, (call: Call) => unknown> = {
   info: ({ account, module }) => ({ connections: account.connections.has(module) ? [{ id: 1 }] : [] }),
   'info/1': ({ account, module }) => ({ state: account.connections.has(module) ? 'connected' : 'disconnected' }),
   devices: ({ devices, module }) => ({
-    1: devices.map(({ isOffline: _hidden, ...device }) => ({
+    1: devices.map(({ isOffline: _hidden, words, ...device }) => ({
       commands: {},
       ...device,
-      states: described(device.states),
+      states: described({ ...device, words }),
       sys: 'cloudservice',
       module,
       connection: '1',
@@ -56,23 +56,24 @@ const ANSWERS: Record<string, (call: Call) => unknown> = {
   },
 };
 
-const UNITS: Record<string, string> = {
-  temperature: '°C',
-  humidity: '%',
-  co2: 'ppm',
-  noise: 'db',
-  pressure: 'mbar',
-  battery: '%',
-  wind_speed: 'kph',
-  gust_speed: 'kph',
+/** By state, what it may come to. */
+const MEASURES: Record<string, { min: number; max: number; unit: string }> = {
+  temperature: { min: -40, max: 65, unit: '°C' },
+  humidity: { min: 0, max: 100, unit: '%' },
+  co2: { min: 0, max: 5000, unit: 'ppm' },
+  noise: { min: 35, max: 120, unit: 'db' },
+  pressure: { min: 260, max: 1160, unit: 'mbar' },
+  battery: { min: 0, max: 100, unit: '%' },
+  wind_speed: { min: 0, max: 200, unit: 'kph' },
+  gust_speed: { min: 0, max: 200, unit: 'kph' },
 };
 const TYPES: Record<string, string> = { boolean: 'BOOL', number: 'FLOAT', string: 'STRING' };
 /** A list of devices tells which states each has, not how they are. */
-const described = (states: CloudDeviceRow['states']): Record<string, object> =>
+const described = ({ states, words = {} }: CloudDeviceRow): Record<string, object> =>
   Object.fromEntries(
     Object.entries(states).map(([name, value]) => [
       name,
-      { type: TYPES[typeof value], ...(UNITS[name] && { unit: UNITS[name] }) },
+      { type: TYPES[typeof value], ...MEASURES[name], ...(words[name] && { values: words[name] }) },
     ]),
   );
 

@@ -33,8 +33,8 @@ export interface ContainerConfig {
   /** What there is none of yet. */
   empty: TextKey;
   isSortable?: boolean;
-  /** Stands between two cards: a word, or a link that changes it. */
-  between?: () => Child;
+  /** Stands between two cards: a word, or a link that changes it. Called with the place of the second one. */
+  between?: (index: number) => Child;
 }
 
 /** Entries that no kind of the editor matches stay as they are. */
@@ -142,7 +142,7 @@ export class Container extends View implements CardHolder {
 
   private wordBefore(index: number): HTMLElement[] {
     const { between } = this.config;
-    return between && index > 0 ? [el('p', { class: 'task-or' }, between())] : [];
+    return between && index > 0 ? [el('p', { class: 'task-or' }, between(index))] : [];
   }
 
   /** An empty part says what it is for, and a tap on it begins. */

@@ -93,6 +93,9 @@ const TESTS: Record<Use, { uxa: (info: DeviceInfo) => boolean; cloud: readonly s
   action: { uxa: (info) => !isType(VARIABLES, info), cloud: CLOUD_ACTIONS },
 };
 
+/** Homematic devices have a system of their own, also behind the user's gateways. */
+const isOnGateway = ({ sys }: DeviceInfo): boolean => sys === 'uxa' || sys === 'hm';
+
 /** The devices of the primary and its secondaries, and of outside clouds, that a rule can use so. */
 export function devicesFor(use: Use, ids: GatewayIds, editor: 'rule' | 'alarm' = 'rule'): DeviceRecord[] {
   const { uxa, cloud } = TESTS[use];
@@ -100,7 +103,7 @@ export function devicesFor(use: Use, ids: GatewayIds, editor: 'rule' | 'alarm' =
     const { info } = device;
     const isReached = isCloud(info)
       ? isOf(cloud, info)
-      : info.sys === 'uxa' && info.gateway !== undefined && ids.idOf(info.gateway) !== null && uxa(info);
+      : isOnGateway(info) && info.gateway !== undefined && ids.idOf(info.gateway) !== null && uxa(info);
     return isReached && offersOf(device, use, { for: editor, gateway: ids.primary }).length > 0;
   });
 }

@@ -278,6 +278,23 @@ describe('a task', () => {
     expect(await list()).toEqual([]);
   });
 
+  it('with a trigger of an outside cloud is known there, until it is deleted', async () => {
+    const account = new MAccountHandler();
+    account.logout();
+    expect(await save(task([{ type: 'device.status', cloud: true }], []))).toBeTruthy();
+    expect(await list()).toEqual([]);
+    await new Promise((success) => account.loginWithCredentials('home@example.com', 'home', true, { success }, true));
+    const info = { module: 'hue', id: 'hue-1' };
+    const trigger = { type: 'device.status', cloud: true, device: info, status: 'brightness', op: '>=', value: 90 };
+    expect(await save(task([trigger], []))).toBeNull();
+    const [listed] = (await list()) as Parameters<ReturnType<typeof manager>['deleteTask']>[0][];
+    const [known] = listed!.cloudTaskIds;
+    expect(known).toBeDefined();
+    expect(listed!.root.if).toMatchObject([{ ...trigger, ruleId: known }]);
+    expect(await new Promise((resolve) => manager().deleteTask(listed!, resolve))).toBeNull();
+    expect(await list()).toEqual([]);
+  });
+
   it('of the alarm is changed only with its PIN', async () => {
     const record = { ...task([], []), isAlarmTask: true };
     expect(await save({ ...record, alarmPin: '0000' })).toMatchObject({ msg: 'pin error' });

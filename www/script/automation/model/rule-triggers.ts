@@ -53,7 +53,10 @@ function valueOfCode(info: DeviceInfo, code: string, offers: readonly Offer[]): 
 
 /** Telegrams of one device are the values of one event. */
 export function watchable(device: DeviceRecord, use: Use, gateway: GatewayRecord): Offer[] {
-  const offers = offersOf(device, use, { for: 'rule', gateway });
+  const offers = offersOf(device, use, { for: 'rule', gateway }).map((offer): Offer => {
+    const isConverted = conversionFor(device, offer.ref.value, use);
+    return isConverted ? { ...offer, ref: { ...offer.ref, unit: 'kWh' } } : offer;
+  });
   return offers[0]?.ref.triggerCode ? convertKxTriggers(offers) : offers;
 }
 

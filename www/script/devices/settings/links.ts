@@ -49,7 +49,7 @@ export async function openLinks(device: DeviceRecord, gateway: GatewayRecord): P
 }
 
 /** Links are rules, which the primary gateway keeps for all when there is one. */
-const keeperOfRules = (gateway: GatewayRecord): GatewayRecord =>
+export const keeperOfRules = (gateway: GatewayRecord): GatewayRecord =>
   gateway.info._primary ? gateway : (MGateway.getLocalPrimary() ?? gateway);
 
 /** Homematic IP devices that the gateway can link with each other directly. */

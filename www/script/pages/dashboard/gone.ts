@@ -1,4 +1,4 @@
-/** Which gateways that the primary's rules and scenes name are gone. */
+/** Which gateways the primary's rules and scenes name with good reason, although this phone may not have them. */
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayObject, Reply } from '../../core/gateway';
 import { ask } from '../../services/gateway';
@@ -9,21 +9,25 @@ type IsDevice = (entry: Reply) => boolean;
 /**
  * Other phones may know gateways that this one doesn't: gone is only what the primary has no more as well. The primary
  * isn't in its own list, and each phone may have named it by another number: one under which a device of the primary
- * stands is kept, and so is one that names no device. When the primary doesn't tell, nothing is gone.
+ * stands is kept, and so is one that names no device. Null when there is nothing to ask for, or the primary doesn't tell.
  */
-export async function findGone(primary: GatewayObject, records: unknown): Promise<Set<string>> {
-  const known = SystemData.getGateways(undefined, true).map(({ index }) => String(index));
-  const unknown = [...references(records)].filter(({ gateway }) => !known.includes(String(gateway)));
-  if (!unknown.length) return new Set();
+export async function findKnown(primary: GatewayObject, records: unknown): Promise<ReadonlySet<string> | null> {
+  const own = String(primary._gateway?.index);
+  const others = SystemData.getGateways(undefined, true)
+    .map(({ index }) => String(index))
+    .filter((index) => index !== own);
+  const open = [...references(records)].filter(({ gateway }) => !others.includes(String(gateway)));
+  if (!open.length) return null;
   const [error, ids] = await readGatewayIds(primary);
   const [unread, devices] = await ask(primary, 'getStates', { config: 1 });
-  if (error || unread) return new Set();
+  if (error || unread) return null;
 
-  const isGone = (number: string): boolean => {
-    const named = unknown.filter(({ gateway }) => String(gateway) === number).flatMap(deviceIn);
-    return !ids.has(number) && named.length > 0 && !named.some((isDevice) => Object.values(devices).some(isDevice));
+  const isKnown = (number: string): boolean => {
+    if (ids.has(number) || number === own) return ids.has(number);
+    const named = open.filter(({ gateway }) => String(gateway) === number).flatMap(deviceIn);
+    return !named.length || named.some((isDevice) => Object.values(devices).some(isDevice));
   };
-  return new Set(unknown.map(({ gateway }) => String(gateway)).filter(isGone));
+  return new Set(open.map(({ gateway }) => String(gateway)).filter(isKnown));
 }
 
 /** Everything that names a gateway, wherever it stands. */

@@ -6,7 +6,7 @@ import { devicemanager, Rules } from '../../../../modules/gateway';
 import type { GatewayObject } from '../../../core/gateway';
 import type { DeviceInfo, DeviceRecord } from '../../../core/records';
 import { type AlarmRule, type DeviceReference, MKxAlarmHandler2 } from '../../../services/alarm';
-import { type GatewayIds, readGatewayIds } from '../../../services/gateway-ids';
+import { readGatewayIds } from '../../../services/gateway-ids';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
@@ -29,15 +29,7 @@ const rulesOf = (gateway: GatewayObject): Promise<RulesById | null> =>
     ),
   );
 
-/** Devices of several gateways may have the same id. */
-const watches = ({ trigger = [] }: AlarmRule, { sid, gateway }: DeviceInfo, ids: GatewayIds): boolean =>
-  trigger.some(({ state }) =>
-    state?.devices?.some(
-      ({ device }) => String(device?.id) === String(sid) && ids.indexOf(device?.gateway) === Number(gateway),
-    ),
-  );
-
-function triggerOf(rule: string, template: Trigger, reference: DeviceReference): Trigger {
+export function triggerOf(rule: string, template: Trigger, reference: DeviceReference): Trigger {
   const trigger = structuredClone(template);
   const { devices = [], data = [], ...state } = trigger.state ?? {};
   const role = ROLES[MKxAlarmHandler2.types[rule]!];
@@ -65,7 +57,7 @@ async function join(info: DeviceInfo, gateway: GatewayObject): Promise<boolean> 
   const reference = { device: { id: info.sid, ...(named && { gateway: named }) } };
   let isComplete = true;
   for (const [id, { id: _id, ...rule }] of Object.entries(rules)) {
-    if (watches(rule as AlarmRule, info, ids)) continue;
+    if (MKxAlarmHandler2.searchForDevice(reference, 'trigger', rule as AlarmRule, ids)) continue;
     const trigger = [...(rule.trigger ?? []), triggerOf(id, template, reference)];
     if (!(await saved(id, gateway, { ...rule, trigger }))) isComplete = false;
   }
@@ -74,27 +66,24 @@ async function join(info: DeviceInfo, gateway: GatewayObject): Promise<boolean> 
 const saved = (id: string, gateway: GatewayObject, rule: unknown): Promise<boolean> =>
   new Promise((resolve) => new Rules().save(id, gateway, rule, (error) => resolve(!error)));
 
+/** True when a rule was not changed, or none could be read. */
+const hasFailed = (gateway: GatewayObject, ...change: [boolean, 'alarm' | 'alarmactivation', DeviceRecord?]) =>
+  new Promise<boolean>((resolve) => {
+    const [withPreAlarm, type, removed] = change;
+    void MKxAlarmHandler2.updateAlarmRules(gateway, withPreAlarm, resolve, type, removed);
+  });
+
 /** Whoever arms the alarm by a key arms the pre-alarm with it. */
-export const addToActivationRules = (gateway: GatewayObject): Promise<void> =>
-  busy(null, () => new Promise((resolve) => void MKxAlarmHandler2.updateAlarmRules(gateway, true, resolve)));
+export async function addToActivationRules(gateway: GatewayObject): Promise<void> {
+  if (await busy(null, () => hasFailed(gateway, true, 'alarmactivation'))) MNoty.warning(text('t_err_add_to_alarm'));
+}
 
 /** For a sensor that the app has forgotten. With the last one the pre-alarm goes from the keys. */
 export async function leaveAlarm(sensor: DeviceRecord, gateway: GatewayObject): Promise<void> {
-  const hasLeft = await busy(null, async () => {
-    await new Promise<void>((resolve) => {
-      void MKxAlarmHandler2.updateAlarmRules(gateway, false, resolve, 'alarm', sensor);
-    });
-    if (!MKxAlarmHandler2.hasPreAlarmDevices()) {
-      await new Promise<void>((resolve) => void MKxAlarmHandler2.updateAlarmRules(gateway, false, resolve));
-    }
-    return isOut(sensor.info, gateway);
+  const isIncomplete = await busy(null, async () => {
+    const isStillThere = await hasFailed(gateway, false, 'alarm', sensor);
+    const isLast = !MKxAlarmHandler2.hasPreAlarmDevices();
+    return (isLast && (await hasFailed(gateway, false, 'alarmactivation'))) || isStillThere;
   });
-  if (!hasLeft) MNoty.warning(text('t_err_remove_from_alarm'));
-}
-async function isOut(info: DeviceInfo, gateway: GatewayObject): Promise<boolean> {
-  const rules = await rulesOf(gateway);
-  if (!rules) return false;
-  if (!Object.keys(rules).length) return true;
-  const [, ids] = await readGatewayIds(gateway);
-  return !!ids && !Object.values(rules).some((rule) => watches(rule, info, ids));
+  if (isIncomplete) MNoty.warning(text('t_err_remove_from_alarm'));
 }

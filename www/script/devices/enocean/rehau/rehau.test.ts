@@ -72,7 +72,7 @@ describe('a SmartGuard', () => {
   it('leaves the alarm when it is deleted; the last one takes the pre-alarm along', async () => {
     const [one, other] = [await known('d2-06-10'), await known('SmartGuard2')];
     for (const device of [one, other]) await addToAlarm(device, gateway());
-    await new Promise<void>((done) => void MKxAlarmHandler2.updateAlarmRules(gateway(), true, done));
+    await new Promise((done) => void MKxAlarmHandler2.updateAlarmRules(gateway(), true, done));
     const forget = async (device: DeviceRecord): Promise<void> => {
       SystemData.deleteDevices(({ index }) => index === device.index);
       await leaveAlarm(device, gateway());

@@ -2,22 +2,27 @@
 import { Rules } from '../../../../modules/gateway';
 import type { DeviceRecord } from '../../../core/records';
 import { MGateway } from '../../../services/gateway';
-import { hasLinks } from '../../settings/links';
+import { readGatewayIds } from '../../../services/gateway-ids';
+import { hasLinks, keeperOfRules } from '../../settings/links';
 
 interface LinkRule {
-  link?: { device?: { device?: { id?: string | number } } };
+  link?: { device?: { device?: { id?: string | number; gateway?: string | number } } };
 }
 
-export async function deleteLinksOf(device: DeviceRecord): Promise<void> {
-  const gateway = MGateway.getUXAByDevice(device);
-  const { sid } = device.info;
-  if (!gateway || !sid || !hasLinks(device.info)) return;
+export async function deleteLinksOf({ info }: DeviceRecord): Promise<void> {
+  const record = MGateway.getGatewayByIndex(info.gateway);
+  const gateway = record && MGateway.getUXA(keeperOfRules(record));
+  if (!gateway || !info.sid || !hasLinks(info)) return;
+  const [unread, ids] = await readGatewayIds(gateway);
+  if (unread) return;
   const rules = new Rules();
   const links = await new Promise<Record<string, LinkRule>>((resolve) =>
     rules.getRulesbyGw(gateway, 'link', (_error, found) => resolve((found ?? {}) as Record<string, LinkRule>)),
   );
   for (const [id, { link }] of Object.entries(links)) {
-    if (String(link?.device?.device?.id) !== String(sid)) continue;
+    const source = link?.device?.device;
+    // Each gateway gives its devices ids of its own.
+    if (String(source?.id) !== String(info.sid) || ids.indexOf(source?.gateway) !== Number(info.gateway)) continue;
     await new Promise<void>((resolve) => rules.deleteById(id, gateway, () => resolve()));
   }
 }

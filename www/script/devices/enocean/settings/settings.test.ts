@@ -102,12 +102,12 @@ it('wake a valve in another rhythm, and open an actuator for other remote contro
 it('take the links of a button away with it', { timeout: 30_000 }, async () => {
   // Its links can be edited once the app has a screen for them.
   views.register({ MEltakoButton1LinkView: View as never });
-  const link = (id: string) => ({ type: 'link', link: { device: { device: { id } } } });
+  const link = (id: string, at?: string) => ({ type: 'link', link: { device: { device: { id, gateway: at } } } });
   const { rle } = gateway().records;
-  rle.set('7', link('77')).set('8', link('78'));
+  rle.set('7', link('77')).set('8', link('78')).set('9', link('77', '2'));
   await opened({ data: 'eltako_button1' });
   await tapOn('Delete', 'Yes');
   await settled(() => expect(MPageHandler.list()).toEqual(['below']));
-  expect([...rle.keys()]).toEqual(['8']);
+  expect([...rle.keys()]).toEqual(['8', '9']);
   expect(radioDevice()).toBeUndefined();
 });

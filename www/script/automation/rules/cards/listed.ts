@@ -1,0 +1,116 @@
+/** Cards for what is chosen from a list that has to be loaded: scenes, other rules, and messages. */
+import type { TextKey } from '../../../texts/keys';
+import { text } from '../../../ui/markup';
+import { MNoty } from '../../../ui/noty';
+import { askOne } from '../../editor/ask';
+import { type Card, type CardKind, link } from '../../editor/card';
+import type { RuleAction } from '../../model/rules';
+import type { RulesHome } from '../home';
+import { nameOfMessage } from '../messages';
+
+const isSet = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
+
+/** Nothing, and a notice, when the list can't be loaded or is empty. */
+export async function listed<T>(
+  card: Pick<Card, 'busy' | 'scope'>,
+  load: () => Promise<T[]>,
+  failed: TextKey,
+  none: TextKey,
+): Promise<T[] | null> {
+  try {
+    const list = await card.busy(load);
+    if (card.scope.ended) return null;
+    if (list.length) return list;
+    MNoty.warning(text(none));
+  } catch {
+    MNoty.warning(text(failed));
+  }
+  return null;
+}
+
+export const sceneCard = (home: RulesHome): CardKind<RuleAction> => ({
+  matches: (entry) => 'action' in entry,
+  icon: 'scenes',
+  title: 'execute_scene',
+  problems: ({ action }) => (isSet(action) ? [] : [text('select_scene')]),
+  lines: ({ action }, card) => [
+    [
+      link(
+        isSet(action) && home.nameOfScene(action),
+        async () => {
+          const list = await listed(card, home.scenes, 'errorgettingscenes2', 't_warning_no_scenes_yet_gw');
+          const chosen = list && (await askOne(list, { title: text('select_scene'), current: Number(action) }));
+          if (chosen) card.change({ action: chosen });
+        },
+        text('select_scene'),
+      ),
+    ],
+  ],
+});
+
+const SWITCHING = ['activate', 'deactivate'] as const;
+
+export const ruleCard = (home: RulesHome): CardKind<RuleAction> => ({
+  matches: ({ command }) => SWITCHING.some((known) => known === command),
+  icon: 'task',
+  title: 'action_rule_activate_deactivate',
+  problems: ({ rule }) => (isSet(rule) ? [] : [text('select_task')]),
+  lines({ rule, name, command }, card) {
+    const changeRule = async (): Promise<void> => {
+      const list = await listed(card, home.otherRules, 'errorgettingtasks2', 't_warning_no_tasks_yet');
+      const chosen = list && (await askOne(list, { title: text('select_task'), current: Number(rule) }));
+      if (chosen) card.change({ rule: chosen, name: list.find(({ value }) => value === chosen)?.text });
+    };
+    const changeCommand = async (): Promise<void> => {
+      const list = SWITCHING.map((value) => ({ value, text: text(value) }));
+      const chosen = await askOne(list, { title: text('rules_select_actiontype'), current: String(command) });
+      if (chosen) card.change({ command: chosen });
+    };
+    return [
+      [text('task'), link(home.nameOfRule(rule, name), changeRule, text('select_task'))],
+      [link(text(command === 'activate' ? 'activate' : 'deactivate'), changeCommand)],
+    ];
+  },
+});
+
+/** Also for messages that the gateway itself keeps: they stay what they are until another is chosen. */
+export const messageCard = (home: RulesHome): CardKind<RuleAction> => {
+  const names = new Map<string, string>();
+  const asked = text('select_message');
+  return {
+    matches: (entry) => 'legacycloudaction' in entry || ('action' in entry && 'type' in entry),
+    icon: 'push',
+    title: 'message',
+    problems: (entry) => (isSet(entry.legacycloudaction ?? entry.action) ? [] : [asked]),
+    start(card) {
+      const aid = card.entry.legacycloudaction;
+      if (!aid) return;
+      const load = (): Promise<string | null> => nameOfMessage(home.primary, aid);
+      const shown = card.busy(load).then(
+        (name) => name ?? text('unknown_message').toString(),
+        () => text('t_error_fetching_message').toString(),
+      );
+      void shown.then((name) => {
+        names.set(aid, name);
+        card.redraw();
+      });
+    },
+    lines: ({ legacycloudaction: aid }, card) => [
+      [
+        link(
+          aid && (names.get(aid) ?? '…'),
+          async () => {
+            const list = await listed(card, home.messages, 't_error_fetching_message', 'no_messages_account');
+            const entries = list?.map((message) => ({ value: message.aid, text: message.name }));
+            const question = { title: text('rules_select_actionmessage'), current: aid ?? undefined };
+            const chosen = entries && (await askOne(entries, question));
+            if (!chosen) return;
+            names.set(chosen, entries.find(({ value }) => value === chosen)!.text);
+            card.change({ legacycloudaction: chosen });
+          },
+          asked,
+        ),
+      ],
+    ],
+  };
+};

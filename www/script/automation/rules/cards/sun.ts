@@ -1,0 +1,130 @@
+/** The card for sunrise, sunset and twilight, with the minutes before or after, and the earliest or latest time. */
+import { el, fill } from '../../../ui/dom';
+import { MFormBuilder } from '../../../ui/forms';
+import { text } from '../../../ui/markup';
+import { MUI } from '../../../ui/mui';
+import { ask, Picker } from '../../editor/ask';
+import { type CardKind, link } from '../../editor/card';
+import { timeWheels } from '../../editor/times';
+import type { RuleEntry } from '../../model/rules';
+import type { RulesHome, SunTimes } from '../home';
+import { clock, daysLink } from './times';
+
+export const MTriggerAstroConfig = {
+  elements: ['dawn', 'sunrise', 'sunset', 'dusk'],
+  earliest: [
+    { text: 'no_cutoff', value: 'not_set' },
+    { text: 'earliest', value: 'earliest' },
+    { text: 'latest', value: 'latest' },
+  ],
+} as const;
+
+/** "sunset+30": the event, and the minutes after it; before it they are negative. */
+export function readAstro(astro: string): { event: string; offset: number } {
+  const [, event = astro, offset = 0] = /^([a-z]+)([+-]\d+)$/.exec(astro) ?? [];
+  return { event, offset: Number(offset) };
+}
+export const writeAstro = (event: string, offset: number): string => `${event}${offset > 0 ? '+' : ''}${offset || ''}`;
+
+const nameOf = (event: string, times: SunTimes): string =>
+  times[event] ? `${MUI.text(event)} (${times[event]})` : MUI.text(event);
+
+const MOST = 120;
+
+class SunPicker extends Picker<string> {
+  private event: string;
+  private readonly offset: number;
+  private readonly form = new MFormBuilder();
+
+  constructor(
+    astro: string,
+    private readonly times: SunTimes,
+  ) {
+    super();
+    ({ event: this.event, offset: this.offset } = readAstro(astro));
+  }
+
+  render(container: HTMLElement): void {
+    const events = MTriggerAstroConfig.elements.map((value) => ({ value, text: nameOf(value, this.times) }));
+    const range = { from: -MOST, to: MOST, step: 1, unit: text('mins'), centerText: true };
+    this.form
+      .addDropdown('trigger_astro', text('trigger_astro'), events, this.event, (event) => {
+        this.event = event;
+      })
+      .addInputRange({ name: 'sunoffset', label: text('sunoffset'), value: this.offset, ...range });
+    container.append(this.form.build());
+  }
+  getData(): string {
+    return writeAstro(this.event, Math.round(Number(this.form.getValue('sunoffset'))));
+  }
+}
+
+type CutOff = Pick<RuleEntry, 'earliest' | 'latest'>;
+type CutOffKind = keyof CutOff | 'not_set';
+const kindOfCutOff = ({ earliest, latest }: CutOff): CutOffKind =>
+  earliest ? 'earliest' : latest ? 'latest' : 'not_set';
+
+class CutOffPicker extends Picker<CutOff> {
+  private kind: CutOffKind;
+  private time: string;
+  private readonly wheels = el('div', { class: 'times' });
+
+  constructor(cutOff: CutOff) {
+    super();
+    this.kind = kindOfCutOff(cutOff);
+    this.time = cutOff.earliest ?? cutOff.latest ?? '12:00';
+  }
+
+  render(container: HTMLElement): void {
+    const kinds = MTriggerAstroConfig.earliest.map(({ text: key, value }) => ({ value, text: text(key) }));
+    const form = new MFormBuilder().addDropdown('breaking_time', text('type'), kinds, this.kind, (kind) => {
+      this.kind = kind as CutOffKind;
+      this.draw();
+    });
+    container.append(form.addCustom(this.wheels).build());
+    this.draw();
+  }
+  getData(): CutOff {
+    const none: Record<keyof CutOff, undefined> = { earliest: undefined, latest: undefined };
+    return this.kind === 'not_set' ? (none as CutOff) : { ...none, [this.kind]: this.time };
+  }
+
+  private draw(): void {
+    const told = (time: string): void => {
+      this.time = time;
+    };
+    fill(this.wheels, this.kind !== 'not_set' && timeWheels(this.time, told));
+  }
+}
+
+export const sunCard = (home: RulesHome): CardKind<RuleEntry> => {
+  let times: SunTimes = {};
+  return {
+    matches: ({ astro }) => !!astro,
+    icon: 'astro',
+    title: 'astro',
+    start(card) {
+      void home.sunTimes().then((found) => {
+        times = found;
+        card.redraw();
+      });
+    },
+    lines(entry, card) {
+      const { astro = '', days } = entry;
+      const { event, offset } = readAstro(astro);
+      const change = async (): Promise<void> => {
+        const picked = await ask(new SunPicker(astro, times), { title: text('rules_select_astroastroselection') });
+        if (picked) card.change({ astro: picked });
+      };
+      const cutOff = async (): Promise<void> =>
+        card.change(await ask(new CutOffPicker(entry), { title: text('cutoff') }));
+      const kind = kindOfCutOff(entry);
+      const isOpen = kind === 'not_set';
+      return [
+        [link(nameOf(event, times), change), link(`${offset > 0 ? '+' : ''}${offset} ${text('mins')}`, change)],
+        [link(text(isOpen ? 'no_cutoff' : kind), cutOff), !isOpen && link(clock(entry[kind]!), cutOff)],
+        [text('on_days'), daysLink(days, (picked) => card.change({ days: picked }))],
+      ];
+    },
+  };
+};

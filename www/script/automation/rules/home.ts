@@ -1,0 +1,112 @@
+/** What the editors of rules and action scenes know of the home that will run them. */
+import { Rules } from '../../../modules/gateway';
+import { SystemData } from '../../../modules/systemdata';
+import { promised } from '../../core/async';
+import type { Done, GatewayObject, Reply } from '../../core/gateway';
+import type { GatewayRecord } from '../../core/records';
+import { MActionHandler } from '../../services/actions';
+import { ask, MGateway, primaryGateway, type Secondary, sameMac } from '../../services/gateway';
+import { GatewayIds } from '../../services/gateway-ids';
+import type { TextKey } from '../../texts/keys';
+import { MUI } from '../../ui/mui';
+import type { ListedRule, Rule } from '../model/rules';
+import { type Message, messagesOf } from './messages';
+
+/** The times of today's sunrise and so on. */
+export type SunTimes = Record<string, string>;
+export interface Named {
+  value: number;
+  text: string;
+}
+
+/** What is loaded once for all cards. Nothing found, or a failure, is asked for again. */
+const once = <T>(load: () => Promise<T[]>): (() => Promise<T[]>) => {
+  let found: T[] = [];
+  return async () => {
+    if (!found.length) found = await load();
+    return found;
+  };
+};
+
+/** By their ids. Fails when they can't be read. */
+export const rulesOf = async (gateway: GatewayObject, kind: string): Promise<Record<string, Rule>> =>
+  (await promised<Reply>((done) => new Rules().getRulesbyGw(gateway, kind, done as Done))) as Record<string, Rule>;
+
+export class RulesHome {
+  constructor(
+    readonly ids: GatewayIds,
+    readonly gateway: GatewayObject,
+    /** The rules of the list from which the editor was opened. */
+    readonly rules: readonly Partial<ListedRule>[] = [],
+    /** The alarm's rules have the same actions, but some devices do something else in them. */
+    readonly editor: 'rule' | 'alarm' = 'rule',
+  ) {}
+
+  get primary(): GatewayRecord {
+    return this.ids.primary;
+  }
+
+  private sun?: Promise<SunTimes>;
+  /** Empty when the gateway doesn't tell. */
+  sunTimes(): Promise<SunTimes> {
+    this.sun ??= ask(this.gateway, 'GetSI').then(([, { astro }]) => (astro ?? {}) as SunTimes);
+    return this.sun;
+  }
+
+  // Each of these fails when the list can't be read.
+
+  readonly otherRules = once(async (): Promise<Named[]> => {
+    const found = await rulesOf(this.gateway, 'rule');
+    return Object.entries(found)
+      .sort(([, one], [, other]) => (one.order ?? 0) - (other.order ?? 0))
+      .map(([id, { name }]) => ({ value: Number(id), text: name }));
+  });
+  readonly scenes = once(async (): Promise<Named[]> => {
+    const entries = await promised<object[]>((done) => new MActionHandler().getActions(this.primary, done));
+    return entries
+      .map((entry) => Number(Object.keys(entry)[0]))
+      .map((id) => ({ value: id, text: this.nameOfScene(id) }));
+  });
+  readonly sounds = once(async (): Promise<string[]> => {
+    const files = await promised<unknown>((done) => this.gateway.getFiles('', done));
+    const kind = this.editor === 'alarm' ? 'alert' : '';
+    const isOffered = (path: unknown): boolean => String(path).includes('.mp3') && String(path).includes(kind);
+    return Array.isArray(files) ? files.filter(isOffered).sort() : [];
+  });
+  readonly messages = once((): Promise<Message[]> => messagesOf(this.primary));
+
+  /** What is told where no device can be chosen. */
+  get noDevice(): TextKey {
+    return this.editor === 'alarm' ? 't_info_no_supported_device_alarm' : 't_info_no_supported_device';
+  }
+  nameOfScene(id: unknown): string {
+    const [row] = SystemData.getActions(
+      (scene) => String(scene.id) === String(id) && Number(scene.gateway) === this.primary.index,
+    );
+    return row?.name || `${MUI.text('scene')} ${id}`;
+  }
+  /** Rules are renamed after others have named them. */
+  nameOfRule(id: unknown, stored: unknown): string {
+    return this.rules.find((rule) => String(rule.id) === String(id))?.name ?? String(stored ?? '');
+  }
+}
+
+/** A listed rule stays on its gateway, whichever has become the primary meanwhile. */
+async function gatewayFor({ mac }: Partial<ListedRule>): Promise<GatewayRecord | undefined> {
+  if (mac) return SystemData.getGateways(({ info }) => sameMac(info.mac, mac))[0];
+  return (await primaryGateway()) ?? MGateway.getFirstGw();
+}
+
+/** Nothing when the gateway doesn't say which others it knows: the user has been told. */
+export async function openHome(
+  rule: Partial<ListedRule> = {},
+  rules?: readonly Partial<ListedRule>[],
+): Promise<RulesHome | null> {
+  const record = await gatewayFor(rule);
+  const gateway = MGateway.getUXA(record);
+  if (!record || !gateway) return null;
+  const [error, others] = await new Promise<[unknown, Secondary[]]>((resolve) =>
+    MGateway.getSecondaryGateways(gateway, (...answer) => resolve(answer)),
+  );
+  return error ? null : new RulesHome(new GatewayIds(record, others), gateway, rules);
+}

@@ -1,0 +1,27 @@
+/** The page on which a rule is made or changed. */
+import { text } from '../../ui/markup';
+import { MPageHandler } from '../../ui/pages';
+import { addRoutes } from '../../ui/routes';
+import { MViewPage } from '../../ui/viewpage';
+import type { ListedRule, Rule } from '../model/rules';
+
+/** With a rule of a list, or with a new one that already has some fields; `rules` are those of the list. */
+async function openRule(rule?: Rule & Partial<ListedRule>, rules?: readonly ListedRule[]): Promise<void> {
+  const [{ MRuleEditView }, { openHome }, { MRulesSkeletons }] = await Promise.all([
+    import('./editor'),
+    import('./home'),
+    import('../model/rules'),
+  ]);
+  const home = await openHome(rule, rules);
+  // An impatient second tap must not take the first one's rule out of the editor's store.
+  if (!home || MPageHandler.has('rule-edit')) return;
+  new MViewPage({
+    id: 'rule-edit',
+    icon: 'menu/tasks.png',
+    title: rule?.id ? rule.name : text('new_task'),
+    view: new MRuleEditView(home, rule ?? MRulesSkeletons.rule()),
+    floatingActionButton: true,
+  });
+}
+
+addRoutes({ 'rule-edit': openRule });

@@ -1,0 +1,150 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { taskManager } from '../../../modules/taskmanager';
+import { MGateway, primaryGateway } from '../../services/gateway';
+import { MPageHandler } from '../../ui/pages';
+import { openScreen } from '../../ui/routes';
+import { type ListedRule, MRulesSkeletons, type Rule, type RuleAction } from '../model/rules';
+import './index';
+import { readAstro, writeAstro } from './cards/sun';
+import { durationText } from './cards/times';
+import { RuleKeeper } from './saving';
+
+const simulated = useHome();
+const stored = (): Map<string, Rule> => simulated.home.gateways.home.records.rle as unknown as Map<string, Rule>;
+const listed = (id: string): ListedRule => {
+  const { mac } = simulated.home.gateways.home.about;
+  return { ...structuredClone(stored().get(id)!), id, mac };
+};
+const rule = (fields: Partial<Rule> = {}): Rule => ({ ...MRulesSkeletons.rule(), name: 'Evening', ...fields });
+
+it.each([
+  [1500, '1.5 Seconds'],
+  [59_000, '59 Seconds'],
+  [60_000, '1 Minute'],
+  [61_000, '1 minutes 1 Seconds'],
+  [119_600, '2 minutes'],
+  [3_600_000, '60 minutes'],
+])('a pause of %i ms reads "%s"', (milliseconds, text) => {
+  expect(durationText(milliseconds)).toBe(text);
+});
+
+it.each([
+  ['sunrise', { event: 'sunrise', offset: 0 }],
+  ['dawn-15', { event: 'dawn', offset: -15 }],
+  ['sunset+30', { event: 'sunset', offset: 30 }],
+])('"%s" is read and written', (astro, read) => {
+  expect(readAstro(astro)).toEqual(read);
+  expect(writeAstro(read.event, read.offset)).toBe(astro);
+});
+
+describe('a rule is saved', () => {
+  const cloud = {
+    state: { sys: 'netatmo', data: { connection: '1', id: 'x', state: 'rain' }, comp: { operator: '>=', value: 1 } },
+  };
+  let told: unknown[][];
+  let refuses: boolean;
+  beforeEach(() => {
+    told = [];
+    refuses = false;
+    vi.spyOn(taskManager._cloudTM, 'saveRuleTrigger').mockImplementation((ids, triggers, actions, done) => {
+      const [id = ''] = ids.cloudTaskIds;
+      told.push([id, triggers[String(id)]?.length, actions.length]);
+      const error = refuses ? ({ code: '1', msg: 'no answer', message: '' } as const) : null;
+      done(error, error ? undefined : { id: id || 'c7' });
+    });
+  });
+  const keeper = async (opened: Partial<ListedRule>): Promise<RuleKeeper> =>
+    new RuleKeeper(MGateway.getUXA(await primaryGateway())!, opened);
+
+  it('with what another phone has changed meanwhile', async () => {
+    stored().set('5', rule({ order: 2, kept: 1 }));
+    const opened = listed('5');
+    const keeping = await keeper(opened);
+    Object.assign(stored().get('5')!, { active: 0, name: 'Night', newer: true });
+    await keeping.save({ ...opened, name: 'Dinner' });
+    expect(stored().get('5')).toEqual(rule({ order: 2, kept: 1, name: 'Dinner', active: 0, newer: true }));
+  });
+
+  it('anew when another phone has deleted it', async () => {
+    stored().set('5', rule({ order: 4, cloudId: 'gone' }));
+    const keeping = await keeper(listed('5'));
+    stored().delete('5');
+    stored().set('6', rule({ name: 'Other', order: 8 }));
+    const id = await keeping.save({ ...rule(), order: undefined });
+    expect(stored().get(id)).toEqual(rule({ order: 9 }));
+    expect(stored().get('6')?.name).toBe('Other');
+  });
+
+  it('with its triggers in the cloud, which forgets them when they go', async () => {
+    const id = await (await keeper(rule())).save(rule({ trigger: [cloud] }));
+    expect(stored().get(id)?.cloudId).toBe('c7');
+    const opened = listed(id);
+    await (await keeper(opened)).save({ ...opened, trigger: [] });
+    expect(told).toEqual([
+      ['', 1, 1],
+      ['c7', 0, 0],
+    ]);
+    expect(stored().get(id)).not.toHaveProperty('cloudId');
+  });
+
+  it('not at all while the cloud refuses', async () => {
+    stored().set('5', rule({ order: 1, cloudId: 'c7', trigger: [cloud] }));
+    refuses = true;
+    const opened = listed('5');
+    await expect((await keeper(opened)).save({ ...opened, trigger: [] })).rejects.toBeTruthy();
+    expect(stored().get('5')?.cloudId).toBe('c7');
+  });
+
+  it('by a second attempt, once in the cloud and once at the gateway', async () => {
+    const keeping = await keeper(rule());
+    const gateway = simulated.home.gateways.home;
+    gateway.isLocked = true;
+    await expect(keeping.save(rule({ trigger: [cloud] }))).rejects.toBeTruthy();
+    // What isn't stored isn't watched.
+    expect(told.at(-1)).toEqual(['c7', 0, 0]);
+    gateway.isLocked = false;
+    await keeping.save(rule({ trigger: [cloud] }));
+    expect([...stored().values()].filter(({ type }) => type === 'rule')).toHaveLength(1);
+  });
+});
+
+describe('the editor', () => {
+  const cards = () => [...document.querySelectorAll('.task-item')].map((card) => card.querySelector('h3')?.textContent);
+
+  it('shows what each entry is, and sends nothing while something is missing', async () => {
+    const then: RuleAction[] = [];
+    const actions: RuleAction[] = [
+      {
+        if: { and: [{ time: { from: '07:30', until: '16:20', days: '1111111' } }] },
+        then,
+        else: [{ delay: 1000 }],
+      },
+      { command: '/cmd?XC_FNC=SendSC&type=IT&data=on&address=1A2B008.0' },
+      { command: '/cmd?XC_FNC=SendSC&type=RGB&data=0103' },
+      { action: null },
+      { command: 'on', id: 'gone' },
+      { strange: true },
+    ];
+    stored().set('5', rule({ order: 1, actions, trigger: [{ time: '12:00', days: '1111111' }, { astro: 'dusk' }] }));
+    const before = structuredClone(stored().get('5'));
+    openScreen('rule-edit', listed('5'), [listed('5')]);
+    const wanted = [
+      'Time',
+      'Astro',
+      'Time',
+      'Break',
+      'Switch Device',
+      'Switch RGB LED',
+      'Execute scene',
+      'Switch Device',
+    ];
+    await settled(() => expect(cards()).toEqual([...wanted, ' Unknown element']));
+    await tapOn('Save');
+    await settled(() => expect(notice()).toContain('Execute scene: Select Scene'));
+    expect(stored().get('5')).toEqual(before);
+    // Nothing was changed, so nothing is asked.
+    MPageHandler.back();
+    expect(MPageHandler.has('rule-edit')).toBe(false);
+  });
+});
