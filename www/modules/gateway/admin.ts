@@ -11,6 +11,7 @@ import {
 import { MDemoHandler } from '../../script/core/modes';
 import { send } from '../../script/core/operations';
 import { XC_dgram } from '../../script/core/shim';
+import { MValidator } from '../../script/core/validator';
 import { GatewayConnection } from './connection';
 import { firmware, restoring } from './firmware';
 import { accessHash } from './hash';
@@ -138,7 +139,8 @@ function answerOf(text: string): FoundGateway | null {
     if (kind !== 'FOUND' || !isRecord(message)) return null;
     const told = Object.entries(message).filter(([, value]) => typeof value === 'string');
     const found = { GW: '', HWV: '', NAME: '', ...Object.fromEntries(told) } as FoundGateway;
-    return found.MAC && found.IP ? found : null;
+    // Requests with the access hash go to this address.
+    return found.MAC && MValidator.validateIP(found.IP) ? found : null;
   } catch {
     return null;
   }

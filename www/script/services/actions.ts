@@ -2,7 +2,7 @@
 import { Actions } from '../../modules/gateway';
 import { SystemData } from '../../modules/systemdata';
 import { MRemoteHandler } from '../core/modes';
-import type { ActionRecord, GatewayRecord } from '../core/records';
+import type { ActionRecord, GatewayRecord, SceneRecord } from '../core/records';
 import { text } from '../ui/markup';
 import { MUI } from '../ui/mui';
 import { MNoty } from '../ui/noty';
@@ -16,6 +16,10 @@ const idOf = (entry: ActionEntry): string => Object.keys(entry)[0] ?? '';
 const isScene = (value: unknown): boolean =>
   typeof value === 'object' && value !== null && !('notification' in (value as object));
 
+/** A gateway that doesn't answer at once has most likely begun. */
+const BEGUN = 250;
+const placeOf = ({ order }: SceneRecord | ActionRecord): number => Number(order ?? Number.MAX_SAFE_INTEGER);
+
 export class MActionHandler {
   private readonly _actions = new Actions();
 
@@ -26,13 +30,21 @@ export class MActionHandler {
     this._actions.getActionsByGw(gateway, (error, stored) => {
       if (!stored) {
         MNoty.warning(text('errorgettingscenes2'));
-        return done(error, []);
+        return done(error ?? 'no scenes', []);
       }
       const scenes = Object.entries(stored).filter(([, value]) => isScene(value));
       done(
         null,
         scenes.sort(([one], [other]) => Number(one) - Number(other)).map(([id, value]) => ({ [id]: value })),
       );
+    });
+  }
+
+  /** Gateways keep a scene without commands as an empty record. */
+  filterActions(entries: ActionEntry[]): ActionEntry[] {
+    return entries.filter((entry) => {
+      const commands = entry[idOf(entry)];
+      return Array.isArray(commands) || !Object.keys(Object(commands)).length;
     });
   }
 
@@ -52,5 +64,23 @@ export class MActionHandler {
       const name = `${MUI.text('scene')} ${id}`;
       SystemData.updateAction({ id, gateway: record.index, name, fav: false, order });
     }
+  }
+
+  /** One order for both kinds. Where they share a place, the app's come first. */
+  sortActions<A extends ActionRecord, S extends SceneRecord>(rows: readonly A[], scenes: readonly S[]): (A | S)[] {
+    return [...scenes, ...rows].sort((one, other) => placeOf(one) - placeOf(other));
+  }
+
+  /** The gateway plays the scene. The user is told that it has begun, and in any case when it has not. */
+  executeAction(record: GatewayRecord, { id }: Pick<ActionRecord, 'id'>): void {
+    const gateway = MGateway.getUXA(record);
+    const fail = (): void => MNoty.warning(text('t_error_exec_scene'));
+    if (!gateway) return fail();
+    const begun = setTimeout(() => MNoty.info(text('play_scene')), BEGUN);
+    this._actions.executeAction(id, gateway, (error) => {
+      if (!error) return;
+      clearTimeout(begun);
+      fail();
+    });
   }
 }

@@ -1,19 +1,25 @@
 /** Groups of devices, which a gateway switches as one device. */
 import type { GatewaySystem } from '../../../script/core/gateway';
 import type { DeviceInfo } from '../../../script/core/records';
-import { type Kinds, mapOf } from '../kit/kinds';
+import { type Kind, type Kinds, mapOf } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 import { recordPath } from '../wire';
 
+/** The gateway says it to each member in the member's own words. */
 const KINDS: Kinds = {
   switch: { command: 'on, off' },
-  dimmer: { command: 'on, off, dimTo:0-100%' },
-  heater: { command: 'tempTo:5-30/0.5°C' },
-  shutter: { command: 'moveUp, moveDown, stop' },
+  dimmer: { command: 'on, off, brightness:0-100%' },
+  heater: { command: 'temperature:5-30/0.5°C' },
+  shutter: { command: 'up, stop, down' },
 };
+const POSITION = 'position:0-100%';
+
+/** Only the user knows whether all shutters of a group can be moved to a position. */
+const kindOf = ({ type = '', _supportPosition }: DeviceInfo): Kind | undefined =>
+  type === 'shutter' && _supportPosition ? { command: `${KINDS.shutter!.command}, ${POSITION}` } : KINDS[type];
 
 export const DeviceGroup: GatewaySystem = {
-  DM: { TYPE: 'grp', MAP: KINDS, getCommandStatusMap: (info: DeviceInfo) => mapOf(KINDS[info.type ?? '']) },
+  DM: { TYPE: 'grp', MAP: KINDS, getCommandStatusMap: (info: DeviceInfo) => mapOf(kindOf(info)) },
   executeCommandCravlon(gateway, device, { id: _id, ...command }, done) {
     gateway._executeRequest('command', { ...command, group: device.id }, null, done);
   },

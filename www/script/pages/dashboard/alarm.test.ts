@@ -120,18 +120,20 @@ describe('the alarm tile', () => {
     expect(icons.at(-1)).toBe('dashboard/alarm_active.png');
   });
 
-  it.each<[string, Record<string, Answer>, string | null]>([
-    ['the modes, with the rules that it has read', { GetAll: [] }, 'alarm-selection'],
-    ['nothing while no gateway answers', { GetAll: 'failure' }, null],
-  ])('opens %s', async (_case, tasks, screen) => {
+  it.each<[string, Record<string, Answer>, boolean, string | null]>([
+    ['the alarm of the primary at once', { GetAll: 'silence' }, true, 'alarm-selection'],
+    ['that of the rules without an older one', { GetAll: [] }, false, 'alarm-selection'],
+    ['nothing while no gateway answers', { GetAll: 'failure' }, false, null],
+  ])('opens %s', async (_case, tasks, isPrimary, screen) => {
     const opened = vi.fn();
     for (const name of ['alarm', 'alarm-selection']) addRoutes({ [name]: (...args) => opened(name, ...args) });
     Object.assign(answers, { '/api/rules': armed(9997) }, tasks);
+    SystemData.getGateways()[0]!.info._primary = isPrimary;
     const made = tile();
     await pass();
     void made.open();
     await pass();
-    if (screen) expect(opened).toHaveBeenCalledExactlyOnceWith(screen, SystemData.getGateways()[0], armed(9997));
+    if (screen) expect(opened).toHaveBeenCalledExactlyOnceWith(screen, SystemData.getGateways()[0]);
     else expect(opened).not.toHaveBeenCalled();
   });
 });
@@ -155,7 +157,7 @@ describe('rules and scenes of gateways that are gone', () => {
     1: {
       type: 'rule',
       trigger: [on(GONE), on(OWN)],
-      actions: [to(GONE), to(GONE), to(OTHER), to(), block([on(GONE)], [to(GONE)], [to()])],
+      actions: [to(GONE), to(GONE), to(OTHER), to(), block([on(GONE), on(OWN)], [to(GONE)], [to()])],
     },
     2: { type: 'alarm', onactivation: [...signals, to(GONE)], ondeactivation: [{ delay: 0 }, to(GONE)] },
     3: link(OWN, GONE, OTHER),
@@ -163,6 +165,8 @@ describe('rules and scenes of gateways that are gone', () => {
     5: link(GONE, OWN),
     6: { type: 'alarmactivation', actions: [to(GONE)] },
     7: { type: 'rule', trigger: [on(OTHER)], actions: [to()] },
+    // Without its only condition it would run always.
+    8: { type: 'rule', trigger: [], actions: [block([on(GONE)], [to()])] },
   };
   const saved = () => Object.fromEntries(requests.filter(([target]) => target.startsWith('/data/')));
   beforeEach(() => {
@@ -174,7 +178,7 @@ describe('rules and scenes of gateways that are gone', () => {
     void repairRecords(gateway, rules, { 3: [to(GONE), to(OTHER)], 4: [to(GONE)], 5: { notification: {} } });
     await pass(1000);
     expect(saved()).toEqual({
-      '/data/rle/1': { type: 'rule', trigger: [on(OWN)], actions: [to(OTHER), to(), block([], [], [to()])] },
+      '/data/rle/1': { type: 'rule', trigger: [on(OWN)], actions: [to(OTHER), to(), block([on(OWN)], [], [to()])] },
       '/data/rle/2': { ...rules[2], onactivation: signals },
       '/data/rle/3': link(OWN, OTHER),
       '/data/rle/4': null,
@@ -187,6 +191,21 @@ describe('rules and scenes of gateways that are gone', () => {
     answers['/api/gateways'] = { [OTHER]: { type: 'uxa' } };
     answers.getStates = [{ sid: 'x', adr: 'A1' }];
     void repairRecords(gateway, rules, { 3: [to(GONE)] });
+    await pass(1000);
+    expect(saved()).toEqual({});
+  });
+
+  it('a command to the primary’s own device needs no number, unless that is another gateway’s', async () => {
+    SystemData.save({ gateways: [{ index: OWN, name: 'Home', info: { sys: 'uxa', _primary: true } }] });
+    SystemData.addDevice({ name: 'Lamp', info: { sys: 'uxa', address: 'A1', sid: 'x', gateway: OWN } });
+    const command = { command: '/cmd', value: { XC_FNC: 'SendGenericCmd', id: 'x' } };
+    const rule = { type: 'rule', trigger: [], actions: [{ ...command, gateway: String(OWN) }] };
+    void repairRecords({ ...gateway, _gateway: SystemData.getGateways()[0] } as GatewayObject, { 3: rule }, {});
+    await pass(1000);
+    expect(saved()).toEqual({ '/data/rle/3': { ...rule, actions: [command] } });
+    requests = [];
+    answers['/api/gateways'] = { [OWN]: { type: 'uxa' } };
+    void repairRecords({ ...gateway, _gateway: SystemData.getGateways()[0] } as GatewayObject, { 3: rule }, {});
     await pass(1000);
     expect(saved()).toEqual({});
   });

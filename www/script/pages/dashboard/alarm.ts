@@ -1,5 +1,5 @@
 /** The alarm tile of both dashboards: its picture follows the alarm of the gateways, and a tap leads to arming it. */
-import { Actions, Rules } from '../../../modules/gateway';
+import { Actions } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { ALARM_TASK, type Task, taskManager } from '../../../modules/taskmanager';
 import { CFG } from '../../core/config';
@@ -7,7 +7,15 @@ import type { Reply } from '../../core/gateway';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
 import type { GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
-import { type AlarmRule, type AlarmState, findAlarmGateway, MKxAlarmHandler2 } from '../../services/alarm';
+import { storage } from '../../core/storage';
+import {
+  type AlarmRule,
+  type AlarmState,
+  ARMING_START,
+  alarmRulesGateway,
+  findAlarmGateway,
+  MKxAlarmHandler2,
+} from '../../services/alarm';
 import { MGateway, uxaGateways } from '../../services/gateway';
 import { MEvents } from '../../ui/events';
 import { join, text } from '../../ui/markup';
@@ -16,6 +24,7 @@ import { busy } from '../../ui/overlay';
 import { openScreen } from '../../ui/routes';
 import { refusedInDemo } from '../modes';
 import { repairRecords } from './repair';
+import { MKxRulesHandler } from './rules';
 
 export const UNKNOWN = 'icons/undefined.png';
 const WATCHDOG = 30_000;
@@ -29,8 +38,6 @@ export interface AlarmPicture {
 }
 
 export class AlarmTile {
-  /** The primary's alarm rules of the last reading. */
-  private rules: Record<string, AlarmRule> | null = null;
   /** One reading at a time; what changed meanwhile is read afterwards. */
   private reading: object | null = null;
   private isStale = false;
@@ -75,26 +82,31 @@ export class AlarmTile {
   private async read(isStart: boolean): Promise<string> {
     const { hasAlarm, hasAlarm2 } = CFG.defaults;
     if (!hasAlarm && !hasAlarm2 && !hasK2Plus()) return UNKNOWN;
-    this.rules = hasAlarm2 && !MRemoteHandler.isRemote() && !hasK2Plus() ? await readRules(isStart) : null;
+    const rules = hasAlarm2 && !MRemoteHandler.isRemote() && !hasK2Plus() ? await readRules(isStart) : null;
     const found = await findAlarmGateway();
     if (!found) return UNKNOWN;
-    return found.kind === 'alarm' ? olderIcon(found.gateway) : currentIcon(found.gateway, this.rules);
+    if (isStart && found.kind === 'alarm2') tellInterrupted();
+    return found.kind === 'alarm' ? olderIcon(found.gateway) : currentIcon(found.gateway, rules);
   }
 
-  /** Arming, after a look whether the gateways answer at all. */
+  /** Arming and disarming. */
   async open(): Promise<void> {
     if (refusedInDemo()) return;
     const { hasAlarm, hasAlarm2 } = CFG.defaults;
-    const kind = await busy(null, async () => {
+    // Who comes home has seconds to disarm: no other gateway may hold that up.
+    const primary = hasAlarm2 && MGateway.getLocalPrimary();
+    if (primary) return openScreen('alarm-selection', primary);
+    const found = await busy(null, async () => {
       const tasks = await readTasks();
-      if (!tasks || !(hasAlarm || hasAlarm2)) return 'failed';
-      if (!hasK2Plus() && !tasks.some(({ id }) => id === ALARM_TASK)) return hasAlarm2 ? 'alarm2' : 'failed';
-      return (await findAlarmGateway())?.kind;
+      if (!tasks || !(hasAlarm || hasAlarm2)) return undefined;
+      if (hasK2Plus() || tasks.some(({ id }) => id === ALARM_TASK)) return findAlarmGateway();
+      const gateway = hasAlarm2 && alarmRulesGateway();
+      return gateway ? ({ gateway, kind: 'alarm2' } as const) : undefined;
     });
     if (this.scope.ended) return;
-    if (kind === 'failed') MNoty.warning(text('erroralarmstate'), 3000);
-    else if (kind === 'alarm') openScreen('alarm');
-    else if (kind) openScreen('alarm-selection', MGateway.getLocalPrimary() ?? MGateway.getFirstGw(), this.rules);
+    if (found === undefined) MNoty.warning(text('erroralarmstate'), 3000);
+    else if (found?.kind === 'alarm') openScreen('alarm');
+    else if (found) openScreen('alarm-selection', found.gateway);
   }
 }
 
@@ -107,7 +119,7 @@ async function readRules(isStart: boolean): Promise<Record<string, AlarmRule> | 
   );
   if (failed && isStart) MNoty.warning(text('errorgettingtasks'));
   const gateway = MGateway.getUXA(primary);
-  const rules = gateway && (await records((done) => new Rules().getRulesbyGw(gateway, null, done)));
+  const rules = gateway && (await records((done) => MKxRulesHandler.getAllRulesForGatway(gateway, done)));
   // A new gateway has none yet. That is no failure: the start-up checks write its alarm.
   if (!rules) {
     if (isStart) MNoty.warning(text('erroralarmstate'));
@@ -117,12 +129,19 @@ async function readRules(isStart: boolean): Promise<Record<string, AlarmRule> | 
     const scenes = await records((done) => new Actions().getActionsByGw(gateway, done));
     void repairRecords(gateway, rules, scenes ?? {});
   }
-  const alarm = Object.entries(rules).filter(([, { type }]) => type === 'alarm');
-  return alarm.length ? (Object.fromEntries(alarm) as Record<string, AlarmRule>) : null;
+  const alarm = MKxRulesHandler.filterRules(rules, 'alarm') ?? {};
+  return Object.keys(alarm).length ? (alarm as Record<string, AlarmRule>) : null;
 }
 
 const records = (read: (done: (error: unknown, found?: Records) => void) => void): Promise<Records | null> =>
   new Promise((resolve) => read((error, found) => resolve(error ? null : (found ?? null))));
+
+/** The app counts the delay itself. When it ended meanwhile, somebody has left a house that isn't guarded. */
+function tellInterrupted(): void {
+  if (!storage.getItem(ARMING_START)) return;
+  storage.removeItem(ARMING_START);
+  MNoty.warning(text('t_error_activating_alarm'), false);
+}
 
 const olderIcon = (gw: GatewayRecord): Promise<string> =>
   new Promise((resolve) =>

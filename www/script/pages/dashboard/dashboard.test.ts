@@ -53,7 +53,6 @@ class Simple extends View {
   render(container: HTMLElement): void {
     container.append('simple');
   }
-  hideStopButton = (): this => this;
 }
 
 beforeAll(async () => {

@@ -2,7 +2,6 @@
 import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import { MDemoHandler } from '../../core/modes';
-import type { View } from '../../core/view';
 import { MGateway } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
@@ -43,9 +42,6 @@ export const menuEntries: Entry[] = [
   },
 ];
 
-const simpleScenes = async (): Promise<View> =>
-  (await makeView<View & { hideStopButton(): View }>('MSimpleScenesListView')).hideStopButton();
-
 const shared = {
   home: { icon: 'dashboard/home.png' },
   rooms: { icon: 'dashboard/rooms.png', opens: 'room-list' },
@@ -60,7 +56,7 @@ const shared = {
   scenes: {
     icon: 'dashboard/scenes.png',
     needs: 'MSimpleScenesListView',
-    shows: simpleScenes,
+    shows: () => makeView('MSimpleScenesListView'),
     page: { id: 'scenes-list', icon: 'menu/scenes.png' },
     notIn: 'demo',
   },

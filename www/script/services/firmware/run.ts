@@ -1,28 +1,31 @@
 /** One firmware update from its start to its first end. What still comes after that belongs to nobody. */
 import { CommandHandler } from '../../../modules/commandhandler';
-import { XC } from '../../core/host';
 import type { MProgressbarDlg } from '../../ui/dialogs';
 import type { Child } from '../../ui/dom';
 import { join, text } from '../../ui/markup';
 import { MHeartbeat } from '../heartbeat';
+import { keepAwake } from '../keep-awake';
 
 export type Outcome = 'success' | 'error' | 'crc_error' | 'timeout';
 
 /** Gateways that are being flashed must not be asked how they are, and the phone must not sleep. */
-function setUpdating(on: boolean): void {
-  XC.callHost('SYSTEM', 'setKeepAlive', { value: String(on) });
-  if (on) MHeartbeat.stop();
-  else MHeartbeat.start();
+function beginUpdate(): () => void {
+  const release = keepAwake();
+  MHeartbeat.stop();
+  return () => {
+    release();
+    MHeartbeat.start();
+  };
 }
 
 export class UpdateRun {
   ended = false;
   private percent = 0;
   private readonly watchdogs = new Map<string, ReturnType<typeof setTimeout>>();
+  private readonly endUpdate = beginUpdate();
 
   constructor(private readonly dialog: MProgressbarDlg) {
     dialog.done = false;
-    setUpdating(true);
   }
 
   log(line: Child): void {
@@ -52,7 +55,7 @@ export class UpdateRun {
     this.log(message);
     this.ended = true;
     for (const timer of this.watchdogs.values()) clearTimeout(timer);
-    setUpdating(false);
+    this.endUpdate();
     CommandHandler.refreshUpdateStates = null;
     dialog.done = true;
     dialog.setProgress(100);

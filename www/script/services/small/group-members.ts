@@ -5,7 +5,6 @@ import { SystemData } from '../../../modules/systemdata';
 import { format } from '../../core/format';
 import type { Reply } from '../../core/gateway';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
-import type { MStore } from '../../core/store';
 import { MUI } from '../../ui/mui';
 import { secondariesIn } from '../gateway';
 import { GatewayIds } from '../gateway-ids';
@@ -25,8 +24,12 @@ export interface MemberRow {
   otherType: boolean;
   gwId?: string;
 }
-type Matcher = (device: DeviceRecord, member: GroupMember) => boolean;
+/** `gwId` is the number by which the group's gateway knows the device's other gateway. */
+type Matcher = (device: DeviceRecord, member: GroupMember, gwId?: string) => boolean;
 
+/** What one doesn't have is nothing in common. */
+const isSame = (one: unknown, other: unknown): boolean =>
+  one !== undefined && one !== null && one !== '' && String(one) === String(other);
 const isCode = ({ info }: DeviceRecord): boolean => info.sys === 'uxa' && info.type === 'CODE' && !!info.ircodes;
 
 /** The names under which groups know what the app classifies otherwise. */
@@ -35,7 +38,7 @@ const GROUP_TYPES: Record<string, string> = { light: 'dimmer', shading: 'shutter
 export class MDeviceGroupHandler {
   /** `classOf` is the classification of devices, which lies above the services. */
   constructor(
-    private readonly store: MStore<{ devices?: GroupMember[] }>,
+    private readonly store: { getState(): { devices?: GroupMember[] } | null },
     private readonly group: DeviceRecord,
     private readonly gateway: GatewayRecord,
     private readonly classOf: (device: DeviceRecord) => string | undefined,
@@ -53,7 +56,7 @@ export class MDeviceGroupHandler {
     for (const device of this._getDevices()) {
       const place = this.placeOf(device, ids);
       if (!place) continue;
-      const groupDev = members.find((member) => this.matchers.some((matches) => matches(device, member)));
+      const groupDev = members.find((member) => this.matchers.some((matches) => matches(device, member, place.gwId)));
       if (groupDev) found.add(groupDev);
       const otherType = !this._filterDeviceByType(device);
       rows.push({ text: this._getDeviceText(device), value: device.index, groupDev, otherType, gwId: place.gwId });
@@ -73,7 +76,8 @@ export class MDeviceGroupHandler {
     const [gateway] = SystemData.getGateways(({ index }) => index === Number(info.gateway), true);
     if (!gateway?.info.mac) return {};
     const id = ids.idOf(gateway.index);
-    return id === null ? null : { gwId: id || undefined };
+    // Members on the LAN have no field that names another gateway, where the number may be another device's.
+    return id === null || (id && info.mod) ? null : { gwId: id || undefined };
   }
 
   _getDevices = (): DeviceRecord[] => SystemData.getDevices(({ info }) => info.common_type !== 'grp');
@@ -103,12 +107,15 @@ export class MDeviceGroupHandler {
   }
 
   _filterCloudDevices: Matcher = ({ info }, { device }) =>
-    device?.mod === 'cloud' && device.data?.device === info.id && !!info.commands && info.sys === 'cloudservice';
-  _filterIpDevices: Matcher = ({ info }, { device }) => !!info.ip && !!info.id && device?.id === info.id;
-  _filterGwIpDevices: Matcher = ({ info }, { id }) => !!info.mod && !!info.id && id === info.id;
-  _filterUxaDevices: Matcher = ({ info }, { device }) =>
-    !!device && !info.mod && !!info.address && info.sys === 'uxa' && device.address === info.address;
-  _filterCodeDevices: Matcher = (device, { id }) => isCode(device) && !!id && device.info.id === id;
+    device?.mod === 'cloud' && isSame(device.data?.device, info.id) && !!info.commands && info.sys === 'cloudservice';
+  _filterIpDevices: Matcher = ({ info }, { device }) => !!info.ip && isSame(device?.id, info.id);
+  _filterGwIpDevices: Matcher = ({ info }, { id }) => !!info.mod && isSame(id, info.id);
+  _filterUxaDevices: Matcher = ({ info }, { device }, gwId = '') =>
+    !info.mod &&
+    info.sys === 'uxa' &&
+    isSame(device?.address, info.address) &&
+    String(device?.gateway ?? '') === String(gwId);
+  _filterCodeDevices: Matcher = (device, { id }) => isCode(device) && isSame(id, device.info.id);
 
   private readonly matchers = [
     this._filterCloudDevices,

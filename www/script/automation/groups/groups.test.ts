@@ -1,0 +1,116 @@
+/** Device groups on the simulated home. */
+import { expect, it, vi } from 'vitest';
+import { button, field, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { SystemData } from '../../../modules/systemdata';
+import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
+import { MDeviceListItemViewFactory } from '../../devices/rows/factory';
+import { MDeviceSettingsViewFactory } from '../../devices/settings/factory';
+import { press } from '../../devices/testing';
+import '../../devices';
+import { MNoty } from '../../ui/noty';
+import { MPageHandler } from '../../ui/pages';
+import { openScreen } from '../../ui/routes';
+import { MViewPage } from '../../ui/viewpage';
+import '.';
+import { mergedMembers } from './store';
+
+const road = useHome();
+const groups = (): Map<string, { type?: string; devices?: unknown[] }> => road.home.gateways.home.records.grp as never;
+const primary = (): GatewayRecord => SystemData.getGateways()[0]!;
+const LAMP = { device: { type: 'switch', sys: 'IT', address: '1A2B008.0' } };
+const CEILING = { device: { type: 'dimmer', sys: 'IT', address: '1A2C008.0' } };
+const FOREIGN = { device: { type: 'switch', sys: 'XX', address: 'FF' } };
+const HEATER = { device: { type: 'heater', sys: 'XX', address: 'EE' } };
+
+const codes = (...keys: string[]) => ({ codes: keys.map((key, order) => ({ key, code: `${order}`, order })) });
+const remote = (name: string, ...keys: string[]): DeviceRecord =>
+  SystemData.addDevice({
+    name,
+    room: 1,
+    info: { sys: 'uxa', type: 'CODE', address: `IR:${name}`, gateway: 1, ircodes: codes(...keys) } as DeviceInfo,
+  }) as DeviceRecord;
+
+async function openGroup(...devices: unknown[]): Promise<void> {
+  groups().set('5', { type: 'switch', devices });
+  const info = { sys: 'uxa', gateway: 1, common_type: 'grp', type: 'switch', id: '5' };
+  const group = SystemData.addDevice({ name: 'Lamps', room: 1, info }) as DeviceRecord;
+  new MViewPage({ id: 'device-settings', view: await MDeviceSettingsViewFactory.getView(group) });
+}
+const ticked = (): (string | null)[] =>
+  [...document.querySelectorAll('#device-selection .list-item.checked .text')].map((row) => row.textContent);
+
+it('a group is made of lamps and remote controls, and switched as one', async () => {
+  const [good, bad] = [remote('Projector', 'on', 'off'), remote('Radio', 'on')];
+  const told = vi.spyOn(MNoty, 'info');
+  openScreen('add-group', 1, primary());
+  await tapOn('Add devices');
+  await settled(() => expect(button('Floor lamp (Living room)')).toBeDefined());
+  // A remote control without all commands is of no type.
+  press(document.querySelector('#device-selection .switch'));
+  await tapOn('Floor lamp (Living room)', 'Projector (Living room)', 'Radio (Living room)', 'Add');
+  await settled(() => expect(button('Edit devices')).toBeDefined());
+  expect(told.mock.calls.map(([content]) => String(content))).toEqual([expect.stringMatching(/: Off$/)]);
+  expect([typeof good.info.id, bad.info.id]).toEqual(['string', undefined]);
+  await tapOn('Add group');
+  await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+  expect([...groups().values()][0]).toMatchObject({ type: 'switch', devices: [LAMP, { id: good.info.id }] });
+
+  const group = SystemData.getDevices(({ info }) => info.common_type === 'grp')[0]!;
+  const list = document.createElement('div');
+  MDeviceListItemViewFactory.getView(group)!.render(list);
+  press([...list.querySelectorAll('.text-btn')].find((face) => face.textContent === 'On'));
+  const lamp = road.home.gateways.home.devices.find(({ about }) => about.address === LAMP.device.address);
+  await settled(() => expect(lamp?.states.switchState).toBe('on'));
+});
+
+it('members that this phone does not know, or that the filter hides, stay', async () => {
+  remote('Projector', 'on', 'off');
+  await openGroup(LAMP, FOREIGN);
+  await settled(() => expect(button('Edit devices')).toBeDefined());
+  await tapOn('Edit devices');
+  await settled(() => expect(ticked()).toEqual(['Floor lamp (Living room)', 'Unknown device']));
+  await tapOn('Ceiling light (Living room)', 'Apply to');
+  await settled(() => expect(MPageHandler.list()).toEqual(['below', 'device-settings']));
+  // Meanwhile another phone adds a member.
+  groups().set('5', { type: 'switch', devices: [LAMP, FOREIGN, HEATER] });
+  await tapOn('Save');
+  await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+  expect(groups().get('5')?.devices).toEqual([LAMP, FOREIGN, HEATER, CEILING]);
+});
+
+it('a group of which not everything could be read is renamed without its gateway', async () => {
+  const { home: gateway } = road.home.gateways;
+  const answer = gateway.answer.bind(gateway);
+  vi.spyOn(gateway, 'answer').mockImplementation(async (request) => {
+    if (String(request.path).includes('/api/gateways')) throw new Error('gone');
+    return answer(request);
+  });
+  await openGroup(LAMP);
+  await settled(() => expect(document.querySelector('.group-preview')?.textContent).toContain('could not be loaded'));
+  field('name')!.value = 'Lights';
+  await tapOn('Save');
+  await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+  expect(groups().get('5')?.devices).toEqual([LAMP]);
+  expect(SystemData.getDevices().at(-1)?.name).toBe('Lights');
+});
+
+it('a group that its gateway keeps goes only when the user says so', async () => {
+  await openGroup(LAMP);
+  await settled(() => expect(button('Edit devices')).toBeDefined());
+  const { home: gateway } = road.home.gateways;
+  const answer = gateway.answer.bind(gateway);
+  vi.spyOn(gateway, 'answer').mockImplementation(async (request) => {
+    if (request.method === 'POST' && String(request.path).includes('/data/grp')) throw new Error('gone');
+    return answer(request);
+  });
+  const known = (): number => SystemData.getDevices(({ info }) => info.common_type === 'grp').length;
+  await tapOn('Delete', 'Yes');
+  await settled(() => expect(document.querySelector('.dialog')?.textContent).toContain('An error occurred'));
+  expect(known()).toBe(1);
+  await tapOn('Yes');
+  await settled(() => expect(known()).toBe(0));
+});
+
+it('changes of two phones come together', () => {
+  expect(mergedMembers([LAMP, FOREIGN], [LAMP, CEILING], [FOREIGN, HEATER])).toEqual([HEATER, CEILING]);
+});

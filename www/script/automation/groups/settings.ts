@@ -1,0 +1,239 @@
+/** The settings of a device group, which also make new ones. The gateway keeps the members, the app name and room. */
+import { DeviceGroup } from '../../../modules/gateway';
+import { SystemData } from '../../../modules/systemdata';
+import { promised } from '../../core/async';
+import { CFG } from '../../core/config';
+import type { GatewayObject, Params } from '../../core/gateway';
+import { MDemoHandler } from '../../core/modes';
+import type { DeviceRecord, GatewayRecord } from '../../core/records';
+import type { Removal } from '../../devices/settings/removal';
+import { MSimpleSettingsView } from '../../devices/settings/simple';
+import { ask } from '../../services/gateway';
+import { MStartUpHandler } from '../../services/startup';
+import type { TextKey } from '../../texts/keys';
+import { el, fill } from '../../ui/dom';
+import { MEvents } from '../../ui/events';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
+import { MSortableListView } from '../../ui/sortable';
+import { openOnce } from '../../ui/viewpage';
+import { carryOut } from '../editor/carry-out';
+import { Guard } from '../editor/guard';
+import { type Connected, handlerFor, MGroupSelectDevicesView, membersOf } from './members';
+import { type GatewayGroup, MGroupReducer, MGroupStore, mergedMembers } from './store';
+
+const newGroup = (room: number | null, { index: gateway }: GatewayRecord): DeviceRecord => ({
+  index: 0,
+  name: MUI.text('group'),
+  ...(room !== null && { room }),
+  info: { sys: 'uxa', gateway, common_type: 'grp', type: CFG.deviceGroups[0] },
+});
+
+const typeIcon = (type: string): string => `icons/devicetypes/${type === 'dimmer' ? 'light' : type}.png`;
+
+export class MGroupSettingsView extends MSimpleSettingsView {
+  protected override readonly _isGroup = true;
+  /** The group stays until the user has decided about it, whatever the gateway answered. */
+  protected override readonly removal: Removal = {
+    isStrict: true,
+    failed: () => MNoty.warning(text('request_error')),
+  };
+  private readonly isNew: boolean;
+  private readonly guard = new Guard(() => MGroupStore.getState());
+  /** What the gateway told. Without it the members are unknown, and nobody may write them. */
+  private loaded: GatewayGroup | null = null;
+  private connected: Connected = {};
+  private readonly members = el('div', { class: 'group-preview' });
+
+  constructor(
+    group: DeviceRecord | null,
+    room: number | null,
+    private readonly primary: GatewayRecord,
+  ) {
+    super(group ?? newGroup(room, primary));
+    this.isNew = !group;
+    MGroupStore.createStore(this._device.info, MGroupReducer);
+  }
+  private get gateway(): GatewayRecord {
+    return this._gw ?? this.primary;
+  }
+
+  // The form
+
+  override render(root: HTMLElement): void {
+    super.render(root);
+    if (this.isNew) this.guard.begin();
+    void this.begin();
+  }
+  override onResume(): void {
+    this.drawMembers();
+  }
+  override canDestroy = (): boolean => this.guard.mayLeave();
+
+  protected override createFormInputs(): void {
+    const { _formBuilder: form, _device: device, isNew } = this;
+    const { type, _supportPosition } = device.info;
+    if (isNew) form.addInfo(text('create_group'));
+    form.addInputText({ name: 'name', label: text('group_name'), value: device.name });
+    form.addSelect({
+      name: 'grouptype',
+      label: text('grouptype'),
+      list: CFG.deviceGroups.map((value) => ({ value, text: MUI.text(value), icon: typeIcon(value) })),
+      value: type,
+      disabled: !isNew,
+      callback: (groupType: string) => {
+        device.info.type = groupType;
+        MGroupStore.dispatch({ type: 'TYPE.SET', groupType });
+      },
+    });
+    const rooms = this._getRoomList();
+    if (!isNew && rooms.length > 1)
+      form.addSelect({ name: 'move', label: text('move_group'), list: rooms, value: device.room });
+    if (type === 'shutter')
+      form.addSwitch({ name: 'position', label: text('supports_shutter_pos'), value: !!_supportPosition });
+    form.addCustom(this.members);
+  }
+  protected override createFormButtons(): void {
+    const { _formBuilder: form, isNew } = this;
+    form.addButton('edit-devices-btn', text('add_devices'), null, () => void this.chooseMembers());
+    form.addButton('save-btn', text(isNew ? 'add_group' : 'save'), 'blue', () => void this._save());
+    if (!isNew) form.addButton('dele-btn', text('delete'), 'red', () => void this._delete());
+  }
+
+  private drawMembers(): void {
+    const rows = membersOf(handlerFor(this._device, this.gateway), this.connected).filter(({ groupDev }) => groupDev);
+    fill(this.members);
+    if (rows.length)
+      new MSortableListView().hideSortBtns().setLabel(text('devices')).setList(rows).render(this.members);
+    const button = this.root.querySelector('#edit-devices-btn .btn-text');
+    if (button instanceof HTMLElement) fill(button, text(rows.length ? 'edit_devices' : 'add_devices'));
+  }
+  private explain(reason: TextKey): void {
+    fill(this.members, el('div', { class: 'info-wrapper' }, text(reason)));
+  }
+
+  // What the gateway knows
+
+  private async begin(): Promise<void> {
+    const { _uxa } = this;
+    if (!_uxa) return;
+    if (!this.isNew) return void (await this.load(_uxa));
+    const isLocked = await busy(null, () => lockedIn(_uxa));
+    if (isLocked && !this.scope.ended)
+      fill(this.root, el('div', { class: 'info-wrapper' }, text('t_info_gateway_locked')));
+  }
+
+  /** False, and the user knows why, when the members can't be told. */
+  private async load(gateway: GatewayObject): Promise<boolean> {
+    this.loaded = null;
+    const found = await busy(null, () => read(gateway, String(this._device.info.id)));
+    if (this.scope.ended) return false;
+    if (typeof found === 'string') {
+      const isLocked = found === 't_info_gateway_locked';
+      MNoty.warning(text(isLocked ? 't_info_unlock_gateway' : 'errorgettingsysteminfo'), 9000);
+      this.explain(found);
+      return false;
+    }
+    this.loaded = found.group;
+    this.connected = found.connected;
+    MGroupStore.dispatch({ type: 'GROUP.SET', groupJSON: found.group });
+    this.guard.begin();
+    this.drawMembers();
+    return true;
+  }
+
+  private async chooseMembers(): Promise<void> {
+    const { _uxa, isNew } = this;
+    if (!_uxa) return MNoty.info(text(MDemoHandler.isDemo() ? 't_not_in_demo' : 't_error_getting_gw_info'));
+    const isReady = isNew || this.loaded ? await this.findConnected(_uxa) : await this.load(_uxa);
+    if (!isReady || this.scope.ended) return;
+    const view = new MGroupSelectDevicesView(this._device, isNew, this.gateway, this.connected);
+    openOnce({ id: 'device-selection', icon: 'menu/groups.png', title: text('select_devices'), view });
+  }
+  private async findConnected(gateway: GatewayObject): Promise<boolean> {
+    if (!(await this._checkGatewayConnection())) return false;
+    const [error, connected] = await busy(null, () => ask(gateway, '/api/gateways'));
+    if (error) MNoty.warning(text('errorgettingsysteminfo'), 9000);
+    else this.connected = connected;
+    return !error;
+  }
+
+  // Saving
+
+  protected override async _save(): Promise<void> {
+    const { _device: device, isNew } = this;
+    if (!this._validateForm() || !(await this.store())) return;
+    this.guard.release();
+    const position = this.form.entered('position');
+    if (position) device.info._supportPosition = position === 'true';
+    const members = MGroupStore.getState()?.devices ?? [];
+    if (members.some((member) => member.device?.mod === 'cloud')) MStartUpHandler.registerSids();
+    if (isNew) {
+      this._takeForm();
+      // An older record may have had this id, before another phone deleted its group.
+      SystemData.addDevice(device, true, true);
+      MEvents.trigger(MEvents.DEVICE_ADDED, device.index);
+    }
+    await super._save();
+  }
+
+  /** A name or a room is no matter of the gateway's, so that they can be changed without it. */
+  private async store(): Promise<boolean> {
+    const { isNew, loaded, _uxa, _device } = this;
+    if (!isNew && (!loaded || !this.guard.isChanged)) return true;
+    if (!_uxa) return false;
+    const edited = MGroupStore.getState() as GatewayGroup;
+    const { gateway } = this;
+    const failed = 't_error_save_group';
+    if (!isNew) return !!(await carryOut({ gateway, request: () => this.update(_uxa, edited), failed }));
+    const added = await carryOut({ gateway, request: () => add(_uxa, edited), failed });
+    if (added) _device.info.id = added.result;
+    return !!added;
+  }
+  private async update(gateway: GatewayObject, edited: GatewayGroup): Promise<void> {
+    const id = String(this._device.info.id);
+    const now = await promised<GatewayGroup>((done) => DeviceGroup.getGroup(gateway, id, done));
+    const devices = mergedMembers(this.loaded?.devices, edited.devices, now.devices);
+    const group = MGroupReducer({ type: 'DEVICES.SET', devicesJSON: devices }, now);
+    await promised((done) => DeviceGroup.updateGroup(gateway, { ...group, id }, done));
+  }
+
+  protected override async remove(): Promise<boolean> {
+    const isGone = await super.remove();
+    if (isGone) this.guard.release();
+    return isGone;
+  }
+}
+
+async function lockedIn(gateway: GatewayObject): Promise<boolean> {
+  const [error, { locked }] = await ask(gateway, '/info');
+  return !error && locked === true;
+}
+
+/** The group with the gateways on which its members may be, or else what to tell. */
+async function read(
+  gateway: GatewayObject,
+  id: string,
+): Promise<{ group: GatewayGroup; connected: Connected } | TextKey> {
+  if (await lockedIn(gateway)) return 't_info_gateway_locked';
+  try {
+    const group = await promised<GatewayGroup>((done) => DeviceGroup.getGroup(gateway, id, done));
+    const [error, connected] = await ask(gateway, '/api/gateways');
+    return error ? 't_error_getting_group_config' : { group, connected };
+  } catch {
+    return 't_error_getting_group_config';
+  }
+}
+
+/** Gives the new group's id. */
+const add = (gateway: GatewayObject, group: GatewayGroup): Promise<string> =>
+  new Promise((resolve, reject) =>
+    DeviceGroup.addGroup(gateway, group as Params, (error, _reply, id) => (error ? reject(error) : resolve(id!))),
+  );
+
+export function openNewGroup(room: number, primary: GatewayRecord): void {
+  const view = new MGroupSettingsView(null, room, primary);
+  openOnce({ id: 'add-group', icon: 'menu/groups.png', title: text('add_group'), view });
+}

@@ -1,0 +1,49 @@
+/** The group that is being edited, as its gateway keeps it. The group's name and room are the app's own. */
+import { MStore, type Reducer } from '../../core/store';
+import type { GroupMember } from '../../services/small';
+
+export interface GatewayGroup {
+  type?: string;
+  /** Absent while the group has no members. */
+  devices?: GroupMember[];
+  [field: string]: unknown;
+}
+export type GroupAction =
+  | { type: 'GROUP.SET'; groupJSON?: GatewayGroup }
+  | { type: 'TYPE.SET'; groupType?: string }
+  | { type: 'DEVICES.SET'; devicesJSON?: GroupMember[] };
+
+export const MGroupStore = new MStore<GatewayGroup, GroupAction>();
+
+export const MGroupReducer: Reducer<GatewayGroup, GroupAction> = (action, group) => {
+  switch (action.type) {
+    case 'GROUP.SET':
+      return action.groupJSON ?? group;
+    case 'TYPE.SET':
+      return action.groupType ? { ...group, type: action.groupType } : group;
+    case 'DEVICES.SET': {
+      if (!action.devicesJSON) return group;
+      const { devices: _before, ...others } = group ?? {};
+      return action.devicesJSON.length ? { ...others, devices: action.devicesJSON } : others;
+    }
+    default:
+      return group;
+  }
+};
+
+const keyOf = (member: GroupMember): string => JSON.stringify(member);
+
+/** Another phone may have changed the members too: what was added and taken out here is done to what is there now. */
+export function mergedMembers(
+  before: readonly GroupMember[] = [],
+  edited: readonly GroupMember[] = [],
+  now: readonly GroupMember[] = [],
+): GroupMember[] {
+  const [known, kept, there] = [before, edited, now].map((list) => new Set(list.map(keyOf))) as [
+    Set<string>,
+    Set<string>,
+    Set<string>,
+  ];
+  const left = now.filter((member) => kept.has(keyOf(member)) || !known.has(keyOf(member)));
+  return [...left, ...edited.filter((member) => !known.has(keyOf(member)) && !there.has(keyOf(member)))];
+}

@@ -1,0 +1,112 @@
+/** The editor of a scene that the gateway plays. Its commands are the actions of rules. */
+import { SystemData } from '../../../modules/systemdata';
+import { CFG } from '../../core/config';
+import type { ActionRecord } from '../../core/records';
+import { View } from '../../core/view';
+import { el } from '../../ui/dom';
+import { MEvents } from '../../ui/events';
+import { MFormBuilder } from '../../ui/forms';
+import { text } from '../../ui/markup';
+import { MPageHandler } from '../../ui/pages';
+import { carryOut } from '../editor/carry-out';
+import { Container } from '../editor/container';
+import { Guard } from '../editor/guard';
+import { type EditedRule, editRule, MRulesStore } from '../editor/rule-store';
+import { MRulesSkeletons, type RuleAction } from '../model/rules';
+import { addNameTo, alwaysContainer, isComplete } from '../rules/editor';
+import { MRulesEditElements } from '../rules/elements';
+import type { RulesHome } from '../rules/home';
+import { deleteScene, saveRow, storedScenes, storeScene } from './gateway-scenes';
+
+export const MActionEditElements = {
+  actions: (home: RulesHome) => MRulesEditElements.actions(home, CFG.actions.elements),
+};
+
+/** What is opened: for a new scene, its row has no id yet. */
+export interface OpenedScene {
+  row: Partial<ActionRecord> & { name: string };
+  commands: RuleAction[];
+}
+
+const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
+
+export class MActionEditView extends View {
+  private readonly guard = new Guard(() => [MRulesStore.getState(), this.isFavorite]);
+  private readonly container: Container;
+  private readonly before: unknown;
+  private isFavorite: boolean;
+  /** Of a scene that was sent without an answer: the gateway may have stored it all the same. */
+  private tried?: { known: string[]; commands: RuleAction[] };
+
+  constructor(
+    private readonly home: RulesHome,
+    private readonly opened: OpenedScene,
+  ) {
+    super();
+    const { row, commands } = opened;
+    editRule({ ...MRulesSkeletons.rule(), name: row.name, actions: commands } as EditedRule);
+    this.before = this.commands;
+    this.isFavorite = !!row.fav;
+    const { config } = alwaysContainer(home, () => MActionEditElements.actions(home));
+    this.container = new Container({ ...config, title: text('actions') });
+  }
+  private get commands(): RuleAction[] {
+    return (MRulesStore.getState()?.actions ?? []) as RuleAction[];
+  }
+
+  render(container: HTMLElement): void {
+    const { row } = this.opened;
+    const parts = el('div', { class: 'automation' });
+    const buttons = new MFormBuilder().addButton('save', text('save'), 'blue', () => void this.save());
+    if (row.id !== undefined) buttons.addButton('delete', text('delete'), 'red', () => void this.delete());
+    const form = addNameTo(new MFormBuilder(), row.name).build();
+    container.append(el('div', { class: 'scene-editor' }, form, parts, buttons.build()));
+    this.show(this.container, parts);
+    // The page's star tells what it has become.
+    const starred = (_event: unknown, isOn: boolean): void => {
+      this.isFavorite = isOn;
+    };
+    this.scope.add(MEvents.on(MEvents.FAVORITE_ADDED, MEvents.FAVORITE_DELETED, starred));
+    this.guard.begin();
+  }
+  override canDestroy = (): boolean => this.guard.mayLeave();
+  override onFab(): void {
+    void this.container.add();
+  }
+
+  private async save(): Promise<void> {
+    if (!isComplete(this.container.problems())) return;
+    const { primary } = this.home;
+    const saved = await carryOut({ gateway: primary, request: () => this.store(), done: 'success_general' });
+    if (!saved) return;
+    const id = Number(saved.result);
+    const [known] = SystemData.getActions((row) => String(row.id) === saved.result && row.gateway === primary.index);
+    const name = MRulesStore.getState()?.name ?? '';
+    saveRow(primary, { id, name, fav: this.isFavorite, order: known?.order });
+    this.guard.release();
+    MPageHandler.back();
+    MEvents.trigger(MEvents.SCENE_EDITED, id);
+  }
+
+  /** Gives the scene's id. What another phone has stored meanwhile stays, unless the commands were changed here too. */
+  private async store(): Promise<string> {
+    const { gateway } = this.home;
+    const { commands } = this;
+    const stored = await storedScenes(gateway);
+    const { known = [], commands: sent } = this.tried ?? {};
+    const made = sent && Object.keys(stored).find((key) => !known.includes(key) && isSame(stored[key], sent));
+    const id = made ?? String(this.opened.row.id);
+    const isThere = Object.hasOwn(stored, id);
+    if (isThere && isSame(commands, made ? sent : this.before)) return id;
+    if (!isThere) this.tried = { known: Object.keys(stored), commands };
+    // A scene that is gone gets a new id: its old one may be another's by now.
+    return storeScene(gateway, isThere ? id : null, commands);
+  }
+
+  private async delete(): Promise<void> {
+    await deleteScene(this.opened.row as ActionRecord, this.home.primary, () => {
+      this.guard.release();
+      MPageHandler.back();
+    });
+  }
+}

@@ -1,0 +1,132 @@
+/** The cards of an app scene's steps. */
+import { SystemData } from '../../../modules/systemdata';
+import type { Child } from '../../ui/dom';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
+import { askOne } from '../editor/ask';
+import { type Card, type CardKind, colourSample, link } from '../editor/card';
+import type { ElementKind } from '../editor/container';
+import { askDevice, askDevices, deviceText } from '../editor/devices';
+import { askCommand } from '../editor/events';
+import type { DeviceElement } from '../model/elements';
+import type { Offer } from '../model/offers';
+import { startOf } from '../model/rule-commands';
+import { MSensorTexts } from '../model/texts';
+import type { CommandStep, GroupStep, WaitStep } from './records';
+
+// Commands
+
+/** A device begins with the first thing that it can do. */
+function stepOf({ index, name, room, events }: DeviceElement): CommandStep {
+  const [first] = events as [Offer, ...Offer[]];
+  return {
+    classid: 'command',
+    index: 1,
+    action: { type: 'command', device: { index, name, ...(room !== undefined && { room }) }, ...commandOf(first) },
+  };
+}
+const commandOf = (offer: Offer) => ({ ...startOf(offer), name: offer.name });
+
+/** A stored command that the device no longer offers stays, until another one is chosen. */
+const commandCard = (devices: readonly DeviceElement[]): CardKind<CommandStep> => {
+  const deviceOf = ({ action }: CommandStep): DeviceElement | undefined =>
+    devices.find(({ index }) => index === action?.device?.index);
+  const changeDevice = async (card: Card<CommandStep>): Promise<void> => {
+    const current = deviceOf(card.entry);
+    const chosen = await askDevice(devices, { title: text('rules_select_actiondevice'), current });
+    if (chosen && chosen !== current) card.replace(stepOf(chosen));
+  };
+  return {
+    matches: ({ classid }) => classid === 'command',
+    icon: 'device',
+    title: 'action_devices',
+    lines(step, card) {
+      const device = deviceOf(step);
+      const shown = device && deviceText(device);
+      const chosen = link(shown, () => changeDevice(card), text('choose_device'));
+      return device ? [[chosen], commanded(device, card)] : [[chosen]];
+    },
+    problems: (step) => (deviceOf(step) ? [] : [text('select_device')]),
+  };
+};
+
+function commanded({ events, info }: DeviceElement, card: Card<CommandStep>): Child[] {
+  const { action } = card.entry;
+  const { value, ext } = action;
+  const offer = events.find(({ ref }) => String(ref.value) === String(value));
+  const change = async (): Promise<void> => {
+    const picked = await askCommand({ value, ext }, { offers: events, info, texts: MSensorTexts });
+    const { name } = events.find(({ ref }) => ref.value === picked?.value) ?? {};
+    if (picked) card.change({ action: { ...action, value: picked.value, ext: picked.ext, name } });
+  };
+  const shown = offer ? MSensorTexts.action(offer, ext, info) : text('unknown_action');
+  return [link(shown, change, text('choose_action')), (value === 'color' || value === 'setRGB') && colourSample(ext)];
+}
+
+async function newCommands(devices: readonly DeviceElement[]): Promise<CommandStep[] | undefined> {
+  if (devices.length) return (await askDevices(devices))?.map(stepOf);
+  MNoty.warning(text('no_devices'));
+  return undefined;
+}
+
+/** Only shown: the app has no editor for groups of the older generation. */
+const groupCard: CardKind<GroupStep> = {
+  matches: ({ classid }) => classid === 'sgroup',
+  icon: 'device',
+  title: 'group',
+  lines({ action: { device, value, ext } }) {
+    const [group] = SystemData.getSGroups(({ index }) => index === device.index);
+    return [[group?.name ?? text('unknown_device')], [`${MUI.text(value)} ${ext ?? ''}`]];
+  },
+};
+
+// Pauses
+
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
+/** Up to here a pause is told in seconds. */
+const SHORT = 120;
+const NEW_PAUSE = 5 * SECOND;
+
+export const pauseText = (time: number): string =>
+  time <= SHORT * SECOND ? `${time / SECOND} ${text('seconds')}` : `${time / MINUTE} ${text('minutes')}`;
+
+const PAUSES = [
+  ...Array.from({ length: SHORT }, (_, index) => (index + 1) * SECOND),
+  ...[3, 4, 5].map((n) => n * MINUTE),
+];
+
+const pauseCard: CardKind<WaitStep> = {
+  matches: ({ classid }) => classid === 'sleep',
+  icon: 'break',
+  title: 'task_break',
+  lines: ({ time }, card) => [
+    [
+      link(pauseText(time), async () => {
+        const list = PAUSES.map((value) => ({ value, text: pauseText(value) }));
+        card.change({ time: (await askOne(list, { title: text('rules_select_break'), current: time })) ?? time });
+      }),
+    ],
+  ],
+};
+
+// For the container
+
+export const stepCards = (devices: readonly DeviceElement[]): CardKind[] =>
+  [commandCard(devices), pauseCard, groupCard] as CardKind[];
+
+export const stepElements = (devices: readonly DeviceElement[]): ElementKind[] => [
+  {
+    value: 'command',
+    icon: 'scenes/device.png',
+    text: text('action_devices'),
+    create: () => newCommands(devices),
+  },
+  {
+    value: 'sleep',
+    icon: 'scenes/break.png',
+    text: text('task_break'),
+    create: (): WaitStep => ({ classid: 'sleep', time: NEW_PAUSE }),
+  },
+];

@@ -1,0 +1,84 @@
+/** Opens the pages of scenes. */
+import { SystemData } from '../../../modules/systemdata';
+import type { ActionRecord, GatewayRecord } from '../../core/records';
+import { MGateway } from '../../services/gateway';
+import { MEvents } from '../../ui/events';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
+import { MPageHandler } from '../../ui/pages';
+import { MViewPage, openOnce, type ViewPageConfig } from '../../ui/viewpage';
+import type { RuleAction } from '../model/rules';
+import { openHome, type RulesHome } from '../rules/home';
+import { MActionEditView } from './action-editor';
+import { MEditSceneView } from './editor';
+import { storedScenes } from './gateway-scenes';
+import { findPrimary } from './listed';
+import { MSceneListView } from './manage';
+import type { AppScene } from './records';
+
+const icon = 'menu/scenes.png';
+
+export function openScenes(): void {
+  const view = new MSceneListView();
+  const add = { icon: 'icons/add.png', label: MUI.text('add'), callback: () => view.onAdd() };
+  openOnce({ id: 'scene-list', icon, title: text('scenes'), view, iconRight: add });
+}
+
+const starOf = (isOn: boolean): string => `favorites/${isOn ? 'active' : 'inactive'}.png`;
+
+/** A page with a star for favourites in its header. */
+function openStarred(config: ViewPageConfig, isFavorite: boolean, toggled: (isOn: boolean) => void): void {
+  let isOn = isFavorite;
+  const callback = (): void => {
+    isOn = !isOn;
+    const star = page.header?.getView().querySelector<HTMLImageElement>('.nav.right img');
+    if (star) star.src = MUI.icon(starOf(isOn));
+    toggled(isOn);
+  };
+  const page = new MViewPage({ ...config, iconRight: { icon: starOf(isOn), label: MUI.text('favorites'), callback } });
+}
+
+/** Without a scene, for a new one. */
+export function openSceneEditor(scene?: AppScene): void {
+  const view = new MEditSceneView(scene);
+  const config = { id: 'scenes-edit', icon, title: scene?.name ?? text('new_scene'), view };
+  if (!scene) return void openOnce(config);
+  openStarred(config, !!scene._isFav, (_isFav) => {
+    const [stored] = SystemData.getScenes(({ index }) => index === scene.index);
+    if (stored) SystemData.saveScene({ ...stored, _isFav });
+    MEvents.trigger(_isFav ? MEvents.FAVORITE_ADDED : MEvents.FAVORITE_DELETED, scene.index);
+  });
+}
+
+const isReady = (primary: GatewayRecord): Promise<boolean> =>
+  new Promise((resolve) => MGateway.checkGatewayState(primary, resolve));
+
+/** With the row of a scene that the gateway keeps, or for a new one. It opens as it is on the gateway now. */
+export async function openActionEditor(row?: ActionRecord): Promise<void> {
+  const primary = await busy(null, () => findPrimary().catch(() => null));
+  if (!primary) return MNoty.warning(text('errorgettingscenes2'));
+  const home = await busy(null, async () => (await isReady(primary)) && openHome({ mac: primary.info.mac }));
+  if (!home) return;
+  const commands = row ? await busy(null, () => commandsOf(row, home)) : [];
+  // Another phone has deleted it.
+  if (!commands) return MEvents.trigger(MEvents.SCENE_DELETED);
+  if (MPageHandler.has('action-edit')) return;
+  const name = row?.name ?? MUI.text('new_scene');
+  const view = new MActionEditView(home, { row: { ...row, name }, commands });
+  openStarred({ id: 'action-edit', icon, title: name, view, floatingActionButton: true }, !!row?.fav, (isOn) =>
+    MEvents.trigger(isOn ? MEvents.FAVORITE_ADDED : MEvents.FAVORITE_DELETED, isOn),
+  );
+}
+
+async function commandsOf({ id }: ActionRecord, { gateway }: RulesHome): Promise<RuleAction[] | undefined> {
+  try {
+    const commands = (await storedScenes(gateway))[id];
+    if (!commands) MNoty.warning(text('t_scene_gone'));
+    return commands;
+  } catch {
+    MNoty.warning(text('errorgettingscenes2'));
+    return undefined;
+  }
+}

@@ -1,0 +1,143 @@
+/** Scenes on the simulated home: those of the app, and those that the primary gateway keeps. */
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { SystemData } from '../../../modules/systemdata';
+import type { GatewayRecord } from '../../core/records';
+import { press } from '../../devices/testing';
+import { MActionHandler } from '../../services/actions';
+import { MGateway } from '../../services/gateway';
+import { text } from '../../ui/markup';
+import { MPageHandler } from '../../ui/pages';
+import { openScreen } from '../../ui/routes';
+import '.';
+import { copyName, moveScene, Scenes } from './listed';
+import { type AppScene, newScene, type Step } from './records';
+
+const road = useHome();
+beforeEach(() => {
+  SystemData.deleteScenes(() => true);
+  Element.prototype.scrollIntoView = () => {};
+});
+const stored = (): Map<string, unknown> => road.home.gateways.home.records.act as Map<string, unknown>;
+const control = (label: string, card = 0): Element | undefined =>
+  [...document.querySelectorAll('.scene-card')][card]?.querySelector(`[aria-label=${label}]`) ?? undefined;
+const shown = (): string[] => [...document.querySelectorAll('.scene-card h2')].map((name) => name.textContent ?? '');
+const pages = (): string[] => MPageHandler.list();
+const type = (name: string, value: string): void => {
+  const input = field(name)!;
+  input.value = value;
+  input.dispatchEvent(new Event('input', { bubbles: true }));
+};
+const wait = (time: number): Step => ({ classid: 'sleep', time });
+const addScene = (name: string, ...commands: Step[]): AppScene =>
+  SystemData.addScene(newScene(name, commands)) as AppScene;
+
+describe('all scenes', () => {
+  it('have one order, in which those of other phones come last', async () => {
+    SystemData.setScenesOrder();
+    for (const name of ['One', 'Two', 'Three', 'Four']) addScene(name);
+    stored()
+      .set('7', {})
+      .set('3', [{ delay: 1000 }])
+      .set('256', { notification: {} });
+    const scenes = new Scenes();
+    await scenes.load();
+    expect(SystemData.getActions()).toEqual([
+      { id: 3, gateway: 1, name: 'Scene 3', fav: false, order: 5 },
+      { id: 7, gateway: 1, name: 'Scene 7', fav: false, order: 6 },
+    ]);
+    // Another phone deletes one: the others pass its place.
+    stored().delete('3');
+    await scenes.load();
+    const [, , , four, seven] = scenes.all();
+    moveScene(scenes.all(), seven!, -1);
+    expect(scenes.all().slice(-2)).toEqual([seven, four]);
+    moveScene(scenes.all(), four!, 1);
+    expect(scenes.all().at(-1)).toBe(four);
+  });
+
+  it('are none of a silent home: nobody makes new ones on the phone instead', async () => {
+    const record = SystemData.getGateways()[0] as GatewayRecord;
+    delete record.info._primary;
+    vi.spyOn(MGateway, 'getPrimary').mockImplementation((done) => done('no answer', null));
+    openScreen('scene-list');
+    await settled(() => expect(document.querySelector('.empty-list-view')?.textContent).toContain('Error retrieving'));
+    expect(button('Add')).toBeUndefined();
+    press(document.querySelector('#scene-list [aria-label=Add]'));
+    await settled(() => expect(notice()).toContain('Error retrieving'));
+    expect(pages()).toEqual(['below', 'scene-list']);
+  });
+
+  it('get names that nobody has', () => {
+    expect(copyName('Morning', 'copy', ['Morning'])).toBe('Morning copy ');
+    expect(copyName('Morning', 'copy', ['Morning copy ', 'Morning copy 2'])).toBe('Morning copy 3');
+  });
+});
+
+describe("the app's scenes", () => {
+  it('keep what the editor has no card for, and their star', async () => {
+    const group: Step = { classid: 'sgroup', action: { device: { index: 4 }, value: 'on' } };
+    const scene = addScene('Evening', wait(1000), group, wait(150_000));
+    addScene('Night');
+    openScreen('scenes-edit', scene);
+    await settled(() => expect(field('name')?.value).toBe('Evening'));
+    expect(document.querySelector('.task-item:last-child .link')?.textContent).toBe('2.5 minutes');
+    press(document.querySelector('#scenes-edit [aria-label=Favorites]'));
+    for (const [name, problem] of [
+      [' ', 'name_missing'],
+      ['a'.repeat(41), 'name_too_long'],
+      ['night', 'scene_name_exists'],
+    ] as const) {
+      type('name', name);
+      await tapOn('Save');
+      expect(notice()).toBe(String(text(problem)));
+    }
+    type('name', ' evening ');
+    await tapOn('Save');
+    await settled(() => expect(pages()).toEqual(['below']));
+    expect(SystemData.getScenes()[0]).toEqual({ ...scene, name: 'evening', _isFav: true });
+    expect(SystemData.getScenes()[0]?.commands).toEqual([wait(1000), group, wait(150_000)]);
+  });
+});
+
+describe("the gateway's scenes", () => {
+  it('are made, copied, changed and deleted', async () => {
+    openScreen('scene-list');
+    await tapOn('Add');
+    await settled(() => expect(field('name')?.value).toBe('New scene'));
+    type('name', 'Evening');
+    press(document.querySelector('#action-edit [aria-label=Favorites]'));
+    await tapOn('Save');
+    await settled(() => expect(shown()).toEqual(['Evening']));
+    expect([...stored()]).toEqual([['1', []]]);
+    SystemData.updateAction({ id: 1, gateway: 1, _favOrder: 2 });
+
+    await settled(() => press(control('copy')));
+    await settled(() => expect(shown()).toEqual(['Evening', 'Evening copy']));
+    stored().set('1', [{ delay: 3000 }]);
+    press(control('Edit'));
+    await settled(() => expect(document.querySelector('#action-edit .task-item')?.textContent).toContain('3 Seconds'));
+    // Meanwhile another phone changes the commands. This one changes the name.
+    stored().set('1', [{ delay: 9000 }]);
+    type('name', 'Late');
+    await tapOn('Save');
+    await settled(() => expect(shown()).toEqual(['Late', 'Evening copy']));
+    expect(stored().get('1')).toEqual([{ delay: 9000 }]);
+    expect(SystemData.getActions()[0]).toEqual({ id: 1, gateway: 1, name: 'Late', fav: true, order: 1, _favOrder: 2 });
+
+    press(control('Delete'));
+    await tapOn('Yes');
+    await settled(() => expect(shown()).toEqual(['Evening copy']));
+    expect([[...stored().keys()], SystemData.getActions().length]).toEqual([['2'], 1]);
+  });
+
+  it('tell when they did not begin, also late', async () => {
+    vi.spyOn(MGateway, 'getUXA').mockReturnValue({
+      _executeRequest: (_name: string, _values: unknown, _options: unknown, done: (error: unknown) => void) =>
+        setTimeout(() => done({ code: 'FFFFFF' }), 500),
+    } as never);
+    new MActionHandler().executeAction(SystemData.getGateways()[0]!, { id: 1 });
+    await settled(() => expect(notice()).toBe(String(text('play_scene'))));
+    await settled(() => expect(notice()).toBe(String(text('t_error_exec_scene'))));
+  });
+});
