@@ -1,4 +1,5 @@
-/** The Alpha 2 heating hub: whether it answers, and its zones. */
+/** The Alpha 2 heating hub: whether it answers, its zones, and those that the phone drives itself. */
+import type { StateMap } from '../../script/core/records';
 import { type Answer, LanPeer, tell } from './peer';
 
 export interface AlphaItem {
@@ -15,4 +16,13 @@ export function getDevices({ ip }: { sys: string; ip: string }, done: Answer<{ t
     items.then((list) => list.map((item) => ({ toJSON: () => item }))),
     done,
   );
+}
+
+/** A zone without a home gateway between. A number as its command is the wanted temperature in fifths of a degree. */
+export function resolveZone({ ip, address }: { ip?: string; address?: string }) {
+  const hub = new LanPeer({ ip });
+  return {
+    getStates: (done: Answer<StateMap>): void => tell(hub.ask<StateMap>('states', [address]), done),
+    execute: (command: string | number, done: Answer): void => tell(hub.ask('command', [address, command]), done),
+  };
 }

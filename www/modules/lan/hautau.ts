@@ -21,18 +21,18 @@ export function getDeviceList({ ip }: { ip: string }, where: BusAddresses, done:
   tell(new LanPeer({ ip }).ask<HautauEntry[]>('devices', [where], BUS_TIMEOUT), done);
 }
 
-/** The subtype of each model, as the home gateway knows it. */
+/** The subtype of each model: what it can do, as the home gateway and the app tell it apart. */
 export const Gateway = {
   DEVICETYPE_MAP: {
-    0: 'razk',
+    0: 'general',
     1: 'multisensor',
-    2: 'outputbox',
-    5: 'ventra301',
-    9: 'primat',
-    101: 'ska20',
-    102: 'sm2',
+    2: 'general',
+    5: 'ventra',
+    9: 'drive',
+    101: 'ska20cd',
+    102: 'drive',
     103: 'hscd',
     105: 'ventra',
-    109: 'sm3',
+    109: 'drive',
   } as Record<number, string>,
 };

@@ -12,7 +12,7 @@ export interface JungDevice {
 export const discoverWithTimeout = discovery('junghome');
 
 /** The hub waits for its button to be pressed. */
-const BUTTON_TIMEOUT = 60_000;
+const BUTTON_TIMEOUT = 120_000;
 
 export function resolveGateway({ ip, port, token }: PeerAddress) {
   const peer = new LanPeer({ ip, port, token });

@@ -1,5 +1,5 @@
 /** Which gateway, or which hub on the LAN, the user wants to add. */
-import { CFG } from '../../core/config';
+import { CFG, type GatewayModelKey } from '../../core/config';
 import { MGateway } from '../../services/gateway';
 import { modelKeyOf } from '../../services/joining/storing';
 import { MSelectDlg } from '../../ui/dialogs';
@@ -14,6 +14,7 @@ interface Kind {
 }
 
 const HOME = 'settings/gateway.png';
+const ANY_MODEL: GatewayModelKey = 'normal';
 const picture = (name: string): string => `gateway_einrichten/${name}.png`;
 const alpha = (value: string, name: string): Kind => ({ text: name, value, icon: picture('moehlenhoff') });
 
@@ -49,9 +50,8 @@ function add(value: string): void {
   else openScreen(routeOf(value), kinds().find((kind) => kind.value === value)?.text);
 }
 
-/** Further gateways are set up in the way of the first one's model. */
+/** Further gateways are set up in the way of the first one's model; beside a K2 the setup asks for the model anyway. */
 function addHomeGateway(): void {
   const first = MGateway.getFirstGw();
-  const model = first && modelKeyOf(first);
-  if (model) openScreen('setup', model);
+  if (first) openScreen('setup', modelKeyOf(first) ?? ANY_MODEL);
 }

@@ -1,5 +1,5 @@
 /** A detail screen on which a shade is pulled to its position, and its slats are turned. */
-import type { DeviceCommand } from '../../../core/records';
+import type { DeviceCommand, StateValue } from '../../../core/records';
 import {
   MShadingBlindSliderView,
   MShadingSliderHorizontalView,
@@ -20,6 +20,14 @@ type PictureKind = Exclude<SliderKind, 'rails' | 'segments'>;
 /** Products that close sideways, by the names of their pictures. */
 const CURTAINS: Record<string, string> = { curtain: 'curtain', lamella: 'lamella', lamella_rail: 'lamella' };
 const mirrored = (value: number): number => 100 - value;
+/** A device that can't be asked any more is still where it was. */
+const lastTold = (start: number) => {
+  let last = start;
+  return (value: StateValue): number => {
+    last = numberIn(value) ?? last;
+    return last;
+  };
+};
 
 export abstract class PositionScreen extends ControlScreen {
   /** What is drawn. A product without a picture of its own is drawn as a shutter. */
@@ -94,8 +102,9 @@ export abstract class PositionScreen extends ControlScreen {
         .setLamellaCallback((value) => this.tiltTo(turned(value)));
     slider.render(place);
     this.showPosition = (position) => slider.setValue(position, true);
-    this.follow(this.position, (value) => this.showPosition(numberIn(value) ?? this.open));
-    if (tilt) this.follow(tilt, (value) => slider.setLamellaValue(turned(numberIn(value) ?? 0), true));
+    const [position, angle] = [lastTold(this.open), lastTold(0)];
+    this.follow(this.position, (value) => this.showPosition(position(value)));
+    if (tilt) this.follow(tilt, (value) => slider.setLamellaValue(turned(angle(value)), true));
   }
   private makeSlider(kind: PictureKind): MShadingSliderView | MShadingSliderHorizontalView {
     const { product } = this;

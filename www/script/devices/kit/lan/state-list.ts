@@ -11,6 +11,8 @@ export interface StateLine {
   picture: string;
   write: (value: StateValue) => Child;
   pictureFor?: (value: StateValue) => string;
+  /** Another state that shows in the picture. */
+  besides?: string;
 }
 
 export function addStateList(
@@ -24,7 +26,13 @@ export function addStateList(
   const list = new MStateListView().stateNoUpperCase();
   if (label) list.setLabel(text(label));
   list.setList(lines.map(({ name, picture }, type) => ({ type, text: text(name), icon: picture }))).render(place);
-  for (const [type, { state, write, pictureFor }] of lines.entries()) {
-    follow(state, (value) => list.updateStates([{ type, value: write(value), icon: pictureFor?.(value) }]));
+  for (const [type, { state, write, pictureFor, besides }] of lines.entries()) {
+    let told: StateValue = '?';
+    const draw = (): void => void list.updateStates([{ type, value: write(told), icon: pictureFor?.(told) }]);
+    follow(state, (value) => {
+      told = value;
+      draw();
+    });
+    if (besides) follow(besides, draw);
   }
 }

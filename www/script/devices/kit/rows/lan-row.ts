@@ -18,4 +18,9 @@ export abstract class MIpListItem extends ControlRow {
   protected _updateStates(): void {
     if (devicemanager.getSystem(this._device.info)) CommandHandler.getStatesForDevice(this._device);
   }
+  /** Perhaps only the answer was lost. */
+  protected override _commandFailed(): void {
+    super._commandFailed();
+    if (!this.scope.ended) this._updateStates();
+  }
 }

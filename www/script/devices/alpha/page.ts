@@ -1,0 +1,2 @@
+/** Where the hub's own web page lies. */
+export const PAGE = '/indexdesktop.html';

@@ -1,0 +1,105 @@
+/** The detail and settings screens of a heating zone. */
+import { SystemData } from '../../../modules/systemdata';
+import { isKnown, type StateValue } from '../../core/records';
+import type { TextKey } from '../../texts/keys';
+import { el } from '../../ui/dom';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { addHubPage } from '../gateways/hub-page';
+import { DialScreen, type ModeRow, modeLines, type ReadPlan } from '../kit/details';
+import type { SettingsRow } from '../kit/settings';
+import { MSimpleSettingsView } from '../settings/simple';
+import { numberIn } from '../state-control';
+import { PAGE } from './page';
+import { inDegrees, inFifths, isDirect, statesOf } from './states';
+
+const PROGRAMS = [0, 1, 2, 3] as const;
+const programLines = modeLines<StateValue>('icons/heater', PROGRAMS, {
+  pictures: { 0: 'p0', 1: 'p1', 2: 'p2', 3: 'p3' },
+});
+const modes: ModeRow = {
+  name: 'mode',
+  state: 'mode',
+  lines: modeLines<StateValue>('icons/heater', ['auto', 'day', 'night'], {
+    pictures: { day: 'day_heating', night: 'night_heating' },
+  }),
+};
+
+/** Zones that the phone drives itself have a state for each program, and a command for each. */
+const directPrograms = (name: TextKey, state: string, send: (program: StateValue) => void): ModeRow => ({
+  name,
+  state: PROGRAMS.map((program) => `${state}_${program}`),
+  lines: programLines,
+  chosen: (...values) => values.indexOf('active'),
+  choose: send,
+});
+
+export class MAlphaThermoDetailView extends DialScreen {
+  private readonly isDirect = isDirect(this._device.info);
+  private readonly names = statesOf(this._device.info);
+  protected override readonly failure = 'error_ip_device_not_reachable';
+  protected override readonly target = this.names.target;
+  protected override readonly measured = this.names.measured;
+  protected override readonly scale = { range: [5, 30], step: 0.2 } as const;
+  protected override readonly modes: readonly ModeRow[] = this.isDirect
+    ? [
+        modes,
+        directPrograms('weekly_schedules', 'prog_week', (program) => this.send(`w_p${program}`)),
+        directPrograms('weekend_schedules', 'prog_weekend', (program) => this.send(`we_p${program}`)),
+      ]
+    : [
+        { ...modes, command: 'mode' },
+        { name: 'weekly_schedules', state: 'weekday', lines: programLines, command: 'weekday' },
+        { name: 'weekend_schedules', state: 'weekend', lines: programLines, command: 'weekend' },
+      ];
+
+  /** A new temperature is shown at once; the hub tells the old one for a while. */
+  protected override readsAfter(command: string): ReadPlan | undefined {
+    return command === 'temperature' || numberIn(command) !== null ? undefined : { waits: [1000] };
+  }
+  protected override toDegrees(value: StateValue): StateValue {
+    const number = this.isDirect ? numberIn(value) : null;
+    return number === null ? value : inDegrees(number);
+  }
+  protected override heatTo(degrees: number): void {
+    const fifths = inFifths(degrees);
+    if (this.isDirect) this.set(this.target, fifths, String(fifths));
+    else this.set(this.target, degrees, 'temperature', degrees);
+  }
+
+  protected override renderMore(root: HTMLElement): void {
+    this.addSign(root, null, 'cooling', (value) => (isKnown(value) && value !== '' ? coolingPicture(value) : null));
+    this.addSign(root, 'vacation_mode', 'vacation', (value) => (isOff(value) ? 'vacation_off' : 'vacation_on'));
+  }
+  /** A picture that tells something and takes no tap. Without one the line isn't seen. */
+  private addSign(
+    root: HTMLElement,
+    name: TextKey | null,
+    state: string,
+    pictureFor: (value: StateValue) => string | null,
+  ): void {
+    const image = el('img', { class: 'device-sign', alt: '' });
+    const line = this.addLine(root, name && text(name), image).parentElement!;
+    this.follow(state, (value) => {
+      const picture = pictureFor(value);
+      line.hidden = !picture;
+      if (picture) image.src = MUI.icon(`icons/heater/${picture}.png`);
+    });
+  }
+}
+
+const isOff = (value: StateValue): boolean => String(value) === '0' || value === 'off';
+const coolingPicture = (value: StateValue): string => (String(value) === '0' ? 'heat' : 'cool');
+
+/** The hub's own page has more settings of the zone. */
+const hubPage: SettingsRow = {
+  fields(form) {
+    const { gid } = form.info;
+    const [hub] = SystemData.getGateways(({ info }) => info.type === 'alpha' && !!gid && info.id === gid, true);
+    if (hub) addHubPage(form.builder, hub.info.address ?? '', PAGE);
+  },
+};
+
+export class MAlphaSettingsView extends MSimpleSettingsView {
+  protected override readonly rows = [hubPage];
+}

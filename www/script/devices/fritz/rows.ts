@@ -1,0 +1,86 @@
+/** The rows of the FRITZ!Box's devices. They are read again after each command. */
+import { MUI } from '../../ui/mui';
+import { ThermostatRow } from '../kit/lan/thermostat-row';
+import { type ButtonLine, ButtonRow, DimmerRow, MIpListItem, onOffLook, shadingLook } from '../kit/rows';
+import { numberIn } from '../state-control';
+import { isInverted } from './position';
+
+/** Hubs see what their devices did after a while. */
+const LATER = { waits: [1500] };
+
+export class MFritzSwitchListItem extends MIpListItem {
+  protected readonly look = onOffLook('state', ({ _target }) => _target || 'switch');
+
+  protected override _renderRightItem(container: HTMLElement): void {
+    this.addSwitch(container, 'state');
+  }
+  /** The box knows this one command. */
+  protected override turn(): void {
+    this.send('toggle');
+  }
+}
+
+const LEAST = 5;
+const MOST = 28.5;
+/** What the wanted temperature reads where the valve stays closed or open: where the slider stands, and its text. */
+const ENDS = { off: [LEAST, 'heat_off'], on: [MOST, 'heat_max'] } as const;
+
+export class MFritzThermoListItem extends ThermostatRow {
+  protected override readonly failure = 'error_ip_device_not_reachable';
+  protected override readonly reads = LATER;
+  protected override readonly target = { state: 'state', range: [LEAST, MOST], step: 0.5 } as const;
+
+  protected override followTarget(show: (degrees: number) => void): void {
+    this.follow('state', (value) => {
+      if (numberIn(value) !== null) return;
+      const [degrees, name] = ENDS[value as keyof typeof ENDS] ?? [LEAST, null];
+      show(degrees);
+      if (name) this._refreshDimmingText(MUI.text(name), '');
+      else this._refreshDimmingText('?', '°C');
+    });
+  }
+  protected override heatTo(degrees: number): void {
+    this.set(degrees, 'temperature', degrees, this.reads);
+  }
+}
+
+const UP_STOP_DOWN: readonly ButtonLine[] = [
+  ['btn_up', 'up'],
+  ['btn_stop', 'stop'],
+  ['btn_down', 'down'],
+];
+
+export class MFritzShutterListItem extends ButtonRow {
+  /** Boxes count how far a shutter is open, unless its record says otherwise. */
+  protected readonly look = shadingLook(
+    'state',
+    ({ _target }) => _target || 'shutter',
+    isInverted(this._device.info) ? ['on', 'middle', 'off'] : undefined,
+  );
+  protected override readonly failure = 'error_ip_device_not_reachable';
+  protected readonly buttons = UP_STOP_DOWN;
+  protected override readonly reads = LATER;
+
+  protected override _hasDetailView(): boolean {
+    return true;
+  }
+}
+
+export class MFritzColorlightListItem extends DimmerRow {
+  protected readonly look = onOffLook('state', 'dimmer');
+  protected override readonly level = 'brightness';
+  protected override readonly reads = { waits: [0, 1500] };
+
+  protected override _hasDetailView(): boolean {
+    return true;
+  }
+  protected override dimTo(level: number): void {
+    this.send('brightness', level);
+  }
+  protected override turn(on: boolean): void {
+    if (!on) this.showLevel?.(0);
+    this.send(on ? 'on' : 'off');
+  }
+  /** Tablets have the switch on the detail screen. */
+  protected override _renderRightItem(): void {}
+}

@@ -1,0 +1,26 @@
+/** The detail screens of shutters and colour lights behind a FRITZ!Box. */
+import { type ButtonLine, LightScreen, PositionScreen, PRESETS } from '../kit/details';
+import { isInverted } from './position';
+
+const LATER = { waits: [1500] };
+
+export class MFritzShutterDetailView extends PositionScreen {
+  protected override readonly reads = LATER;
+  protected override readonly position = 'state';
+  protected override readonly moveCommand = 'position';
+  protected override readonly isInverted = isInverted(this._device.info);
+  protected override readonly step = this.isInverted ? 1 : 10;
+  protected override readonly commands: readonly ButtonLine[] = [
+    ['btn_up', 'up'],
+    ['btn_stop', 'stop'],
+    ['btn_down', 'down'],
+  ];
+}
+
+export class MFritzColorlightDetailView extends LightScreen {
+  protected override readonly reads = LATER;
+  protected override readonly brightness = { state: 'brightness', command: 'brightness' };
+  protected override readonly colour = { state: 'rgb', command: 'color' };
+  protected override readonly presets = PRESETS;
+  protected override readonly goesDark = true;
+}

@@ -1,0 +1,127 @@
+/** Imports the devices of a hub: it tells what it has, the user picks, and the home gateway takes one after another. */
+import { SystemData } from '../../../modules/systemdata';
+import type { DeviceInfo, GatewayRecord } from '../../core/records';
+import { View } from '../../core/view';
+import { MGateway } from '../../services/gateway';
+import type { TextKey } from '../../texts/keys';
+import { fill } from '../../ui/dom';
+import { MFormBuilder } from '../../ui/forms';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
+import type { CatalogItem } from '../catalogs/items';
+import { type ImportEntry, ImportList } from '../kit/import-list';
+import { answerTo, handlerFor, inTime } from '../kit/lan/home';
+import { type HubKind, hubsOf } from './hub';
+
+/** A device as its hub tells of it. */
+export interface HubDevice {
+  name: string;
+  icon?: string;
+  /** What the gateway is told, besides the hub and the name. */
+  info: Partial<DeviceInfo> & { address: string | number };
+  /** What only the app's record holds. */
+  extra?: Partial<DeviceInfo>;
+}
+
+export abstract class HubImportScreen extends View {
+  protected abstract readonly hub: HubKind;
+  /** Told when no such hub is stored. */
+  protected abstract readonly missing: TextKey;
+  /** Told above the search. */
+  protected readonly instruction?: TextKey;
+  protected readonly searchText: TextKey = 'search';
+  /** Told when the hub doesn't answer. */
+  protected readonly unreachable: TextKey = 'gateway_not_found';
+  protected readonly waiting?: TextKey;
+  /** The found devices stand below the search, which can be repeated. */
+  protected readonly keepsForm: boolean = false;
+  protected readonly form = new MFormBuilder();
+  protected readonly hubs: GatewayRecord[] = [];
+  private root!: HTMLElement;
+  private readonly results = document.createElement('div');
+  private shown?: ImportList<HubDevice>;
+
+  constructor(
+    protected readonly room: number,
+    protected readonly item: CatalogItem,
+  ) {
+    super();
+  }
+
+  /** What the hub has of the wanted kind. It fails when the hub doesn't answer. */
+  protected abstract read(hub: GatewayRecord): Promise<HubDevice[]>;
+  /** What the user chooses for the search. */
+  protected extendForm(_form: MFormBuilder): void {}
+  /** False keeps a search from starting; the user has been told why. */
+  protected isReady(): boolean {
+    return true;
+  }
+
+  render(root: HTMLElement): void {
+    this.root = root;
+    this.hubs.push(...hubsOf(this.hub.type));
+    this.renderForm();
+    root.append(this.results);
+  }
+  protected renderForm(): void {
+    const { form, hubs, instruction } = this;
+    if (instruction) form.addInfo(text(instruction), undefined, true);
+    if (hubs.length > 1) {
+      form
+        .addInfo(text('t_select_teachin_gw_ip'), undefined, true)
+        .addSelect({ name: 'gateways', label: text('gateway'), list: MGateway.getGatewayList(hubs), value: '' });
+    }
+    this.extendForm(form);
+    form.addButton('search-btn', text(this.searchText), 'blue', () => void this.search()).appendTo(this.root);
+  }
+
+  protected async search(): Promise<void> {
+    const { hubs } = this;
+    if (!this.isReady()) return;
+    if (!hubs.length) return MNoty.warning(text(this.missing));
+    const hub = hubs.length > 1 ? hubs.find(({ index }) => String(index) === this.form.getValue('gateways')) : hubs[0];
+    if (!hub) return MNoty.info(text('t_select_gw'));
+    const found = await busy(this.waiting ? text(this.waiting) : null, () =>
+      inTime(this.read(hub)).catch((error: unknown) => this.tellFailure(error)),
+    );
+    if (this.scope.ended) return;
+    const fresh = found?.filter((device) => !isStored(hub, device)) ?? [];
+    if (fresh.length) return this.offer(hub, fresh);
+    if (found?.length) MNoty.warning(text('all_devices_from_gateway_already_attached'));
+    this.clearResults();
+    new MFormBuilder().addInfo(text('devices_not_found'), undefined, true).appendTo(this.results);
+  }
+  protected tellFailure(_error: unknown): undefined {
+    if (!this.scope.ended) MNoty.warning(text(this.unreachable));
+    return undefined;
+  }
+  private clearResults(): void {
+    this.shown?.scope.end();
+    fill(this.results);
+  }
+
+  private offer(hub: GatewayRecord, found: readonly HubDevice[]): void {
+    const entries: ImportEntry<HubDevice>[] = found.map((device) => ({
+      text: device.name,
+      icon: device.icon,
+      device,
+    }));
+    this.clearResults();
+    if (!this.keepsForm) this.form.clear();
+    // The hub is the one whose devices are shown, whatever is chosen above by now.
+    this.shown = this.show(new ImportList(entries, (device) => this.add(hub, device)), this.results);
+  }
+  private add({ info: hub }: GatewayRecord, { name, info, extra }: HubDevice): Promise<unknown> {
+    const handler = handlerFor(this.hub.vendor, hub.gateway);
+    const told = { mod: this.hub.type, gid: hub.id, restricted: false, name, ...info } as unknown as DeviceInfo;
+    return answerTo((done) => handler.addDevice(name, this.room, told, done, extra));
+  }
+}
+
+/** Another hub may have devices with the same addresses. */
+function isStored({ info: hub }: GatewayRecord, { info }: HubDevice): boolean {
+  const isSame = ({ mod, gid, address }: DeviceInfo): boolean =>
+    mod === hub.type && gid === hub.id && String(address) === String(info.address);
+  return SystemData.getDevices((device) => isSame(device.info)).length > 0;
+}

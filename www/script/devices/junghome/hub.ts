@@ -1,0 +1,141 @@
+/** The JUNG HOME hub: finding it, getting its token, setting it up, and importing its devices. */
+import { discoverWithTimeout, type JungDevice, resolveGateway } from '../../../modules/lan/junghome';
+import type { PeerAddress } from '../../../modules/lan/peer';
+import type { GatewayRecord } from '../../core/records';
+import { MConfirmDlg, MSelectDlg } from '../../ui/dialogs';
+import type { MFormBuilder } from '../../ui/forms';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
+import { categoryIcon } from '../catalogs/items';
+import { AddHubScreen } from '../gateways/add-hub';
+import { addressOf as addressOfHub, type HubKind, hubsOf } from '../gateways/hub';
+import { type HubDevice, HubImportScreen } from '../gateways/hub-import';
+import { HubScreen } from '../gateways/hub-screen';
+import { addressErrors } from '../kit/lan/address';
+import { answerTo, inTime } from '../kit/lan/home';
+import { searched } from '../kit/lan/search';
+import { addressOf, ofCategory } from './devices';
+
+const JUNG: HubKind = { type: 'junghome', vendor: 'JUNGHOME', addressHint: 't_enter_jung_ip' };
+const NAME = 'JUNG HOME Gateway';
+/** Under this name the hub lists who may drive it. */
+const USER = 'Vantrel_TQ_Control';
+const SEARCH_TIME = 20_000;
+/** The user has to find the hub and press its button. */
+const BUTTON_TIME = 120_000;
+
+type Candidate = PeerAddress & { ip: string; name?: string; username?: string; [field: string]: unknown };
+
+const isStored = (address: string): boolean => hubsOf(JUNG.type).some(({ info }) => addressOfHub(info) === address);
+
+export class MJungHomeAddGatewayView extends AddHubScreen {
+  protected readonly hub = JUNG;
+  private found: readonly Candidate[] = [];
+  private hasAddressField = false;
+
+  constructor() {
+    super(NAME);
+  }
+
+  /** The address is asked for only when the search finds nothing. */
+  protected override renderForm(form: MFormBuilder): void {
+    form
+      .addText({ text: text('t_search_jung'), cssClasses: 'hub-hint' })
+      .addButton('search-btn', text('search'), 'blue', () => void this.search());
+  }
+  private askAddress(): void {
+    if (!this.hasAddressField) super.renderForm(this.form);
+    this.hasAddressField = true;
+  }
+
+  private async search(): Promise<void> {
+    const found = await searched(discoverWithTimeout, SEARCH_TIME);
+    if (this.scope.ended) return;
+    this.found = found?.filter(({ ip }) => !isStored(ip)) ?? [];
+    if (this.found.length) return this.choose();
+    MNoty.warning(text(found ? 'setup_no_gateway_detected' : 'request_error'));
+    this.askAddress();
+  }
+  private choose(): void {
+    const dialog = new MSelectDlg(this.found.map((hub) => ({ text: hub.name || hub.ip, value: hub })))
+      .setTitle(text('select_gateway'))
+      .setCallback((hub) => void this.join(hub))
+      .show();
+    this.scope.onEnd(() => dialog.hide());
+  }
+
+  protected override async add(): Promise<void> {
+    const ip = this.form.getValue('ip').trim();
+    const errors = [...addressErrors(ip), ...(isStored(ip) ? [text('add_device_duplicate')] : [])];
+    if (errors.length) return MNoty.warnings(errors);
+    const known = this.found.find((hub) => hub.ip === ip);
+    await this.join(known ?? { ip, sys: 'junghome', port: 443, name: 'Manual add' });
+  }
+
+  private async join(hub: Candidate): Promise<void> {
+    const candidate = { username: USER, ...hub };
+    const gateway = resolveGateway(candidate);
+    const isOne = await busy(text('searching_may_take_some_time'), () =>
+      inTime(gateway.isJungGateway()).catch(() => false),
+    );
+    if (this.scope.ended) return;
+    if (!isOne) return MNoty.warning(text('setup_no_gateway_detected'));
+    const token = await this.pressed(gateway.getToken(candidate.username));
+    if (token && !this.scope.ended) await this.register(hub.ip, { pwd: token });
+  }
+
+  /** The token comes once the button is pressed. After a cancel it comes too late, and is dropped. */
+  private pressed(asked: Promise<string>): Promise<string | null> {
+    return new Promise((resolve) => {
+      const dialog = new MConfirmDlg({
+        body: text('jung_auth'),
+        okText: text('cancel'),
+        noCancel: true,
+        callback: () => resolve(null),
+      }).show();
+      const forget = this.scope.onEnd(() => dialog.hide());
+      const answered = (token: string | null): void => {
+        forget();
+        if (dialog.isOpen && !token) MNoty.info(text('request_error'));
+        dialog.hide();
+        resolve(token);
+      };
+      inTime(asked, BUTTON_TIME).then(answered, () => answered(null));
+    });
+  }
+}
+
+export class MJungHomeGatewayDetailView extends HubScreen {
+  protected readonly hub = JUNG;
+}
+
+export class MJungHomeAddDeviceView extends HubImportScreen {
+  protected readonly hub = JUNG;
+  protected readonly missing = 'no_jung_gw_added';
+  protected override readonly searchText = 'next';
+  protected override readonly waiting = 'searching_may_take_some_time';
+
+  /** With a single hub there is nothing to choose. */
+  override render(root: HTMLElement): void {
+    super.render(root);
+    if (this.hubs.length < 2) void this.search();
+  }
+
+  protected async read({ info }: GatewayRecord): Promise<HubDevice[]> {
+    const { pwd: token, type: sys, id } = info;
+    const hub = resolveGateway({ ...info, token, sys, ip: addressOfHub(info) } as PeerAddress);
+    const devices = (await answerTo<JungDevice[]>((done) => hub.getDevices(done))) ?? [];
+    const category = this.item.subtype ?? this.item.category ?? '';
+    return ofCategory(category, devices).map((device) => ({
+      name: device.name,
+      icon: categoryIcon(category),
+      // The gateway wants the hub here; the record then gets the gateway's own number.
+      info: { type: device.type, address: addressOf(device), gateway: id } as unknown as HubDevice['info'],
+    }));
+  }
+  protected override tellFailure(error: unknown): undefined {
+    if (!this.scope.ended) MNoty.error((error as Error).message);
+    return undefined;
+  }
+}

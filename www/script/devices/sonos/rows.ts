@@ -1,0 +1,76 @@
+/** The row of a speaker, whether the home gateway drives it or the phone itself. */
+import { CommandHandler } from '../../../modules/commandhandler';
+import { XC } from '../../core/host';
+import { MDemoHandler, MRemoteHandler } from '../../core/modes';
+import { el } from '../../ui/dom';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { imageButton } from '../buttons';
+import { MIpListItem, plainLook } from '../kit/rows';
+import { isTrue } from '../state-control';
+
+const APP = 'sonos://';
+
+export class MSonosIpListItemView extends MIpListItem {
+  protected readonly look = plainLook('player', 'non_mute');
+  protected override readonly failure = 'request_error';
+  /** Only the phone's own network leads to a speaker that the phone drives. */
+  private readonly isOutOfReach = this._device.info.sys === 'sonos' && MRemoteHandler.isRemote();
+
+  protected override _getSubtitle(): string {
+    return 'Sonos Player';
+  }
+  protected override _renderBottomRow(container: HTMLElement): void {
+    const controls = el('div', { class: 'speaker-controls' });
+    container.append(controls);
+    this.addButtons(controls, [
+      ['icons/player/previous.png', 'previous'],
+      ['icons/player/stop.png', 'stop'],
+    ]);
+    this.addToggle(controls, 'state', (state) => (state === 'playing' ? 'pause' : 'play'));
+    this.addButtons(controls, [['icons/player/next.png', 'next']]);
+    this.addToggle(controls, 'muted', (muted) => (isTrue(muted) ? 'unmute' : 'mute'));
+    this.addLevel(container, { state: 'volume' }, (volume) => this.setVolume(volume));
+  }
+  /** The button shows what a tap does. */
+  private addToggle(container: HTMLElement, state: string, commandFor: (value: unknown) => string): void {
+    const button = imageButton('icons/player/play.png')
+      .setCallback(() => this.send(commandFor(this._states.get(state))))
+      .render(container);
+    this.follow(state, (value) => {
+      const command = commandFor(value);
+      button.updateImg(`icons/player/${command === 'unmute' ? 'non_mute' : command}.png`);
+    });
+  }
+
+  /** Who turns a muted speaker up wants to hear it. Somebody else may have muted it since. */
+  private setVolume(volume: number): void {
+    this.send('volume', String(volume));
+    if (!volume || MDemoHandler.isDemo()) return;
+    const unmute = this.scope.guard(() => {
+      if (isTrue(this._states.get('muted'))) this.send('unmute');
+    });
+    CommandHandler.getStatesForDevice(this._device, (error) => !error && unmute());
+  }
+
+  protected override _onRendered(): void {
+    super._onRendered();
+    if (this.isOutOfReach) this._showMessage(text('cloud_control_error'));
+    else if (!MDemoHandler.isDemo()) this._updateStates();
+  }
+
+  /** The speakers' own app has the playlists. */
+  protected override _hasDetailView(): boolean {
+    return true;
+  }
+  protected override _canOpenDetail(): boolean {
+    return true;
+  }
+  protected override _openDeviceDetail(): void {
+    MNoty.info(text('opening_sonos_app'));
+    XC.callHost('SYSTEM', 'startApp', { scheme: APP });
+  }
+}
+
+/** The name under which homes without a gateway for speakers ask for the same row. */
+export class MSonosListItemView extends MSonosIpListItemView {}

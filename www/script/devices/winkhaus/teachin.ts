@@ -1,0 +1,98 @@
+/** Adds a door lock: found on the LAN, asked whether it takes the password, and handed to the home gateway. */
+import { askLock, discoverWithTimeout, type FoundLock, LockRefusal } from '../../../modules/lan/winkhaus';
+import { SystemData } from '../../../modules/systemdata';
+import type { DeviceInfo } from '../../core/records';
+import { View } from '../../core/view';
+import { fill } from '../../ui/dom';
+import { MEvents } from '../../ui/events';
+import { MFormBuilder } from '../../ui/forms';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
+import { MListView } from '../../ui/widgets';
+import { offerHelp } from '../kit/lan/help';
+import { answerTo, handlerFor, inTime } from '../kit/lan/home';
+import { searched } from '../kit/lan/search';
+import { handOver } from './password';
+
+const SEARCH_TIME = 5000;
+const CLOSED = 'api unavailable';
+
+const locks = () => SystemData.getDevices(({ info }) => info.sys === 'uxa' && info.mod === 'winkhaus');
+
+export class MAddWinkhausIpDeviceView extends View {
+  private root!: HTMLElement;
+
+  constructor(private readonly room: number) {
+    super();
+  }
+
+  render(root: HTMLElement): void {
+    this.root = root;
+    offerHelp(this.scope, 'winkhaus', 'doorcontrol');
+    void this.search();
+  }
+
+  private async search(): Promise<void> {
+    const found = (await searched(discoverWithTimeout, SEARCH_TIME, 'searching')) ?? [];
+    if (this.scope.ended) return;
+    const known = new Set(locks().map(({ info }) => info.uuid));
+    const fresh = found.filter(({ id }) => !known.has(id));
+    const form = new MFormBuilder();
+    if (fresh.length) form.addView(this.listOf(fresh));
+    else form.addInfo(text('devices_not_found'), undefined, true);
+    form.addButton('search-btn', text('search'), fresh.length ? '' : 'blue', () => void this.search());
+    fill(this.root, form.build());
+  }
+  private listOf(found: readonly FoundLock[]): MListView<{ text: string; lock: FoundLock }> {
+    return new MListView<{ text: string; lock: FoundLock }>()
+      .setLabel(text('select_device'))
+      .setList(found.map((lock) => ({ text: lock.id, lock })))
+      .setCallback(({ lock }) => this.askPassword(lock));
+  }
+
+  private askPassword(lock: FoundLock): void {
+    const form = new MFormBuilder()
+      .addText({ text: text('t_enter_winkhaus_ip'), cssClasses: 'hub-hint' })
+      .addInputText({ name: 'user', label: text('user'), value: 'admin' })
+      .addPasswordInput({ name: 'password', label: text('password') });
+    const add = (): Promise<void> => this.add(lock, form.getValue('user'), form.getValue('password'));
+    fill(this.root, form.addButton('add-btn', text('add'), 'blue', () => void add()).build());
+  }
+
+  private async add(lock: FoundLock, user: string, password: string): Promise<void> {
+    const failure = await busy(null, () =>
+      this.register(lock, user, password).then(
+        () => null,
+        (error: unknown) => ({ error }),
+      ),
+    );
+    if (failure) return this.scope.ended ? undefined : tell(failure.error);
+    if (!this.scope.ended) MEvents.trigger(MEvents.DEVICE_ADDED);
+    const added = locks().findLast(({ info }) => info.uuid === lock.id);
+    if (added) void handOver(added.info, password);
+  }
+
+  private async register({ ip, id }: FoundLock, user: string, password: string): Promise<void> {
+    const ask = <T>(path: string): Promise<T> => inTime(askLock<T>(ip, path, user, password));
+    await ask('/api/v1/getUserInfo').catch((error: unknown) => {
+      throw new LoginFailure(error instanceof LockRefusal && error.reason === CLOSED);
+    });
+    const { system } = (await ask<{ system?: { name?: string } } | null>('/api/v1/getConfiguration')) ?? {};
+    const name = system?.name || id;
+    const subtype = id.includes('WH_02') ? 'bm' : 'eav';
+    const told = { mod: 'winkhaus', address: ip, type: 'doorlock', subtype, uuid: id, user, name };
+    const handler = handlerFor('Winkhaus');
+    await answerTo((done) => handler.addDevice(name, this.room, told as unknown as DeviceInfo, done));
+  }
+}
+
+class LoginFailure extends Error {
+  constructor(readonly isClosed: boolean) {
+    super('login');
+  }
+}
+function tell(error: unknown): void {
+  if (!(error instanceof LoginFailure)) MNoty.error(text('request_error'));
+  else MNoty.info(text(error.isClosed ? 'winkhaus_external_api' : 'login_fail'));
+}
