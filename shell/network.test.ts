@@ -195,7 +195,8 @@ it('asks the simulated home for its own addresses only', async () => {
       if (ssid !== 'gateway') throw new Error('no such network');
     },
   } as Partial<VirtualNetwork> as VirtualNetwork;
-  const simulated = await startShell({ home });
+  const opened: string[] = [];
+  const simulated = await startShell({ home, openOutside: (address) => void opened.push(address) });
   const guest = await FakePage.open(simulated.url);
   expect(await guest.ask('httprequest', 'get', { url: 'https://cloud.sim/' })).toMatchObject({ data: 'real' });
   expect(await guest.ask('networkmanager', 'connectWifi', { ssid: 'gateway' })).toEqual({ close: 1 });
@@ -205,5 +206,9 @@ it('asks the simulated home for its own addresses only', async () => {
   });
   expect((await guest.fetch(simulated.simulated('cloud.sim'))).url).toBe(url);
   expect((await guest.fetch(simulated.simulated('127.0.0.1'))).status).toBe(404);
+  // The system's browser knows none of the simulated names.
+  await guest.ask('SYSTEM', 'loadUrl', { url: 'https://cloud.sim/connect?user=a%26b' });
+  await guest.ask('SYSTEM', 'loadUrl', { url });
+  expect(opened).toEqual([`${simulated.simulated('cloud.sim')}connect?user=a%26b`, url]);
   await simulated.close();
 });

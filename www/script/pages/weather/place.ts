@@ -10,33 +10,13 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
-import { outsideLink } from '../links';
 import { type Rule, refused } from '../rules';
+import { describeTown, sourceOfTowns, type Town } from './towns';
 
 type Way = 'city' | 'geo';
-type Town = Places['geonames'][number];
 
-const GEONAMES = 'https://www.geonames.org/';
+const EXAMPLE = 'Berlin,DE';
 const SPECIAL_CHARACTERS = /[!@#$%^&*()_+\-=[\]{};':"\\|.<>/?]/;
-/** German states as the place search names them. */
-const STATES: Record<string, string> = {
-  bremen: 'HB',
-  hamburg: 'HH',
-  berlin: 'BE',
-  saarland: 'SL',
-  'schleswig holstein': 'SH',
-  thuringa: 'TH',
-  saxony: 'SN',
-  'rhineland palatine': 'RP',
-  'saxony-anhalt': 'ST',
-  hesse: 'HE',
-  'mecklenburg western pomerania': 'MV',
-  brandenburg: 'BB',
-  'north rhine-westphalia': 'NW',
-  'baden-württemberg': 'BW',
-  'lower saxony': 'NI',
-  bavaria: 'BY',
-};
 
 export class MSettingsWeatherView extends View {
   private readonly weather = new MWeatherHandler();
@@ -75,9 +55,9 @@ export class MSettingsWeatherView extends View {
   // By name
 
   private addTown(value: string): void {
-    const source = el('small', { class: 'hint' }, 'powered by ', outsideLink('GeoNames', GEONAMES));
+    const field = { name: 'location', label: text('location'), value, placeholder: EXAMPLE };
     this.form
-      .addInputText({ name: 'location', label: text('location'), value, legend: source })
+      .addInputText({ ...field, legend: sourceOfTowns() })
       .addButton('btn-save', text('save'), 'blue', () => void this.saveTown());
   }
 
@@ -96,7 +76,7 @@ export class MSettingsWeatherView extends View {
   }
 
   private choose(towns: Town[], hasWeather: boolean): void {
-    const entries = towns.map((town) => ({ text: describe(town), value: town }));
+    const entries = towns.map((town) => ({ text: describeTown(town), value: town }));
     new MSelectDlg(entries)
       .setTitle(text('location'))
       .setCallback(({ name, countryCode, lat, lng }) => {
@@ -147,9 +127,6 @@ export class MSettingsWeatherView extends View {
     MPageHandler.back();
   }
 }
-
-const describe = ({ name, countryCode, adminName1, lat, lng }: Town): string =>
-  `${name}, ${countryCode}, ${STATES[adminName1?.toLowerCase()] ?? 'DE'} (${lat}, ${lng})`;
 
 const checkTown = (location: string): Rule[] => [
   [!location, text('validation_error_name_required')],

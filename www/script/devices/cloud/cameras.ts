@@ -1,0 +1,63 @@
+/** The rows of cameras and door stations: a picture of now, and the way to the video or into the camera's own app. */
+import { XC } from '../../core/host';
+import type { DeviceRecord } from '../../core/records';
+import { MCloudCamHandler, MDoorBirdCamHandler } from '../../services/cloud/cameras';
+import type { TextKey } from '../../texts/keys';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { plainLook, StateRow } from '../kit/rows';
+import { cameraPreview } from './preview';
+
+export const PREVIEW_EVERY = 2000;
+
+export function openApp(notice: TextKey, scheme: string): void {
+  MNoty.info(text(notice));
+  XC.callHost('SYSTEM', 'startApp', { scheme });
+}
+export function playLive(camera: MCloudCamHandler, device: DeviceRecord): void {
+  camera.startLiveStream(device, (error) => error && MNoty.warning(text('no_connection')));
+}
+
+const CAMERA = plainLook(() => 'camera', 'cam');
+
+/** Ring's cameras show everything in their own app, and tell nothing here. */
+export class MCamListItemView extends StateRow {
+  protected readonly look = CAMERA;
+  private readonly isRing = this._device.info.module !== 'ivideon';
+
+  protected override _hasDetailView(): boolean {
+    return true;
+  }
+  protected override _canOpenDetail(): boolean {
+    return this.isRing || super._canOpenDetail();
+  }
+  protected override _openDeviceDetail(): void {
+    if (this.isRing) openApp('opening_ring_app', 'ring://');
+    else super._openDeviceDetail();
+  }
+  protected override _showSpinner(): void {
+    if (!this.isRing) super._showSpinner();
+  }
+  protected override _noConnection(): void {
+    if (!this.isRing) this._showMessage(text('no_connection'));
+  }
+  protected override _renderBottomRow(container: HTMLElement): void {
+    if (this.isRing) return;
+    const camera = new MCloudCamHandler();
+    const preview = cameraPreview('row', this._device.name, () => playLive(camera, this._device));
+    container.append(preview.element);
+    this.scope.add(camera.getPreviews(this._device, PREVIEW_EVERY, preview.show));
+  }
+}
+
+export class MDoorBirdListItemView extends StateRow {
+  protected readonly look = CAMERA;
+  protected override _renderBottomRow(container: HTMLElement): void {
+    const station = new MDoorBirdCamHandler();
+    const open = (): void =>
+      station.getAppScheme(this._device, (address) => openApp('opening_doorbird_app', address ?? 'doorbird://'));
+    const preview = cameraPreview('row', this._device.name, open);
+    container.append(preview.element);
+    station.getPreview(this._device, null, this.scope.guard(preview.show));
+  }
+}

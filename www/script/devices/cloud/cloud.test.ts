@@ -1,0 +1,257 @@
+/** Devices behind outside clouds on the simulated home: added from their cloud's list, shown, commanded and brought up to date. */
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { CommandHandler } from '../../../modules/commandhandler';
+import { SystemData } from '../../../modules/systemdata';
+import type { DeviceInfo, DeviceRecord, StateMap } from '../../core/records';
+import { runStorage } from '../../core/storage';
+import { destroy, type View } from '../../core/view';
+import { MCloudHandler } from '../../services/cloud';
+import { openScreen } from '../../ui/routes';
+import { MViewPage } from '../../ui/viewpage';
+import { MDeviceDetailViewFactory } from '../details/factory';
+import { MDeviceListItemViewFactory } from '../rows/factory';
+import { MDeviceSettingsViewFactory } from '../settings/factory';
+import { press, storedDevice } from '../testing';
+import '../index';
+import { doseOf } from './garden';
+
+const road = useHome();
+beforeEach(() => {
+  runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
+  for (const cloud of ['homematic', 'tedee', 'enet', 'novoferm', 'gardena']) connections().add(cloud);
+});
+afterEach(() => void vi.useRealTimers());
+const connections = () => road.home.services.accounts[0]!.connections;
+
+const cloudDevices = (module: string) =>
+  SystemData.getDevices(({ info }) => info.sys === 'cloudservice' && info.module === module);
+
+/** Through "Add device" to the cloud's list, and back with what was ticked. */
+async function added(module: string, ...choices: string[]): Promise<DeviceRecord[]> {
+  openScreen('add-device', 2);
+  await tapOn(...choices, 'Save');
+  await settled(() => expect(document.querySelector('#add-device')).toBeNull());
+  return cloudDevices(module);
+}
+
+function shown(device: DeviceRecord): { row: HTMLElement; view: View } {
+  const row = document.createElement('div');
+  const view = MDeviceListItemViewFactory.getView(device)!;
+  view.render(row);
+  return { row, view };
+}
+const pictureOf = (row: HTMLElement) => row.querySelector('.device-row-icon')?.getAttribute('src')?.split('icons/')[1];
+const cloudDevice = (module: string, fields: Partial<DeviceInfo> = {}): DeviceRecord =>
+  storedDevice({ sys: 'cloudservice', module, id: `${module}-1`, connection: '1', ...fields });
+const read = (device: DeviceRecord) => new Promise((done) => CommandHandler.getStatesForDevice(device, done));
+
+describe('adding', { timeout: 30_000 }, () => {
+  it('stores what the user has ticked, and offers only the rest after that', async () => {
+    const [lamp, plug, ...others] = await added('hue', 'Light', 'Philips hue', 'Reading lamp', 'Coffee machine');
+    expect(others).toEqual([]);
+    expect(lamp).toMatchObject({ name: 'Reading lamp', room: 2, info: { id: 'hue-1', connection: '1' } });
+    const [cloud] = SystemData.getGateways(({ info }) => info.sys === 'cloudservice');
+    expect(lamp!.info.gateway).toBe(cloud!.index);
+
+    const { row } = shown(plug!);
+    await read(plug!);
+    press(row.querySelector('[role=switch]'));
+    await settled(() => expect(pictureOf(row)).toBe('switch/on.png'));
+
+    openScreen('add-device', 2);
+    await tapOn('Light', 'Philips hue');
+    const list = await settled(() => document.querySelector('.import-list') ?? expect.fail('no list'));
+    expect(list.textContent).toContain('Attic lamp');
+    expect(list.textContent).not.toContain('Reading lamp');
+  });
+
+  it('is followed by renaming and deleting, which its cloud needs not know of', async () => {
+    const [lock] = await added('tedee', 'Doorlock', 'Tedee', 'Garden gate');
+    new MViewPage({ id: 'device-settings', view: await MDeviceSettingsViewFactory.getView(lock!) });
+    await settled(() => expect(field('name')?.value).toBe('Garden gate'));
+    field('name')!.value = 'Back door';
+    await tapOn('Save');
+    await settled(() => expect(SystemData.getDevice(lock!.index)?.name).toBe('Back door'));
+    await settled(() => expect(document.querySelector('#device-settings')).toBeNull());
+
+    new MViewPage({ id: 'device-settings', view: await MDeviceSettingsViewFactory.getView(lock!) });
+    await tapOn('Delete', 'Yes');
+    await settled(() => expect(SystemData.getDevice(lock!.index)).toBeUndefined());
+  });
+
+  it('says what is missing, and looks again when the user wants it', async () => {
+    connections().delete('hue');
+    openScreen('add-device', 2);
+    await tapOn('Light', 'Philips hue');
+    await settled(() => expect(notice()).toContain('no stored cloud connection for Philips Hue'));
+    connections().add('hue');
+    await tapOn('Retry', 'Attic lamp', 'Save');
+    await settled(() => expect(cloudDevices('hue')).toHaveLength(1));
+  });
+
+  it('renews a Homematic IP device that has changed in its cloud, and leaves the user’s own choices as they are', async () => {
+    const [heater] = await added('homematic', 'Heater', 'Homematic IP Cloud', 'Bathroom heating - Bathroom');
+    expect(heater?.info.data).toBe('ip_heater');
+    Object.assign(heater!.info, { _isFav: true, _favOrder: 3, name: 'Old name' });
+    const namesake = storedDevice({ sys: 'cloudservice', module: 'hue', id: heater!.info.id });
+    SystemData.saveDevice(heater!);
+
+    const again = await added('homematic', 'Heater', 'Homematic IP Cloud', 'Bathroom heating - Bathroom');
+    expect(again).toHaveLength(1);
+    expect(again[0]).toMatchObject({
+      index: heater!.index,
+      info: { name: 'Bathroom heating', _isFav: true, _favOrder: 3 },
+    });
+    expect(SystemData.getDevice(namesake.index)?.info.module).toBe('hue');
+  });
+});
+
+describe('rows', () => {
+  it.each<[string, Partial<DeviceInfo>, StateMap, string]>([
+    ['nuki', {}, { state: 'unlatching' }, 'nuki/door_unlatch.png'],
+    ['nuki', {}, { state: 'constructor' }, 'nuki/door_stateless.png'],
+    ['tedee', {}, { state: 'pulled' }, 'door/open.png'],
+    ['novoferm', { data: 'garage' }, { online: true, state: 'partial' }, 'garage/ventilation.png'],
+    ['enet', { type: 'blind' }, { position: 30 }, 'blind/off.png'],
+    ['enet', { type: 'blind' }, { position: 75 }, 'blind/middle.png'],
+    ['enet', { type: 'awning' }, { position: 10 }, 'awning/closed.png'],
+    ['gardena', { type: 'valve' }, { state: 'manual_watering' }, 'irrigation/water.png'],
+    ['uhoo', {}, { online: 0 }, 'uhoo/offline.png'],
+  ])('of %s %j with %j', (module, fields, states, picture) => {
+    const device = cloudDevice(module, fields);
+    const { row } = shown(device);
+    CommandHandler.setStates(device, states);
+    expect(pictureOf(row)).toBe(picture);
+  });
+
+  /** What counts as out of reach differs from cloud to cloud. */
+  it.each<[string, Partial<DeviceInfo>, StateMap, boolean]>([
+    ['hue', {}, { state: 'on', online: 0 }, true],
+    ['enet', { type: 'switch' }, { power: 'on', online: 0 }, false],
+    ['enet', { type: 'switch' }, { power: 'on', online: false }, true],
+    ['enet', { type: 'scene' }, { online: false }, false],
+    ['novoferm', { data: 'garage' }, { state: 'closed' }, true],
+    ['netatmo', { states: { rain: {} } }, { rain: 2 }, true],
+    ['netatmo', { states: { rain: {} } }, { rain: 2, rf_status: 60 }, false],
+    ['netatmo', { states: { rain: {} }, type: 'NHC' }, { rain: 2 }, false],
+  ])('of %s %j with %j are offline: %s', (module, fields, states, isOffline) => {
+    const device = cloudDevice(module, fields);
+    const { row } = shown(device);
+    CommandHandler.setStates(device, states);
+    expect(row.textContent?.includes('Device is offline')).toBe(isOffline);
+  });
+
+  it('tell when a lock has not taken a command, and show what it is at', async () => {
+    const lock = cloudDevice('nuki');
+    const { row } = shown(lock);
+    vi.spyOn(MCloudHandler.prototype, 'executeCommand').mockImplementation((_command, done) => done?.('refused'));
+    press(row.querySelectorAll('.img-btn')[1]);
+    await settled(() => expect(notice()).toContain('could not be reached'));
+    await settled(() => expect(pictureOf(row)).toBe('nuki/door_lock.png'));
+  });
+
+  it('of a mower say what it does once it does it', async () => {
+    const mower = cloudDevice('gardena', { type: 'mower', commands: { park_until_next_timer: {} } });
+    const { row } = shown(mower);
+    const buttons = row.querySelectorAll('.img-btn');
+    expect(buttons).toHaveLength(1);
+    press(buttons[0]);
+    await settled(() => expect(notice()).toContain('returns to station'));
+    expect(CommandHandler.getCurrentState(`${mower.index}:status`)).toBe('parked_timer');
+  });
+});
+
+describe('a Nest thermostat', () => {
+  const PAIR = { target_temperature_low_c: 19, target_temperature_high_c: 24 };
+  const COUPLE = { online: true, mode: 'heat-cool', hvac_mode: 'heat-cool', temperature_scale: 'C', ...PAIR };
+  function thermostat(states: StateMap) {
+    vi.useFakeTimers();
+    const device = cloudDevice('nest', { type: 'thermostat', commands: { tempLowTo: {}, tempHighTo: {} } });
+    CommandHandler.setStates(device, states);
+    const sent = vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, _command, _flag, done) => done?.());
+    const { row, view } = shown(device);
+    const [down, up] = row.querySelectorAll('.img-btn');
+    const commands = () => sent.mock.calls.map(([, { value, ext }]) => [value, ext]);
+    return { device, row, view, commands, up: () => press(up), down: () => press(down) };
+  }
+
+  it('gets what the user has set, whatever its cloud tells meanwhile', async () => {
+    const { device, row, up, commands } = thermostat(COUPLE);
+    press(row.querySelectorAll('.nest-target')[1]);
+    up();
+    await vi.advanceTimersByTimeAsync(1000);
+    CommandHandler.setStates(device, PAIR);
+    expect(row.querySelectorAll('.nest-target')[1]?.textContent).toContain('24.5');
+    await vi.advanceTimersByTimeAsync(600);
+    expect(commands()).toEqual([['tempHighTo', 24.5]]);
+  });
+
+  it('gets one command for several taps, also when the list is left at once', async () => {
+    const { view, up, commands } = thermostat({ ...COUPLE, mode: 'heat', hvac_mode: 'heat', target_temperature_c: 20 });
+    for (let tap = 0; tap < 5; tap++) {
+      up();
+      await vi.advanceTimersByTimeAsync(500);
+    }
+    expect(commands()).toEqual([]);
+    destroy(view);
+    expect(commands()).toEqual([['tempLowTo', 22.5]]);
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(commands()).toHaveLength(1);
+  });
+
+  it('keeps its two set points apart, and both within its lock', async () => {
+    const { row, up, down } = thermostat({ ...COUPLE, target_temperature_low_c: 23.5 });
+    up();
+    expect(row.querySelector('.nest-target')?.textContent).toContain('23.5');
+    const locked = thermostat({ ...COUPLE, is_locked: true, locked_temp_min_c: 20, locked_temp_max_c: 22 });
+    locked.up();
+    expect([...locked.row.querySelectorAll('.nest-target span')].map((value) => value.textContent)).toEqual([
+      '20',
+      '22',
+    ]);
+    down();
+  });
+});
+
+it.each([
+  [
+    { min: 60, max: 3600, step: 60 },
+    { range: [1, 60], step: 1, start: 1 },
+  ],
+  [
+    { min: 300, max: 7200, step: 10 },
+    { range: [5, 120], step: 1, start: 5 },
+  ],
+])('a valve that takes %j is offered %j', (value, minutes) =>
+  expect(doseOf({ sys: 'cloudservice', commands: { run: { value } } }, 'run')).toEqual(minutes),
+);
+
+it('every screen of a cloud device shows the states that its cloud tells', async () => {
+  for (const [module, id, fields, expected] of [
+    ['nest', 'nest-1', { type: 'thermostat' }, '20.5 °C'],
+    ['gardena', 'gardena-1', { type: 'mower' }, 'Parked timer'],
+    ['gardena', 'gardena-2', { type: 'valve' }, 'No error messages'],
+    ['netatmo', 'netatmo-2', { states: { wind_direction: {} } }, 'Southwest'],
+  ] as const) {
+    const view = await MDeviceDetailViewFactory.getView(cloudDevice(module, { id, ...fields }));
+    const screen = document.createElement('div');
+    view?.render(screen);
+    await settled(() => expect(screen.textContent).toContain(expected));
+    destroy(view);
+  }
+});
+
+it('a blind that its cloud can’t reach any more is shown where it was', async () => {
+  const blind = cloudDevice('enet', { id: 'enet-2', type: 'blind', commands: { up: {} }, states: { rotation: {} } });
+  const view = await MDeviceDetailViewFactory.getView(blind);
+  const screen = document.createElement('div');
+  view?.render(screen);
+  await settled(() => expect(screen.textContent).toContain('40 %'));
+  road.home.removeHost('cloud.sim');
+  await read(blind);
+  press(screen.querySelector('.device-buttons .img-btn'));
+  await settled(() => expect(notice()).toContain('could not be reached'));
+  expect(screen.textContent).toContain('40 %');
+  destroy(view);
+});

@@ -1,0 +1,71 @@
+/** Smoke alarms and cameras by Nest. */
+import { XC } from '../../core/host';
+import { isKnown, type StateValue } from '../../core/records';
+import { el, fill } from '../../ui/dom';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { imageButton } from '../buttons';
+import { plainLook, StateRow } from '../kit/rows';
+
+abstract class NestRow extends StateRow {
+  protected readonly told = el('span', { class: 'device-row-value' });
+  /** That is said in words of its own. */
+  protected override isOffline(): boolean {
+    return false;
+  }
+}
+
+const ALARMS: Record<string, string> = { warning: 'warning', emergency: 'alarm' };
+const alarmPicture = (kind: string) => (state: StateValue) =>
+  `${kind}-${Object.hasOwn(ALARMS, String(state)) ? ALARMS[String(state)] : 'ok'}`;
+
+/** By state, what it shows. Nothing is said of a battery that hasn't told how it is. */
+const SIGNS: Record<string, (value: StateValue) => string | null> = {
+  smoke_alarm_state: alarmPicture('smoke'),
+  co_alarm_state: alarmPicture('co'),
+  battery_health: (health) => (isKnown(health) ? `battery-${health === 'ok' ? 'ok' : 'alarm'}` : null),
+};
+
+export class MNestSmokeListItemView extends NestRow {
+  protected readonly look = plainLook(() => 'nest', 'smoke_alarm');
+  protected override _renderBottomRow(container: HTMLElement): void {
+    container.append(this.told);
+    for (const [state, pictureFor] of Object.entries(SIGNS)) {
+      const sign = el('img', { class: 'device-row-mark', alt: '' });
+      container.append(sign);
+      this.followAll([state, 'online'], (value, online) => {
+        const picture = online === false ? null : pictureFor(value!);
+        sign.hidden = !picture;
+        if (picture) sign.src = MUI.icon(`icons/nest/${picture}.png`);
+      });
+    }
+    this.follow('online', (online) => fill(this.told, online === false && text('offline')));
+  }
+}
+
+/** The app that shows the camera's pictures, by host. */
+const APPS: Record<string, string> = { iOS: 'nestmobile://', Android: 'com.nest.android' };
+
+const twoDigits = (number: number): string => String(number).padStart(2, '0');
+function dateAndTime(told: StateValue): string {
+  const date = new Date(typeof told === 'boolean' ? Number.NaN : told);
+  if (Number.isNaN(date.getTime())) return '?';
+  const day = [twoDigits(date.getDate()), twoDigits(date.getMonth() + 1), date.getFullYear()].join('.');
+  return `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+}
+
+export class MNestCamListItemView extends NestRow {
+  protected readonly look = plainLook(() => 'nest', 'cam');
+  protected override _renderBottomRow(container: HTMLElement): void {
+    container.append(this.told);
+    this.followAll(['online', 'last_online'], (online, last) => {
+      if (!isKnown(online)) return fill(this.told, '?');
+      if (online === true) fill(this.told, text('last_seen'), ` ${dateAndTime(last!)}`);
+      else fill(this.told, text('offline'));
+    });
+    const scheme = APPS[XC.type ?? ''];
+    imageButton('icons/player/play.png')
+      .setCallback(() => scheme && XC.callHost('SYSTEM', 'startApp', { scheme }))
+      .render(container);
+  }
+}

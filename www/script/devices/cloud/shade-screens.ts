@@ -1,0 +1,43 @@
+/** The detail screens of shades behind outside clouds. */
+import { text } from '../../ui/markup';
+import { PositionScreen, type ReadPlan } from '../kit/details';
+import { DRIVE, enetDrive } from './shades';
+
+export class MSomfyShadingDetailView extends PositionScreen {
+  protected override readonly product = 'shutter';
+  protected override readonly step = 5;
+  protected override readonly moveCommand = 'position';
+  protected override readonly commands = DRIVE;
+  /** The shade is still on its way when the cloud has taken the command. */
+  protected override readonly reads = undefined;
+
+  protected override renderMore(root: HTMLElement): void {
+    if (!this.offers('rotation')) return;
+    const tilt = { state: 'rotation', unit: '%' };
+    this.addLevel(root, text('lamellapos'), tilt, (value) => this.set('rotation', value, 'rotation', value));
+  }
+  protected override moveTo(position: number): void {
+    this.set('position', position, 'position', position);
+  }
+}
+
+export class MEnetShadingDetailView extends PositionScreen {
+  protected override readonly product = this._device.info.type === 'awning' ? 'awning' : 'blind';
+  protected override readonly tilt = Object.hasOwn(Object(this._device.info.states), 'rotation') ? 'rotation' : null;
+  protected override readonly isTiltInverted = true;
+  protected override readonly moveCommand = 'position';
+  protected override readonly tiltCommand = 'rotation';
+  protected override readonly commands = enetDrive(this._device.info.type);
+
+  /** The installation reads levels as text. */
+  protected override moveTo(position: number): void {
+    this.send('position', String(position));
+  }
+  protected override tiltTo(tilt: number): void {
+    this.send('rotation', String(tilt));
+  }
+  /** Slats turn in small steps, and report when they are through. */
+  protected override readsAfter(command: string): ReadPlan {
+    return { waits: [command === 'rotation' ? 5000 : 0] };
+  }
+}

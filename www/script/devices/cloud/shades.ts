@@ -1,0 +1,92 @@
+/** Shades, awnings and garage doors behind outside clouds. */
+import { isKnown } from '../../core/records';
+import { type ButtonLine, ButtonRow, type Look, plainLook, type ReadPlan, untilReads } from '../kit/rows';
+import { numberIn } from '../state-control';
+
+/** The commands are called as they are read. An awning goes out and in. */
+const drive = (up = 'up', down = 'down'): readonly ButtonLine[] => [
+  ['btn_up', up],
+  ['btn_stop', 'stop'],
+  ['btn_down', down],
+];
+export const DRIVE = drive();
+
+/** A cloud says which commands a device takes. */
+abstract class DriveRow extends ButtonRow {
+  protected offered(lines: readonly ButtonLine[]): readonly ButtonLine[] {
+    return lines.filter(([, command]) => this._hasCloudCommand(command));
+  }
+}
+
+// Somfy
+
+export class MSomfyListItemView extends DriveRow {
+  protected readonly look = plainLook(() =>
+    this._hasCloudCommand('rotation') || this._device.info.type?.includes('blind') ? 'blind' : 'shutter',
+  );
+  protected readonly buttons = this.offered(DRIVE);
+
+  protected override _hasDetailView(): boolean {
+    return this._hasCloudCommand('position') || this._hasCloudCommand('rotation');
+  }
+  protected override readsAfter(command: string): ReadPlan {
+    return { waits: [command === 'stop' ? 10_000 : 500] };
+  }
+}
+
+// eNet
+
+export const enetDrive = (type?: string): readonly ButtonLine[] => (type === 'awning' ? drive('in', 'out') : DRIVE);
+
+const ENET_LOOK: Look = {
+  states: ['position'],
+  picture: ({ type }, value) => {
+    const position = numberIn(value!) ?? -1;
+    const [open, closed] = type === 'awning' ? ['closed', 'open'] : ['off', 'on'];
+    const name =
+      position < 0 || position > 100 ? 'stateless' : position > 75 ? closed : position > 30 ? 'middle' : open;
+    return `icons/${type === 'awning' ? 'awning' : 'blind'}/${name}.png`;
+  },
+};
+
+export class MEnetShadingListItemView extends DriveRow {
+  protected readonly look = ENET_LOOK;
+  protected readonly buttons = this.offered(enetDrive(this._device.info.type));
+  protected override isOffline(): boolean {
+    return this._states.get('online') === false;
+  }
+  protected override _hasDetailView(): boolean {
+    return true;
+  }
+}
+
+// Novoferm
+
+const DOORS: Record<string, string> = {
+  opened: 'open',
+  opening: 'ventilation',
+  closing: 'ventilation',
+  partial: 'ventilation',
+  closed: 'closed',
+};
+const DOOR_LOOK: Look = {
+  states: ['state'],
+  picture: (_info, state) =>
+    Object.hasOwn(DOORS, String(state)) ? `icons/garage/${DOORS[String(state)]}.png` : 'icons/undefined.png',
+};
+/** From up or down until an end position, for a minute at most. */
+const ON_THE_WAY: ReadPlan = { ...untilReads('state', ['opened', 'closed']), waits: Array(20).fill(3000) };
+
+export class MNovofermListItemView extends DriveRow {
+  protected readonly look = DOOR_LOOK;
+  protected readonly buttons = this.offered(DRIVE);
+
+  /** A drive that doesn't say that it is there is not. */
+  protected override isOffline(): boolean {
+    const online = this._states.get('online');
+    return isKnown(this._states.get('state')) && (!isKnown(online) || !online);
+  }
+  protected override readsAfter(command: string): ReadPlan {
+    return command === 'stop' ? { waits: [1500] } : ON_THE_WAY;
+  }
+}

@@ -1,0 +1,75 @@
+/** The detail screens of weather stations and monitors of the air. They only show. */
+import { isKnown, type StateValue } from '../../core/records';
+import type { TextKey } from '../../texts/keys';
+import { el } from '../../ui/dom';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { MPageHandler } from '../../ui/pages';
+import type { MViewPage } from '../../ui/viewpage';
+import { MTileView } from '../../ui/widgets';
+import { ControlScreen } from '../kit/details';
+import { addStateList, type StateLine } from '../kit/lan/state-list';
+import { AIR, stationMeasure, stationText } from './measures';
+
+export class MNetatmoDetailView extends ControlScreen {
+  protected renderControls(root: HTMLElement): void {
+    const { info } = this._device;
+    const names = Object.keys(Object(info.states));
+    const tiles = new MTileView()
+      .setTiles(names.map((name) => ({ text: MUI.text(name), icon: stationMeasure(name).picture, subtext: '…' })))
+      .render(root);
+    for (const [index, name] of names.entries()) {
+      this.follow(name, (value) => void tiles.updateTile(index, { subtext: stationText(info, name, value) }));
+    }
+  }
+}
+
+/** How the wind's picture is turned. */
+const DEGREES: Record<string, number> = { n: 0, no: 45, o: 90, so: 135, s: 180, sw: 225, w: 270, nw: 315 };
+function windPicture(letters: StateValue): string {
+  const degrees = DEGREES[String(letters).toLowerCase()];
+  return degrees === undefined ? 'icons/wind/wind_stateless.png' : `icons/wind/wind${degrees}.png`;
+}
+const KMH = 3.6;
+const STATION = 'icons/devicetypes/weatherstation.png';
+
+const line = (state: string, name: TextKey, picture: string, write: (value: StateValue) => string): StateLine => ({
+  state,
+  name,
+  picture,
+  write: (value) => (isKnown(value) ? write(value) : ''),
+});
+
+const WEATHER: readonly StateLine[] = [
+  line('humidity', 'humidity', 'icons/hum/humidity_small.png', (value) => `${value}%`),
+  line('temperature', 'temperature', 'icons/temp/temperature.png', (value) => `${value}°C`),
+  { ...line('wind_direction', 'wind_direction', 'icons/wind/wind_stateless.png', String), pictureFor: windPicture },
+  line('wind_speed', 'wind_speed', 'dashboard/weather/wind.png', (value) => `${Math.round(Number(value) * KMH)}km/h`),
+];
+
+export class MOpenWeatherMapDetailView extends ControlScreen {
+  protected renderControls(root: HTMLElement): void {
+    const { id = '' } = this._device.info;
+    (MPageHandler.current()?.page as MViewPage | undefined)?.header?.update({ title: id, icon: STATION });
+    addStateList(root, WEATHER, (state, draw) => this.follow(state, draw));
+    const nothing = el('p', { class: 'device-hint', hidden: true }, text('no_weather_data'));
+    root.append(nothing);
+    // The place is known to the cloud, which says so first, but may have no weather.
+    const draw = (): void => {
+      const isTold = WEATHER.some(({ state }) => isKnown(this._states.get(state)));
+      nothing.hidden = isTold || !isKnown(this._states.get('online'));
+    };
+    this.follow('online', () => void this.scope.after(0, draw));
+  }
+}
+
+export class MuHooDetailView extends ControlScreen {
+  protected renderControls(root: HTMLElement): void {
+    const { info } = this._device;
+    const lines = AIR.map((measure) => ({
+      ...measure,
+      write: (value: StateValue) => (isKnown(value) ? measure.write(value, info) : '-'),
+    }));
+    addStateList(root, lines, (state, draw) => this.follow(state, draw));
+  }
+}

@@ -1,0 +1,134 @@
+/** Connecting the account to outside clouds, on the simulated home. */
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { refusal } from '../../../../simulator/web';
+import { SystemData } from '../../../modules/systemdata';
+import { XC } from '../../core/host';
+import { runStorage } from '../../core/storage';
+import { press } from '../../devices/testing';
+import { MCloudConnection } from '../../services/cloud';
+import { MPageHandler } from '../../ui/pages';
+import { openScreen } from '../../ui/routes';
+import '.';
+import { sgtinError, sgtinIn } from './information';
+
+const road = useHome();
+const account = () => road.home.services.accounts[0]!;
+let opened: string[] = [];
+
+beforeEach(() => {
+  runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
+  opened = [];
+  const callHost = XC.callHost.bind(XC);
+  vi.spyOn(XC, 'callHost').mockImplementation((...call) => {
+    if (call[1] === 'loadUrl') opened.push((call[2] as { url: string }).url);
+    else callHost(...call);
+  });
+});
+afterEach(() => void vi.useRealTimers());
+
+const overlay = () => [...document.querySelectorAll<HTMLElement>('.inactive-overlay:not(.fading)')].at(-1);
+const tapBeside = () => {
+  for (const name of ['touchstart', 'touchend']) {
+    overlay()?.dispatchEvent(
+      Object.assign(new Event(name, { bubbles: true, cancelable: true }), { changedTouches: [] }),
+    );
+  }
+};
+/** What was asked of the clouds after this call: the route and the host. */
+function requests(): string[] {
+  const asked: string[] = [];
+  const execute = MCloudConnection.prototype.executeRequest;
+  vi.spyOn(MCloudConnection.prototype, 'executeRequest').mockImplementation(function (
+    this: MCloudConnection,
+    ...[route, parameters, done]
+  ) {
+    asked.push([route, this.domain, ...Object.values(parameters ?? {})].join(' '));
+    execute.call(this, route, parameters, done);
+  });
+  return asked;
+}
+
+describe('the wizard', { timeout: 30_000 }, () => {
+  it('gives up after 90 tries, and takes back what was half done', async () => {
+    openScreen('add-cloud-connection');
+    await tapOn('tedee');
+    await settled(() => expect(button('Authorize')).toBeDefined());
+    const asked = requests();
+    vi.useFakeTimers();
+    press(button('Authorize'));
+    await vi.advanceTimersByTimeAsync(100_000);
+    const host = 'tedee.cloud.sim:443';
+    expect(asked).toEqual([...Array(90).fill(`info ${host}`), `disconnect ${host} 1`]);
+    expect(notice()).toContain('Failed to authorize');
+    expect(opened).toEqual([
+      'https://tedee.cloud.sim:443/eapi/v1/tedee/connect?user=home%40example.com&pwd=home&app=talvorinpro',
+    ]);
+  });
+
+  it('stops waiting at a tap, waits anew at the next try, and ends with the connection', async () => {
+    openScreen('cloud-connections');
+    openScreen('add-cloud-connection');
+    await tapOn('tedee', 'Authorize');
+    const asked = requests();
+    await settled(() => expect(overlay()).toBeDefined());
+    tapBeside();
+    await settled(() => expect(overlay()).toBeUndefined());
+    await new Promise((done) => setTimeout(done, 1500));
+    expect(asked.filter((request) => !request.startsWith('info'))).toEqual([]);
+    expect(document.querySelector('.noty')).toBeNull();
+
+    account().connections.add('tedee');
+    await tapOn('Authorize');
+    await settled(() => expect(document.body.textContent).toContain('tedee Cloud Connection added'));
+    await settled(() => {
+      const [cloud] = SystemData.getGateways(({ info }) => info.sys === 'cloudservice');
+      expect(cloud?.info.moduleInfo).toMatchObject({ tedee: {} });
+    });
+    await settled(() =>
+      expect(document.querySelector('#cloud-connections')?.textContent).toContain('add them as a new'),
+    );
+  });
+
+  it('connects the weather of a place that the user has picked', async () => {
+    openScreen('add-cloud-connection');
+    await tapOn('openweathermap', 'Next');
+    await settled(() => expect(field('cityname')).not.toBeNull());
+    await tapOn('Authorize');
+    await settled(() => expect(document.querySelectorAll('.noty li')).toHaveLength(2));
+    field('apikey')!.value = 'k';
+    field('cityname')!.value = 'Neustadt , de';
+    await tapOn('Authorize');
+    const town = await settled(
+      () =>
+        [...document.querySelectorAll('.dialog .list-item')].find((row) => row.textContent?.includes('BY')) ??
+        expect.fail('no town'),
+    );
+    press(town);
+    await settled(() => expect(document.body.textContent).toContain('Cloud Connection added'));
+    expect([...account().places]).toEqual(['Neustadt , de']);
+  });
+});
+
+it.each([
+  ['', 't_error_gtlt_value'],
+  ['3014-F711-A000-0012-3456-789', 't_error_sgtin_length'],
+  ['3014-F711-A000-0012-345678901', 't_error_sgtin_format'],
+  [sgtinIn('EQ01SG3014F711A0000012345678ABDLK17'), null],
+])('the number "%s" of an access point: %s', (sgtin, error) => expect(sgtinError(sgtin)).toBe(error));
+
+describe('the list', () => {
+  it('shows the others when one cloud can’t be asked, and loses what the user disconnects', async () => {
+    account().connections.add('gardena');
+    road.home.addHost('tedee.cloud.sim', () => refusal('out of order'));
+    openScreen('cloud-connections');
+    await settled(() => expect(notice()).toContain('Error getting cloud connections'));
+    const listed = () => [...document.querySelectorAll('#cloud-connections .list-item')].map((row) => row.textContent);
+    expect(listed()).toEqual(['ivideon', 'Philips Hue', 'netatmo', 'gardena', 'nuki']);
+
+    await tapOn('gardena', 'Delete', 'yes');
+    await settled(() => expect(account().connections.has('gardena')).toBe(false));
+    await settled(() => expect(MPageHandler.list()).toEqual(['below', 'cloud-connections']));
+    await settled(() => expect(listed()).toEqual(['ivideon', 'Philips Hue', 'netatmo', 'nuki']));
+  });
+});

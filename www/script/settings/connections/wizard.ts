@@ -1,0 +1,127 @@
+/** Connects the account to an outside cloud: which one, what it needs to know, and the user's permission there. */
+import type { ModulesInfo } from '../../../modules/cloudservice';
+import { CFG } from '../../core/config';
+import { View } from '../../core/view';
+import { type MCloudConnection, MCloudHandler } from '../../services/cloud';
+import { el } from '../../ui/dom';
+import { MEvents } from '../../ui/events';
+import { MFormBuilder } from '../../ui/forms';
+import { iconButton } from '../../ui/header';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
+import { MPageHandler } from '../../ui/pages';
+import { MListView, MStepsView } from '../../ui/widgets';
+import { AuthView } from './authorization';
+import { type Cloud, cloudOf, connectionsTo, readHosts } from './clouds';
+import { HomematicInfoView, InfoView } from './information';
+
+export class MAddCloudConnectionView extends View {
+  private readonly steps = new MStepsView(this.scope).setCallback(() => this.drawArrows());
+  private readonly back = iconButton('icons/back.png', MUI.text('back'), () => this.steps.prev());
+  private readonly next = iconButton('icons/next.png', MUI.text('next'), () => this.leave());
+  private isDone = false;
+
+  render(root: HTMLElement): void {
+    root.classList.add('cloud-wizard');
+    root.append(el('nav', null, this.back, this.next));
+    this.steps.render(root).add(new IndexView(this));
+  }
+  addStepView(step: View): void {
+    MNoty.outlived();
+    this.steps.add(step).next();
+    this.drawArrows();
+  }
+  isCurrent(step: View): boolean {
+    return !this.scope.ended && this.steps.getCurrent()?.view === step;
+  }
+  /** A hidden arrow keeps its room. */
+  private drawArrows(): void {
+    this.back.style.visibility = this.steps.hasPrev() && !this.isDone ? 'visible' : 'hidden';
+    this.next.style.visibility = this.isDone ? 'visible' : 'hidden';
+  }
+  private leave(): void {
+    if (!this.scope.ended) MPageHandler.back();
+  }
+
+  /** What a cloud needs before the user allows the connection. */
+  getInfoView(type: string, domain?: string): View | null {
+    const proceed = (parameters?: { sgtin: string }): void =>
+      this.addStepView(new AuthView(type, this, domain, parameters));
+    if (type === 'hue') return new InfoView('hue_auth_info', () => proceed());
+    if (type === 'openweathermap') return new InfoView('openweathermap_auth_info', () => proceed());
+    return type === 'homematic' ? new HomematicInfoView((sgtin) => proceed({ sgtin })) : null;
+  }
+
+  /** The connection stands, whatever the user is looking at by now. */
+  finish({ type }: MCloudConnection, step: View): void {
+    if (this.isCurrent(step)) {
+      this.isDone = true;
+      this.addStepView(new SuccessView(type));
+    }
+    new MCloudHandler().updateCloudGateway(() => MEvents.trigger(MEvents.CLOUD_CONNECTION_ADDED));
+  }
+}
+
+/** The clouds that the account isn't connected to yet. */
+class IndexView extends View {
+  private hosts: ModulesInfo | null = null;
+  private readonly list = new MListView<Cloud>();
+
+  constructor(private readonly wizard: MAddCloudConnectionView) {
+    super();
+  }
+  render(root: HTMLElement): void {
+    void this.load(root);
+  }
+  private async load(root: HTMLElement): Promise<void> {
+    const clouds = await busy(text('cloud_conn_load_available'), () => this.available());
+    if (this.scope.ended) return;
+    if (!clouds.length) return void new MFormBuilder().addInfo(text('t_no_more_cloud_connections')).appendTo(root);
+    this.onResume();
+    this.list
+      .setList(clouds)
+      .setCallback(({ type }) => this.choose(type))
+      .render(root);
+  }
+  override onResume(): void {
+    this.list.fireCallbackOnce();
+  }
+  private async available(): Promise<Cloud[]> {
+    const failed = (): void => {
+      if (!this.scope.ended) MNoty.warning(text('t_error_getting_cloud_connection'));
+    };
+    const hosts = await readHosts();
+    this.hosts = hosts;
+    if (!hosts) {
+      failed();
+      return [];
+    }
+    const clouds: Cloud[] = [];
+    const ask = async ({ type }: { type: string }): Promise<void> => {
+      const connections = await connectionsTo(type, hosts);
+      if (!connections) failed();
+      else if (!connections.length) clouds.push(cloudOf(type));
+    };
+    await Promise.all(CFG.cloudConnections.filter(({ active }) => active).map(ask));
+    return clouds;
+  }
+  private choose(type: string): void {
+    const domain = this.hosts?.[type]?.domain;
+    this.wizard.addStepView(this.wizard.getInfoView(type, domain) ?? new AuthView(type, this.wizard, domain));
+  }
+}
+
+class SuccessView extends View {
+  constructor(private readonly type: string) {
+    super();
+  }
+  render(root: HTMLElement): void {
+    const picture = el('img', { class: 'cloud-success', src: MUI.icon('settings/check.png'), alt: '' });
+    new MFormBuilder()
+      .addCustomElement(picture)
+      .addInfo(text('add_cloud_conn_success', MUI.text(this.type)), undefined, true)
+      .appendTo(root);
+  }
+}
