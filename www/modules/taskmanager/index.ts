@@ -133,7 +133,11 @@ class TaskManager {
     const [refused, known] = await this._cloudTM.keepTask(uxa, id, cloudTaskIds[0], triggers);
     // The next attempt makes a new one again.
     if (refused && !task.id) await new Promise((resolve) => uxa._executeRequest('DelGroup', { id }, null, resolve));
-    return refused ? [refused] : store({ ...task, id, cloudTaskIds: known === undefined ? [] : [known] });
+    if (refused) return [refused];
+    // Lists tell by `ruleId` that the cloud starts this task.
+    const watched = task.root.if.map((trigger) => (trigger.cloud ? { ...trigger, ruleId: known } : trigger));
+    const root = { ...task.root, if: watched };
+    return store({ ...task, id, root, cloudTaskIds: known === undefined ? [] : [known] });
   }
 }
 

@@ -15,7 +15,7 @@ export class GatewayIds {
   /** With the list of `getSecondaryGateways`, or as `readGatewayIds` gets it from the primary. */
   constructor(
     readonly primary: GatewayRecord,
-    private readonly secondaries: Secondary[],
+    readonly secondaries: Secondary[],
   ) {}
 
   /**

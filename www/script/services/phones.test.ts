@@ -168,7 +168,7 @@ describe('the ids under which the primary knows its gateways', () => {
     }));
     rle.set('9997', JSON.parse(JSON.stringify({ type: 'alarm', trigger: triggers })));
     const updated = new Promise<void>((done) =>
-      MKxAlarmHandler2.updateAlarmRules(primary, false, done, 'alarm', sensor),
+      MKxAlarmHandler2.updateAlarmRules(primary, false, () => done(), 'alarm', sensor),
     );
     await pass();
     await updated;

@@ -1,15 +1,24 @@
-/** Who is in the network that the phone is in. */
+/** Who is in the network that the phone is in: the one search for all who look for gateways. */
 import { UXAGatewayAdmin } from '../../modules/gateway';
 import type { FoundGateway } from '../../modules/gateway/wire';
+import { Scope } from '../core/scope';
+import { pause } from './joining/pause';
 
 /** Gateways answer within this time. */
 const SEARCH_TIME = 3_000;
 
-/** All that have answered since the start of the app. */
+/** All that have answered since the start of the app, or since the list was emptied. */
 export const foundGateways = (): FoundGateway[] => Object.values(UXAGatewayAdmin.detectedGateways);
 
-export async function searchNetwork(): Promise<FoundGateway[]> {
+/** A search ends early with the screen that wants it. */
+export async function searchNetwork(time = SEARCH_TIME, scope = new Scope()): Promise<FoundGateway[]> {
   UXAGatewayAdmin.detectGateways();
-  await new Promise((resolve) => setTimeout(resolve, SEARCH_TIME));
+  await pause(scope, time);
   return foundGateways();
+}
+
+/** Without those that answered earlier: a gateway may have left the network, or be at another address by now. */
+export function searchAnew(time?: number, scope?: Scope): Promise<FoundGateway[]> {
+  UXAGatewayAdmin.detectedGateways = {};
+  return searchNetwork(time, scope);
 }

@@ -3,7 +3,7 @@ import { SystemData } from '../../../modules/systemdata';
 import { storage } from '../../core/storage';
 import { View } from '../../core/view';
 import { MAccountHandler } from '../../services/account';
-import type { TextKey } from '../../texts/keys';
+import { passwordProblem } from '../../settings/account/password-check';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
@@ -20,7 +20,6 @@ const STORED = (
 const PAUSE = 300;
 
 export class MFactoryResetView extends View {
-  private readonly account = new MAccountHandler();
   private readonly form = new MFormBuilder();
 
   render(container: HTMLElement): void {
@@ -36,31 +35,23 @@ export class MFactoryResetView extends View {
     const password = this.form.getValue('password');
     if (!password) return MNoty.warning(text('t_error_password'));
     MNoty.clear();
-    const problem = await busy(null, () => this.logIn(password));
+    const problem = await busy(null, () => passwordProblem(password));
     if (this.scope.ended) return;
     if (problem) MNoty.warning(text(problem));
     else this.scope.after(PAUSE, ask);
-  }
-
-  /** The result is what keeps the user from it. */
-  private logIn(password: string): Promise<TextKey | null> {
-    return new Promise((resolve) => {
-      const success = (): void => resolve(null);
-      const failure = ({ status }: { status: number }): void => resolve(status ? 't_info_wrong_pw' : 'login_fail_inet');
-      this.account.loginWithCredentials(this.account.getMail() ?? '', password, false, { success, failure }, true);
-    });
   }
 }
 
 function ask(): void {
   const buttons = { okText: text('yes'), cancelText: text('no'), deletes: true };
-  new MConfirmDlg({ body: text('t_warn_app_reset'), ...buttons, callback: reset }).show();
+  new MConfirmDlg({ body: text('t_warn_app_reset'), ...buttons, callback: () => resetApp() }).show();
 }
 
-function reset(): void {
+/** The keys say what goes with the home. */
+export function resetApp(keys = STORED): void {
   // The gateways' passwords lie apart from their records, and go with them.
   SystemData.reset();
   new MAccountHandler().logout();
-  for (const key of STORED) storage.removeItem(key);
+  for (const key of keys) storage.removeItem(key);
   restartApp();
 }

@@ -67,7 +67,7 @@ export class MAccountHandler {
     calledBack<AccountRecord, RequestFailure>(work, (error, record) => {
       if (error || !record) {
         failure?.(error as RequestFailure);
-        if (!silent) setTimeout(() => MNoty.info(this._resolveErrorMessage(error)), NOTICE_DELAY);
+        if (!silent) setTimeout(() => MNoty.warning(this._resolveErrorMessage(error)), NOTICE_DELAY);
         return;
       }
       // Who has signed out while the stored login was checked stays signed out.
@@ -116,6 +116,11 @@ export class MAccountHandler {
   logout(): void {
     for (const key of ['accountAuth', 'accountUsername', 'accountAuthenticated']) fittingStorage.removeItem(key);
     registeredSids.clear();
+    // The cloud's stand-in among the gateways has the password too; the next login gives it back.
+    for (const record of SystemData.getGateways(({ info }) => info.sys === 'cloudservice')) {
+      const { password: _password, ...info } = record.info;
+      SystemData.saveGateway({ ...record, info });
+    }
   }
 
   getAuth = (): string | null => fittingStorage.getItem('accountAuth');

@@ -107,15 +107,27 @@ describe('the alarm rules', () => {
     expect(await switched('0000')).toEqual([9999, 9998]);
   });
 
-  it('tell a gateway that does not answer, and count it as unarmed', async () => {
+  const read = (): Promise<unknown> =>
+    new Promise((resolve) => MKxAlarmHandler2.getAlarmState(record('home'), (...answer) => resolve(answer)));
+
+  it('tell a gateway that does not answer, which may still be armed', async () => {
+    await prepareAlarm(record('home'));
+    rules().get('9998')!.active = '1';
+    await read();
     home.removeHost('10.23.42.20');
-    const told = await new Promise((resolve) =>
-      MKxAlarmHandler2.getAlarmState(record('home'), (...answer) => resolve(answer)),
-    );
-    expect(told).toEqual([{ '10.23.42.20': true }, { presence: false, absence: false }]);
+    expect(await read()).toEqual([{ '10.23.42.20': true }, { presence: false, absence: false }]);
+    expect(MKxAlarmHandler2.alarmIsActivated).toBe(true);
   });
 
-  const update = (add: boolean, type: 'alarm' | 'alarmactivation', removed?: DeviceRecord): Promise<void> =>
+  it('disarm a pre-alarm too that another phone has armed', async () => {
+    await prepareAlarm(record('home'));
+    for (const id of ['9998', '9999']) rules().get(id)!.active = '1';
+    await read();
+    await new Promise((resolve) => MKxAlarmHandler2.activateAlarm(primary(), false, '4861', 'absence', resolve));
+    expect(['9998', '9999'].map((id) => rules().get(id)!.active)).toEqual(['0', '0']);
+  });
+
+  const update = (add: boolean, type: 'alarm' | 'alarmactivation', removed?: DeviceRecord): Promise<boolean> =>
     new Promise((resolve) => MKxAlarmHandler2.updateAlarmRules(primary(), add, resolve, type, removed));
 
   it('get the pre-alarm into their keys once, and out again', async () => {
@@ -126,6 +138,8 @@ describe('the alarm rules', () => {
     expect(rules().get('20')!.actions).toEqual([{ rule: 9998, command: 'activate' }, ...key.actions!]);
     await update(false, 'alarmactivation');
     expect(rules().get('20')).toEqual(key);
+    home.gateways.home.isLocked = true;
+    expect(await update(true, 'alarmactivation')).toBe(true);
   });
 
   it('lose a deleted sensor everywhere, but none that has its id on another gateway', async () => {
@@ -135,7 +149,7 @@ describe('the alarm rules', () => {
       type: 'alarm',
       trigger: [sensor('77'), sensor('78'), sensorThere],
       actions: [mine, other],
-      onactivation: [{ delay: 0 }, mine],
+      onactivation: [{ delay: 0 }, mine, mine, { delay: 5 }],
     };
     rules().set('9997', rule as unknown as AlarmRule);
     await update(false, 'alarm', { index: 1, ...smartGuard });
@@ -143,7 +157,7 @@ describe('the alarm rules', () => {
       type: 'alarm',
       trigger: [sensor('78'), sensorThere],
       actions: [other],
-      onactivation: [{ delay: 0 }],
+      onactivation: [{ delay: 0 }, {}, { delay: 5 }],
     });
   });
 });

@@ -13,6 +13,14 @@ export interface AlarmGateway {
   kind: 'alarm' | 'alarm2';
 }
 
+/**
+ * The gateway whose rules are the alarm: the primary, or the first that could be one. A secondary has no alarm of its
+ * own, also when this app doesn't know its primary.
+ */
+export const alarmRulesGateway = (): GatewayRecord | undefined =>
+  MGateway.getLocalPrimary() ??
+  uxaGateways().find((gateway) => !gateway.info._secondary && MGateway.isPrimaryCandidate(gateway));
+
 /** The user has been told when there is none. */
 export async function findAlarmGateway(): Promise<AlarmGateway | null> {
   const primary = await primaryGateway();
@@ -22,15 +30,13 @@ export async function findAlarmGateway(): Promise<AlarmGateway | null> {
 }
 
 async function findOlder(): Promise<AlarmGateway | null> {
-  const gateways = uxaGateways();
-  for (const gateway of gateways) {
+  for (const gateway of uxaGateways()) {
     const answer = await hasTask(gateway);
     if (answer === true) return { gateway, kind: 'alarm' };
     if (answer !== NO_ALARM_TASK) return null;
   }
-  // A secondary has no alarm of its own, also when this app doesn't know its primary.
-  const last = gateways.findLast(({ info }) => !info._secondary);
-  return last && CFG.defaults.hasAlarm2 && MGateway.hasPrimaryCandidates() ? { gateway: last, kind: 'alarm2' } : null;
+  const gateway = alarmRulesGateway();
+  return gateway && CFG.defaults.hasAlarm2 ? { gateway, kind: 'alarm2' } : null;
 }
 
 /** True, or why not. */

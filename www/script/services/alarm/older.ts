@@ -19,8 +19,8 @@ export interface AlarmOptions {
   failure?: (error?: any, reply?: Reply) => void;
   pin?: string;
   newPin?: string;
-  /** Seconds as hexadecimal text: "1E" is 30. */
-  delay?: string;
+  /** Seconds: a number for the K2+, hexadecimal text for all others, where "1E" is 30. */
+  delay?: string | number;
   active?: boolean;
   id?: string;
   isAlarmTask?: boolean;
@@ -38,8 +38,6 @@ export interface AlarmState {
 
 export const NO_ALARM_TASK = 'no alarm task';
 const WRONG_PIN = '010000';
-/** Stands in a gateway for the PIN that nobody has set yet. */
-const UNSET_PIN = 'D5A8';
 
 abstract class OlderAlarm {
   abstract getState: Operation;
@@ -113,8 +111,8 @@ export class MKxAlarmHandler extends OlderAlarm {
 
   createAlarmTaskIfMissing({ gw, success, failure }: AlarmOptions): void {
     listAlarmTask(gw);
-    const pin = CFG.alarm.defaultPin;
-    const setPin = (): void => this.setPin({ gw, pin: UNSET_PIN, newPin: pin, success, failure });
+    const { defaultPin: pin, unsetPin } = CFG.alarm;
+    const setPin = (): void => this.setPin({ gw, pin: unsetPin, newPin: pin, success, failure });
     const create = (): void => {
       const task = { id: ALARM_TASK, active: '0', pin, triggerIDs: '', actionIDs: '' };
       post({ gw, success: setPin, failure }, 'AddGroup', task);

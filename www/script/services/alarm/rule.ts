@@ -10,7 +10,7 @@ export interface DeviceReference {
   device?: { id?: string; gateway?: string | number; [field: string]: unknown };
   [field: string]: unknown;
 }
-interface Trigger {
+export interface AlarmTrigger {
   state?: { devices?: DeviceReference[]; [field: string]: unknown };
   /** Entry delay in seconds. */
   delay?: string;
@@ -20,7 +20,7 @@ export interface AlarmEntry {
   rule?: string | number;
   command?: unknown;
   value?: unknown;
-  state?: Trigger['state'];
+  state?: AlarmTrigger['state'];
   [field: string]: unknown;
 }
 export interface AlarmRule {
@@ -28,7 +28,7 @@ export interface AlarmRule {
   restricted: true;
   name: string;
   type: 'alarm' | 'alarmactivation';
-  trigger?: Trigger[];
+  trigger?: AlarmTrigger[];
   actions?: AlarmEntry[];
   /** "1": open windows and doors keep the gateway from arming. */
   checktriggers?: string | number;
@@ -40,6 +40,8 @@ export interface AlarmRule {
   [field: string]: unknown;
 }
 
+/** The place of the signal's command, behind the pause. */
+export const SIGNAL = 1;
 const signal = (): AlarmEntry[] => [{ delay: 0 }, {}];
 
 export const alarmSkeleton = (name = MUI.text('alarm')): AlarmRule => ({
@@ -66,16 +68,28 @@ export const alarmActivationRuleSkeleton = (): AlarmRule => ({
   actions: [],
 });
 
-const isSame = (one: DeviceReference, other: DeviceReference): boolean =>
-  one.device && other.device ? one.device.id === other.device.id : !!one.id && one.id === other.id;
+type Id = string | number | null | undefined;
 
+/** The gateway that a reference names; without one it is the rule's own. */
+const placeOf = (gateway: Id, ids: GatewayIds): number | string => ids.indexOf(gateway) ?? String(gateway);
+/** Ids repeat at other gateways. */
+const sameRef = (id: Id, gateway: Id, sid: Id, place: number | string, ids: GatewayIds): boolean =>
+  String(id) === String(sid) && placeOf(gateway, ids) === place;
+
+const isSame = (one: DeviceReference, other: DeviceReference, ids: GatewayIds): boolean =>
+  one.device && other.device
+    ? sameRef(one.device.id, one.device.gateway, other.device.id, placeOf(other.device.gateway, ids), ids)
+    : !!one.id && one.id === other.id;
+
+/** `ids` are those of the rule's gateway. */
 export function searchForDevice(
   device: DeviceReference,
   list: 'trigger' | 'actions',
   rule: AlarmRule,
+  ids: GatewayIds,
 ): { index: number; trigger: DeviceReference } | false {
   for (const [index, entry] of (rule[list] ?? []).entries()) {
-    const trigger = entry.state?.devices?.find((known) => isSame(known, device));
+    const trigger = entry.state?.devices?.find((known) => isSame(known, device, ids));
     if (trigger) return { index, trigger };
   }
   return false;
@@ -104,17 +118,14 @@ export const removePreAlarm: Change = (rule) => {
   return last < 0 ? null : { ...rule, actions: actions.toSpliced(last, 1) };
 };
 
-/**
- * Takes a device out of everything that the rule does with it. Devices of several gateways may have the same id: an
- * entry names its device's gateway, unless that is the rule's own.
- */
+/** Takes a device out of everything that the rule does with it. */
 export const removeDevice =
   (removed: DeviceRecord | undefined, ids: GatewayIds): Change =>
   (rule) => {
     const { sid, gateway = ids.primary.index } = removed?.info ?? {};
     if (!sid) return rule;
-    const isOther = (id: unknown, named: unknown): boolean =>
-      String(id) !== String(sid) || ids.indexOf(named as string | undefined) !== Number(gateway);
+    const isOther = (id: Id, named: unknown): boolean => !sameRef(id, named as Id, sid, Number(gateway), ids);
+    const isKept = (entry: AlarmEntry): boolean => isOther((entry.value as { id?: string })?.id, entry.gateway);
     const left: AlarmRule = {
       ...rule,
       trigger: rule.trigger?.filter(({ state }) => {
@@ -122,8 +133,11 @@ export const removeDevice =
         return isOther(device?.id, device?.gateway);
       }),
     };
-    for (const list of ['actions', 'onactivation', 'ondeactivation'] as const) {
-      left[list] = rule[list]?.filter((entry) => isOther((entry.value as { id?: string })?.id, entry.gateway));
+    left.actions = rule.actions?.filter(isKept);
+    for (const list of ['onactivation', 'ondeactivation'] as const) {
+      // The first two places are the signal's, whatever becomes of its device.
+      const cleared = rule[list]?.map((entry, index) => (index === SIGNAL && !isKept(entry) ? {} : entry));
+      left[list] = cleared?.filter((entry, index) => index <= SIGNAL || isKept(entry));
     }
     return left;
   };

@@ -48,11 +48,15 @@ class AlarmRulesService {
   readonly alarmActivationRuleSkeleton = alarmActivationRuleSkeleton;
   readonly searchForDevice = searchForDevice;
 
-  /** What the last state read told; a gateway is not deleted while it is set. */
-  alarmIsActivated = false;
+  /** The rules that were armed when a gateway last told. */
+  private armed: number[] = [];
   secondaryGateways: Secondary[] = [];
   private readonly rules = new Rules();
 
+  /** A gateway is not deleted while it is set. */
+  get alarmIsActivated(): boolean {
+    return this.armed.length > 0;
+  }
   hasPreAlarmDevices(): boolean {
     return SystemData.getDevices(({ info }) => this.preAlarmDevices.includes(String(info.data))).length > 0;
   }
@@ -66,15 +70,23 @@ class AlarmRulesService {
     on: boolean,
     pin: string,
     mode: AlarmMode,
-    done: (failed: number[] | null, finished: true) => void,
+    done: (failed: number[] | null, finished: true, errors: GatewayError[]) => void,
   ): Promise<void> {
     const { alarm, prealarm } = IDS[mode];
     const failed: number[] = [];
-    for (const rule of this.hasPreAlarmDevices() ? [alarm, prealarm] : [alarm]) {
+    const errors: GatewayError[] = [];
+    // Another phone may have armed a pre-alarm whose sensors this one doesn't know.
+    const hasPreAlarm = this.hasPreAlarmDevices() || (!on && this.armed.includes(prealarm));
+    for (const rule of hasPreAlarm ? [alarm, prealarm] : [alarm]) {
       const command = { rule, command: on ? 'activate' : 'deactivate', pin } as const;
-      if (await new Promise((resolve) => this.rules.executeRuleCommand(gateway, command, resolve))) failed.push(rule);
+      const error = await new Promise<GatewayError | null>((resolve) =>
+        this.rules.executeRuleCommand(gateway, command, resolve),
+      );
+      if (!error) continue;
+      failed.push(rule);
+      errors.push(error);
     }
-    done(failed.length ? failed : null, true);
+    done(failed.length ? failed : null, true, errors);
   }
 
   /** The errors are keyed by the gateway's IP address. With rules that were read before, nothing is asked. */
@@ -87,7 +99,8 @@ class AlarmRulesService {
     const tell = (errors: Record<string, true>, isArmed: (id: number) => boolean): void => {
       const detailed = byMode((ids) => ({ prealarm: isArmed(ids.prealarm), alarm: isArmed(ids.alarm) }));
       const state = byMode((_ids, mode) => detailed[mode].prealarm || detailed[mode].alarm);
-      this.alarmIsActivated = state.presence || state.absence;
+      // Who doesn't answer may well be armed.
+      if (!Object.keys(errors).length) this.armed = ALARM_RULE_IDS.filter(isArmed);
       done(errors, isDetailed ? detailed : state);
     };
     if (known) return tell({}, (id) => isOne(known[id]?.active));
@@ -161,11 +174,14 @@ class AlarmRulesService {
     return SystemData.getDevices(isMeant)[0];
   }
 
-  /** Adds or removes the pre-alarm in the alarm keys, or takes a deleted sensor out of the alarm itself. */
+  /**
+   * Adds or removes the pre-alarm in the alarm keys, or takes a deleted sensor out of the alarm itself. Told at the end
+   * is whether something was left undone.
+   */
   async updateAlarmRules(
     gateway: GatewayObject,
     withPreAlarm: boolean,
-    done: () => void,
+    done: (hasFailed: boolean) => void,
     type: AlarmRuleType = 'alarmactivation',
     removed?: DeviceRecord,
   ): Promise<void> {
@@ -174,13 +190,17 @@ class AlarmRulesService {
       : type === 'alarmactivation'
         ? removePreAlarm
         : await removalOf(removed, gateway);
-    if (!change) return done();
+    if (!change) return done(true);
     this.getAlarmRules(gateway, type, async (_errors, found) => {
-      for (const [id, rule] of Object.entries(found[gateway._mac] ?? {})) {
+      const rules = found[gateway._mac];
+      let hasFailed = !rules;
+      for (const [id, rule] of Object.entries(rules ?? {})) {
         const changed = change(rule);
-        if (changed) await new Promise<void>((resolve) => this.rules.save(id, gateway, changed, () => resolve()));
+        if (!changed) continue;
+        const error = await new Promise((resolve) => this.rules.save(id, gateway, changed, resolve));
+        hasFailed ||= !!error;
       }
-      done();
+      done(hasFailed);
     });
   }
 }

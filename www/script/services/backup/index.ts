@@ -4,6 +4,7 @@ import { CFG } from '../../core/config';
 import { type GatewayError, gatewayError, NO_ANSWER } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { MLegacyWebserviceHandler, MWebserviceHandler } from '../account';
+import { filePath, nameOfFile } from '../account/files';
 import { MGateway } from '../gateway';
 import { type Backup, readBackup } from './reads';
 import { Aborted, RestoreSession, type Target } from './session';
@@ -12,13 +13,13 @@ import { STEPS, type Step } from './steps';
 export type { Backup } from './reads';
 
 /** Older service: an id; newer one: the name. */
-type BackupId = string | number;
+export type BackupId = string | number;
 type Answer<R = unknown> = (error: 'error' | null, result?: R) => void;
 /** What could not be restored and what was; an error in the first place means that the restore has stopped there. */
 export type Restored = (failed: unknown[] | GatewayError, done: unknown[]) => void;
 
 const FOLDER = 'backup';
-const pathOf = (name: BackupId): string => `${FOLDER}/${name}`;
+const pathOf = (name: BackupId): string => filePath(FOLDER, String(name));
 const infoOf = ({ name, info }: GatewayRecord): string => `${name}: ${info.ip} (${info.mac})`;
 
 /** The two services take the same callbacks. */
@@ -52,8 +53,9 @@ export class MGatewayBackupHandler {
 
   getList(done: Answer): void {
     const service = older();
-    if (service) service.listBackups(...outcomes(done));
-    else new MWebserviceHandler().listFiles(FOLDER, ...outcomes(done));
+    if (service) return service.listBackups(...outcomes(done));
+    const named = outcomes<string[]>((error, files) => done(error, files?.map(nameOfFile)));
+    new MWebserviceHandler().listFiles(FOLDER, ...named);
   }
   getBackupData(id: BackupId, done: Answer<string>): void {
     const service = older();

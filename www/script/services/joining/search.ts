@@ -1,20 +1,16 @@
 /** Finding gateways in the network that the phone is in. */
-import { UXAGatewayAdmin } from '../../../modules/gateway';
 import type { FoundGateway } from '../../../modules/gateway/wire';
 import type { Scope } from '../../core/scope';
 import { sameMac } from '../gateway';
-import { pause } from './pause';
+import { searchAnew, searchNetwork } from '../search';
 
 /** A gateway that changes its network is looked for in passes, until it is found or the time is up. */
 const PASS = 5_000;
 const PATIENCE = 90_000;
 
 /** Also those that answered an earlier search. */
-export async function searchGateways(scope: Scope, milliseconds: number): Promise<FoundGateway[]> {
-  UXAGatewayAdmin.detectGateways();
-  await pause(scope, milliseconds);
-  return Object.values(UXAGatewayAdmin.detectedGateways);
-}
+export const searchGateways = (scope: Scope, milliseconds: number): Promise<FoundGateway[]> =>
+  searchNetwork(milliseconds, scope);
 
 /** A gateway that runs an access point of its own is its own router. */
 export const isOwnRouter = ({ IP, GW }: FoundGateway): boolean => IP === GW;
@@ -25,8 +21,7 @@ export async function findByMac(
   accepts: (found: FoundGateway) => boolean = () => true,
 ): Promise<FoundGateway | null> {
   for (let left = PATIENCE; left > 0 && !scope.ended; left -= PASS) {
-    UXAGatewayAdmin.detectedGateways = {};
-    const found = await searchGateways(scope, PASS);
+    const found = await searchAnew(PASS, scope);
     const sought = found.find((entry) => sameMac(entry.MAC, mac) && accepts(entry));
     if (sought) return sought;
   }

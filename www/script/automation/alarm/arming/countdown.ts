@@ -1,0 +1,43 @@
+/** Seconds that run down, with a ring around their number. The phone stays awake meanwhile. */
+import { View } from '../../../core/view';
+import { keepAwake } from '../../../services/keep-awake';
+import { el } from '../../../ui/dom';
+import { text } from '../../../ui/markup';
+
+const SECOND = 1000;
+
+export class Countdown extends View {
+  private readonly number = el('strong');
+  private readonly ring = el('div', { class: 'countdown-ring', role: 'timer' }, this.number);
+
+  /** `ended` is told by how many seconds it comes late: a phone that slept all the same counts no seconds. */
+  constructor(
+    private readonly seconds: number,
+    private readonly total: number,
+    private readonly ended: (late: number) => void,
+  ) {
+    super();
+  }
+
+  render(container: HTMLElement): void {
+    this.scope.onEnd(keepAwake());
+    const end = Date.now() + this.seconds * SECOND;
+    const tick = (): void => {
+      const left = Math.round((end - Date.now()) / SECOND);
+      this.draw(Math.max(left, 0));
+      if (left > 0) return;
+      this.scope.end();
+      this.ended(-left);
+    };
+    this.draw(this.seconds);
+    this.scope.every(SECOND, tick);
+    const unit = el('span', null, text('seconds'));
+    this.ring.append(unit);
+    container.append(el('div', { class: 'countdown' }, el('p', null, text('alarmactivein')), this.ring));
+  }
+
+  private draw(left: number): void {
+    this.number.textContent = String(left);
+    this.ring.style.setProperty('--passed', String(1 - left / this.total));
+  }
+}

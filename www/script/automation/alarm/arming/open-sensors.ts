@@ -1,0 +1,70 @@
+/** Windows and doors that stand open while somebody is about to arm the alarm. */
+import { CommandHandler } from '../../../../modules/commandhandler';
+import { SystemData } from '../../../../modules/systemdata';
+import { pathPart } from '../../../core/format';
+import { type DeviceRecord, type GatewayRecord, isKnown, type StateValue } from '../../../core/records';
+import type { AlarmMode } from '../../../services/alarm';
+import { MGateway, uxaGateways } from '../../../services/gateway';
+import { type GatewayIds, readGatewayIds } from '../../../services/gateway-ids';
+import { MConfirmDlg } from '../../../ui/dialogs';
+import { el } from '../../../ui/dom';
+import { text } from '../../../ui/markup';
+import { drawRow } from '../../../ui/widgets/rows';
+import { alarmTemplate } from '../../model/alarm-triggers';
+import { deviceOf } from '../../model/references';
+import type { StateTest } from '../../model/rules';
+import { type RulesById, ruleIdOf } from '../stored';
+
+/** A gateway that takes longer doesn't hold up who wants to leave: its last known states count. */
+const PATIENCE = 4000;
+
+export interface OpenSensor {
+  device: DeviceRecord;
+  state: StateValue;
+}
+
+export async function openSensors(record: GatewayRecord, mode: AlarmMode, rules: RulesById): Promise<OpenSensor[]> {
+  const [error, ids] = await readGatewayIds(MGateway.getUXA(record)!);
+  if (error) return [];
+  const sensors = sensorsIn(mode, rules, ids);
+  const indexes = new Set(sensors.map(({ info }) => Number(info.gateway)));
+  const gateways = uxaGateways().filter(({ index }) => indexes.has(index));
+  await Promise.race([Promise.all(gateways.map(readStates)), new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
+  return sensors.flatMap((device) => openState(device, record) ?? []);
+}
+
+function sensorsIn(mode: AlarmMode, rules: RulesById, ids: GatewayIds): DeviceRecord[] {
+  const triggers = (['prealarm', 'alarm'] as const).flatMap((kind) => rules[ruleIdOf(mode, kind)]?.trigger ?? []);
+  const references = triggers.flatMap(({ state }) => state?.devices ?? []);
+  return [...new Set(references.map((reference) => deviceOf(reference, ids)))].filter((device) => device !== undefined);
+}
+
+const readStates = (record: GatewayRecord): Promise<unknown> =>
+  new Promise((resolve) => MGateway.getUXA(record)!.getStates(CommandHandler, null, resolve));
+
+/** What a sensor must say for arming is in `check`; others name what they must not say. */
+export function openState(device: DeviceRecord, record: GatewayRecord): OpenSensor | null {
+  const template = alarmTemplate(device, record);
+  const [closed] = (template?.check ?? []) as StateTest[];
+  const test = closed ?? template?.data[0];
+  const state = test && CommandHandler.getCurrentState(`${device.index}:${test.value}`);
+  if (!isKnown(state)) return null;
+  const isNamed = !!test?.states?.map(String).includes(String(state));
+  return isNamed === !closed ? { device, state } : null;
+}
+
+/** It only tells: with open windows the gateway itself refuses to be armed, unless it was told not to look. */
+export function tellOpen(sensors: OpenSensor[]): void {
+  const rows = sensors.map(({ device: { name, room, info }, state }) => {
+    const [place] = SystemData.getRooms(({ index }) => index === room);
+    const kind = String(info._target ?? info.data);
+    const folder = ['windows', 'door'].includes(kind) ? kind : 'window';
+    const icon = `icons/${folder}/${pathPart(state)}.png`;
+    return drawRow({ text: `${name} (${place?.name ?? ''})`, icon }, { class: 'list-item' });
+  });
+  new MConfirmDlg({
+    title: text('open_windows_doors'),
+    body: el('ul', { class: 'open-sensors' }, ...rows),
+    noCancel: true,
+  }).show();
+}

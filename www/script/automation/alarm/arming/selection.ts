@@ -1,0 +1,103 @@
+/** The way to the PIN pad: at once while the alarm is armed, else by the choice of what is to be guarded. */
+import { MRemoteHandler } from '../../../core/modes';
+import type { GatewayRecord } from '../../../core/records';
+import { View } from '../../../core/view';
+import { drawTiles } from '../../../pages/tiles';
+import { type AlarmMode, type AlarmState, MKxAlarmHandler2 } from '../../../services/alarm';
+import { ask, MGateway } from '../../../services/gateway';
+import { el } from '../../../ui/dom';
+import { join, text } from '../../../ui/markup';
+import { MNoty } from '../../../ui/noty';
+import { busy } from '../../../ui/overlay';
+import { MPageHandler } from '../../../ui/pages';
+import { openOnce } from '../../../ui/viewpage';
+import { type RulesById, readRules } from '../stored';
+import { openSensors, tellOpen } from './open-sensors';
+import { MAlarm2ActivationView } from './pad';
+
+const PAGE = 'alarm-selection';
+const MODES = ['absence', 'presence'] as const;
+/** The pad is seen before what is said about it. */
+const GAP = 500;
+
+/** Only an armed alarm has the picture of one. */
+const ARMED = { presence: 'dashboard/alarm_active_presence.png', absence: 'dashboard/alarm_active.png' };
+
+interface Alarm {
+  state: AlarmState;
+  /** Not to be had by way of the cloud. */
+  rules: RulesById | null;
+}
+
+/** What the dashboard last knew may be old: another phone, or a key, arms too. */
+export async function openArming(record: GatewayRecord): Promise<void> {
+  const alarm = await busy(null, async () => ((await mayAsk(record)) ? readAlarm(record) : undefined));
+  if (alarm === undefined) return;
+  // The mode in which somebody is at home comes first.
+  const armed = alarm && MODES.findLast((mode) => alarm.state[mode]);
+  if (armed) openPad(record, armed, true);
+  if (armed) return;
+  if (!alarm) MNoty.warning(join(text('t_error_alarm_status'), ` IP: ${record.info.ip ?? ''}`));
+  const view = new MAlarmActivationSelectionView(record, alarm?.rules);
+  openOnce({ id: PAGE, icon: 'dashboard/alarm_inactive.png', title: text('alarm'), view });
+}
+
+/** By way of the cloud the gateway must allow it. */
+async function mayAsk(record: GatewayRecord): Promise<boolean> {
+  if (!MRemoteHandler.isRemote()) return true;
+  const [error, { rcs }] = await ask(MGateway.getUXA(record)!, '/info');
+  if (error) MNoty.info(text('errorgettingsysteminfo'));
+  else if (!Number(rcs)) MNoty.info(text('t_info_cloud_action_disalbed'));
+  return !error && !!Number(rcs);
+}
+
+async function readAlarm(record: GatewayRecord): Promise<Alarm | null> {
+  const isRemote = MRemoteHandler.isRemote();
+  const rules = isRemote ? null : await readRules(MGateway.getUXA(record)!).catch(() => undefined);
+  if (rules === undefined) return null;
+  return new Promise((resolve) =>
+    MKxAlarmHandler2.getAlarmState(
+      record,
+      (errors, state) => resolve(Object.keys(errors).length ? null : { state: state as AlarmState, rules }),
+      false,
+      rules,
+    ),
+  );
+}
+
+export class MAlarmActivationSelectionView extends View {
+  /** Without rules, which may be none, the gateway has not told. */
+  constructor(
+    private readonly record: GatewayRecord,
+    private readonly rules?: RulesById | null,
+  ) {
+    super();
+  }
+
+  render(container: HTMLElement): void {
+    const { record, rules } = this;
+    if (rules === undefined) {
+      const hint = text('t_error_get_alarm', record.info.ip ?? '', record.name);
+      return container.append(el('p', { class: 'gateway-hint' }, hint));
+    }
+    const tiles = MODES.map((mode) => ({ mode, text: text(`${mode}_mode`), icon: `alarm/${mode}.png` }));
+    drawTiles(container, tiles, ({ mode }) => void this.choose(mode));
+  }
+
+  private async choose(mode: AlarmMode): Promise<void> {
+    const { record, rules } = this;
+    const open = rules ? await busy(null, () => openSensors(record, mode, rules)) : [];
+    if (this.scope.ended) return;
+    const pad = openPad(record, mode, false);
+    // Whoever leaves the pad is done with the alarm.
+    MPageHandler.removeLastPage();
+    if (open.length) pad.scope.after(GAP, () => tellOpen(open));
+  }
+}
+
+function openPad(record: GatewayRecord, mode: AlarmMode, isArmed: boolean): MAlarm2ActivationView {
+  const view = new MAlarm2ActivationView(record, mode, isArmed);
+  const icon = isArmed ? ARMED[mode] : `alarm/${mode}.png`;
+  openOnce({ id: 'alarm-activation-pad', icon, title: text(`${mode}_mode`), view });
+  return view;
+}

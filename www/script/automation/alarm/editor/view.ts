@@ -1,0 +1,96 @@
+/** The editor of one alarm rule: when one of these sensors tells of trouble, then do that. */
+import { View } from '../../../core/view';
+import { type AlarmEntry, type AlarmMode, type AlarmRule, MKxAlarmHandler2 } from '../../../services/alarm';
+import { el } from '../../../ui/dom';
+import { MFormBuilder } from '../../../ui/forms';
+import { text } from '../../../ui/markup';
+import { MNoty } from '../../../ui/noty';
+import { MPageHandler } from '../../../ui/pages';
+import { openOnce } from '../../../ui/viewpage';
+import { MAlarmReducer, MAlarmStore } from '../../editor/alarm-store';
+import { carryOut } from '../../editor/carry-out';
+import { addTo, type Container } from '../../editor/container';
+import { Guard } from '../../editor/guard';
+import type { RulesHome } from '../../rules/home';
+import { withLocks } from '../keys/pair';
+import { type AlarmKind, changeRule, readRules, ruleIdOf, saveRule } from '../stored';
+import { actionsOf } from './actions';
+import { EVENTS, headOf, MAlarmEventSelectionView } from './events';
+import { complete, withChanges } from './lists';
+import { Sensors } from './sensors';
+
+const isUnfinished = ({ action, legacycloudaction }: AlarmEntry): boolean =>
+  action === null || legacycloudaction === null;
+
+export class MEditAlarmView extends View {
+  private readonly rule: number;
+  private readonly before: AlarmRule;
+  private readonly guard = new Guard(() => MAlarmStore.getState());
+  private readonly sensors: Container;
+  private readonly actions: Container;
+
+  constructor(
+    private readonly home: RulesHome,
+    private readonly mode: AlarmMode,
+    private readonly kind: AlarmKind,
+    stored: AlarmRule,
+  ) {
+    super();
+    this.rule = ruleIdOf(mode, kind);
+    this.before = complete(stored);
+    this.sensors = new Sensors(home, this.rule).container();
+    this.actions = actionsOf(home, 'actions');
+    MKxAlarmHandler2.setSecondaryGateways(home.ids.secondaries);
+    MAlarmStore.createStore(this.before, MAlarmReducer);
+  }
+
+  render(container: HTMLElement): void {
+    const parts = el('div', { class: 'automation' });
+    const events = new MFormBuilder().addButton('event_actions', text('event_actions'), null, () => this.openEvents());
+    const buttons = new MFormBuilder().addButton('save', text('save'), 'blue', () => void this.save());
+    container.append(el('div', { class: 'rule-editor' }, parts, buttons.build()));
+    for (const part of [this.sensors, this.actions]) this.show(part, parts);
+    parts.append(events.build());
+    this.guard.begin();
+  }
+  override canDestroy = (): boolean => this.guard.mayLeave();
+
+  /** The sensors that warn are chosen on their own card. */
+  override onFab(): void {
+    void (this.kind === 'prealarm' ? this.actions.add() : addTo([this.sensors, this.actions]));
+  }
+
+  private openEvents(): void {
+    const view = new MAlarmEventSelectionView(this.home, this.mode);
+    openOnce({ id: 'alarm-events-configuration', ...headOf(this.mode), view });
+  }
+
+  private problems(edited: AlarmRule): string[] {
+    const unfinished = EVENTS.filter((event) => edited[event]?.some(isUnfinished));
+    return [...this.actions.problems(), ...unfinished.map((event) => `${text(event)}: ${text('please_choose')}`)];
+  }
+
+  private async save(): Promise<void> {
+    const { home, rule, before } = this;
+    const edited = MAlarmStore.getState()!;
+    const problems = this.problems(edited);
+    if (problems.length) return MNoty.warnings(problems);
+    const saved = await carryOut({
+      gateway: home.primary,
+      request: () => changeRule(home.gateway, rule, (now) => withChanges(before, edited, now)),
+      done: 'success_general',
+    });
+    if (!saved) return;
+    this.guard.release();
+    MPageHandler.back();
+    await renewLocks(home).catch(() => undefined);
+  }
+}
+
+/** Gateways may have been added since the keys were set up: who arms by a key locks them too. */
+async function renewLocks({ gateway, ids }: RulesHome): Promise<void> {
+  for (const [id, rule] of Object.entries(await readRules(gateway, 'alarmactivation'))) {
+    const renewed = withLocks(rule, ids);
+    if (JSON.stringify(renewed) !== JSON.stringify(rule)) await saveRule(gateway, id, renewed);
+  }
+}

@@ -1,0 +1,72 @@
+import { beforeEach, expect, it } from 'vitest';
+import { homeConfig } from '../../../../../simulator/config';
+import { SystemData } from '../../../../modules/systemdata';
+import type { GatewayRecord } from '../../../core/records';
+import type { AlarmRule } from '../../../services/alarm';
+import { GatewayIds } from '../../../services/gateway-ids';
+import { keysIn, pairIn, withKey, withLocks } from './pair';
+import { keyDevices, newKey } from './presses';
+
+let home: GatewayRecord;
+let ids: GatewayIds;
+beforeEach(() => {
+  SystemData.save(homeConfig(['home', 'upstairs']));
+  const [primary, upstairs] = SystemData.getGateways();
+  home = primary!;
+  // One of them only another phone knows.
+  ids = new GatewayIds(home, [
+    { id: '7', mac: upstairs!.info.mac },
+    { id: '8', mac: 'FF-FF' },
+  ]);
+});
+
+const trigger = (id: string, press: string, gateway?: string) => ({
+  state: { devices: [{ device: { id, ...(gateway && { gateway }) } }], data: [{ value: press, states: ['true'] }] },
+});
+const rule = (command: string, ...triggers: object[]): AlarmRule =>
+  ({ type: 'alarmactivation', actions: [{ rule: '9999', command }], trigger: triggers }) as AlarmRule;
+
+it('both presses of a key are found by its device, wherever they stand', () => {
+  const pair = pairIn(
+    {
+      3: rule('activate', trigger('1', 'a'), trigger('2', 'b'), trigger('2', 'c', '7')),
+      4: rule('deactivate', trigger('2', 'B'), trigger('2', 'C', '7')),
+      5: { ...rule('activate', trigger('9', 'x')), actions: [{ rule: 9997, command: 'activate' }] },
+    },
+    'absence',
+  );
+  const keys = keysIn(pair, ids);
+  expect(keys.map(({ arming, disarming }) => [arming?.status, disarming?.status])).toEqual([
+    ['a', undefined],
+    ['b', 'B'],
+    ['c', 'C'],
+  ]);
+  const left = withKey(pair, keys[1]!.device, null, ids);
+  expect(left.arming.rule.trigger).toEqual([trigger('1', 'a'), trigger('2', 'c', '7')]);
+  expect(left.disarming.rule.trigger).toEqual([trigger('2', 'C', '7')]);
+  expect([left.arming.id, left.disarming.id]).toEqual(['3', '4']);
+});
+
+it('a rule that the gateway lacks is made, and no press goes into the other one', () => {
+  const [device] = keyDevices(ids);
+  const key = newKey(device!, ids);
+  const pair = withKey(pairIn({ 3: rule('activate') }, 'absence'), null, key, ids);
+  expect([pair.arming.id, pair.disarming.id]).toEqual(['3', null]);
+  // A button of four arms with its second key.
+  expect(pair.arming.rule.trigger).toEqual([trigger(device!.info.sid!, 'btn2pressShort')]);
+  expect(pair.disarming.rule.trigger).toEqual([trigger(device!.info.sid!, 'btn1pressShort')]);
+  expect(pair.disarming.rule.actions).toEqual([{ rule: 9999, command: 'deactivate' }]);
+});
+
+it('a key that arms locks each gateway once, however often it is saved', () => {
+  const old = ['8', '2', undefined].map((gateway) => ({ command: '/lock', ...(gateway && { gateway }) }));
+  const before = { ...rule('activate'), actions: [{ rule: 9999, command: 'activate' }, ...old] } as AlarmRule;
+  const after = withLocks(withLocks(before, ids), ids);
+  expect(after.actions).toEqual([
+    { rule: 9999, command: 'activate' },
+    { command: '/lock', gateway: '8' },
+    { command: '/lock' },
+    { command: '/lock', gateway: '7' },
+  ]);
+  expect(withLocks(rule('deactivate'), ids)).toEqual(rule('deactivate'));
+});

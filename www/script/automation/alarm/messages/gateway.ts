@@ -1,0 +1,66 @@
+/** Messages that a gateway keeps among its actions, and sends itself. */
+import { CFG } from '../../../core/config';
+import type { Reply } from '../../../core/gateway';
+import type { GatewayRecord } from '../../../core/records';
+import { ask, MGateway } from '../../../services/gateway';
+import type { Message, MessageKind, MessageStore } from './messages';
+import { readReceivers } from './receivers';
+
+interface Notification {
+  desc?: string;
+  message?: string;
+  app?: string;
+  email?: string;
+  device?: string;
+  [field: string]: unknown;
+}
+export type NotificationAction = Reply & { id: string; notification: Notification };
+
+/** The ids are shared with all other actions. */
+const HIGHEST = 254;
+
+export const filterNotifications = (actions: Reply): NotificationAction[] =>
+  Object.entries(actions)
+    .filter(([, action]) => action?.notification)
+    .map(([id, action]) => ({ ...action, id }));
+
+function messageIn({ id, notification, ...others }: NotificationAction): Message {
+  const { desc = '', message = '', app: _app, email, device, ...fields } = notification;
+  const kind: MessageKind = email === undefined && device !== undefined ? 'PUSH' : 'EMAIL';
+  return { id, kind, name: desc, message, recipient: email ?? device ?? '', rest: { others, fields } };
+}
+
+export function gatewayMessages(record: GatewayRecord): MessageStore {
+  const gateway = MGateway.getUXA(record)!;
+  const request = async (target: string, ...more: [params?: Reply | null, method?: 'POST']): Promise<Reply> => {
+    const [params = null, method] = more;
+    const [error, reply] = await ask(gateway, target, params, method ? { method } : null);
+    if (error) throw error;
+    return reply;
+  };
+  const actions = (): Promise<Reply> => request('/api/actions');
+  const nextId = async (): Promise<string> => {
+    const taken = new Set(Object.keys(await actions()).map(Number));
+    for (let id = 1; id <= HIGHEST; id++) if (!taken.has(id)) return String(id);
+    throw new Error('no free id');
+  };
+  const messages = async (): Promise<Message[]> => filterNotifications(await actions()).map(messageIn);
+
+  return {
+    list: async () => (await messages()).map(({ id, name, kind }) => ({ id: id!, name, kind })),
+    async read(listed) {
+      const found = (await messages()).find(({ id }) => id === listed.id);
+      if (!found) throw new Error('no message');
+      return found;
+    },
+    receivers: () => readReceivers('name'),
+    async save({ id, kind, name: desc, message, recipient, rest: { others, fields } }) {
+      const to = kind === 'EMAIL' ? { email: recipient } : { device: recipient };
+      const notification = { ...(fields as object), desc, message, app: CFG.defaults.vendorName, ...to };
+      await request(`/data/act/${id ?? (await nextId())}`, { ...(others as object), notification }, 'POST');
+    },
+    async remove(id) {
+      await request(`/data/act/${id}`, null, 'POST');
+    },
+  };
+}

@@ -1,0 +1,15 @@
+/** The messages that the alarm, rules and tasks send. Who keeps them depends on the gateway. */
+import { CFG } from '../../../core/config';
+import type { GatewayRecord } from '../../../core/records';
+import { MGateway } from '../../../services/gateway';
+import { text } from '../../../ui/markup';
+import { openOnce } from '../../../ui/viewpage';
+import { cloudMessages } from './cloud';
+import { gatewayMessages } from './gateway';
+import { MMessagesView } from './list';
+
+export function openMessages(id: string, record: GatewayRecord): void {
+  const isInCloud = !CFG.defaults.storesTaskManagerMessagesOnGateway && MGateway.isK3(record);
+  const store = isInCloud ? cloudMessages(record) : gatewayMessages(record);
+  openOnce({ id, icon: 'alarm/messages.png', title: text('messages'), view: new MMessagesView(store) });
+}

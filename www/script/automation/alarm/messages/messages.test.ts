@@ -1,0 +1,62 @@
+import { expect, it } from 'vitest';
+import { useHome } from '../../../../../simulator/test-road';
+import { SystemData } from '../../../../modules/systemdata';
+import { runStorage } from '../../../core/storage';
+import { cloudMessages } from './cloud';
+import { problemOf } from './editor';
+import { gatewayMessages } from './gateway';
+import { type Message, newMessage } from './messages';
+
+const simulated = useHome();
+const message = (fields: Partial<Message> = {}): Message => ({
+  ...newMessage('EMAIL'),
+  name: 'Alarm',
+  recipient: 'a@b.de',
+  message: 'Somebody & his dog + a friend',
+  ...fields,
+});
+
+it('the account service keeps messages under ids of their own, also when another phone was quicker', async () => {
+  runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
+  const [mine, others] = [SystemData.getGateways()[0]!, SystemData.getGateways()[0]!].map(cloudMessages);
+  await mine!.list();
+  await others!.save(message({ name: 'Other' }));
+  await mine!.save(message());
+  const list = await mine!.list();
+  expect(list.map(({ id, name }) => [id, name])).toEqual([
+    ['0100', 'Somebody rings'],
+    ['0101', 'Other'],
+    ['0102', 'Alarm'],
+  ]);
+  const stored = await mine!.read(list[2]!);
+  expect(stored).toMatchObject(message({ id: '0102', rest: expect.anything() }));
+  await mine!.save({ ...stored, message: 'Changed' });
+  expect(await mine!.read(list[2]!)).toMatchObject({ id: '0102', message: 'Changed' });
+});
+
+it('a gateway keeps them among its other actions, with what it knows besides', async () => {
+  const { act } = simulated.home.gateways.home.records;
+  for (const id of ['1', '2', '4']) act.set(id, []);
+  const store = gatewayMessages(SystemData.getGateways()[0]!);
+  await store.save(message());
+  const [listed] = await store.list();
+  expect(listed).toEqual({ id: '3', name: 'Alarm', kind: 'EMAIL' });
+  Object.assign(act.get('3')!, { later: 1 });
+  await store.save({ ...(await store.read(listed!)), recipient: 'c@d.de' });
+  expect(act.get('3')).toMatchObject({ later: 1, notification: { desc: 'Alarm', email: 'c@d.de' } });
+  expect(act.get('3')).not.toHaveProperty('id');
+  for (let id = 1; id <= 254; id++) act.set(String(id), []);
+  await expect(store.save(message())).rejects.toThrow();
+});
+
+it.each<[string, Partial<Message>, boolean]>([
+  ['a@b.de', {}, true],
+  ['a@b.d', { recipient: 'a@b.d' }, false],
+  ['a b@c.de', { recipient: 'a b@c.de' }, false],
+  ['no phone', { kind: 'PUSH', recipient: '' }, false],
+  ['a phone', { kind: 'PUSH', recipient: 'arn:1' }, true],
+  ['an address of 200 characters', { recipient: `${'a'.repeat(195)}@b.de` }, true],
+  ['one of 201', { recipient: `${'a'.repeat(196)}@b.de` }, false],
+])('takes %s for a recipient or not', (_case, fields, isValid) => {
+  expect(!problemOf(message(fields), 'recipient')).toBe(isValid);
+});

@@ -1,0 +1,38 @@
+/** Requests of the older alarm as promises, and what the user is told when one fails. */
+import type { GatewayRecord } from '../../../core/records';
+import type { AlarmOptions } from '../../../services/alarm';
+import { MGateway } from '../../../services/gateway';
+import type { TextKey } from '../../../texts/keys';
+import { text } from '../../../ui/markup';
+import { MNoty } from '../../../ui/noty';
+
+type Operation = 'getState' | 'setPin' | 'setDelay' | 'setActive' | 'getTasks' | 'selectAlarmTask';
+/** "none" when the gateway gave no answer. */
+export type Failure = 'none' | { msg?: string };
+// biome-ignore lint/suspicious/noExplicitAny: each operation has a result of its own.
+type Answer = [null, any] | [Failure];
+
+export const request = (gw: GatewayRecord, name: Operation, options: Partial<AlarmOptions> = {}): Promise<Answer> =>
+  new Promise((resolve) => {
+    const handler = MGateway.getAlarmHandler(gw);
+    handler[name]({
+      ...options,
+      gw,
+      success: (result) => resolve([null, result]),
+      failure: (error) => resolve([error ?? 'none']),
+    });
+  });
+
+const NOTICES: Record<string, TextKey> = { 'pin error': 'invalid_pin', 'alarm task active': 'error_alarm_active' };
+
+export const noticeOf = (error: Failure): TextKey =>
+  error === 'none' ? 'request_error' : (NOTICES[String(error.msg)] ?? 'unknown_error');
+
+const LENGTH = 4;
+
+/** Whether it may be sent at all; the user is told otherwise. */
+export function isAlarmPin(pin: string, isCurrent = true): boolean {
+  if (pin.length === LENGTH) return true;
+  MNoty.info(text(pin || !isCurrent ? 'pin_length_error' : 'alarm_settings_pin_required'));
+  return false;
+}

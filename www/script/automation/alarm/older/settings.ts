@@ -1,0 +1,122 @@
+/** The older alarm's settings: its delay and PIN at each gateway, and the way to the alarm of the rules. */
+import { UXAGatewayAdmin } from '../../../../modules/gateway';
+import { CFG } from '../../../core/config';
+import type { GatewayRecord } from '../../../core/records';
+import { MGateway, uxaGateways } from '../../../services/gateway';
+import { FramedScreen } from '../../../settings/gateways/screen';
+import { MFormBuilder } from '../../../ui/forms';
+import { text } from '../../../ui/markup';
+import { MUI } from '../../../ui/mui';
+import { MNoty } from '../../../ui/noty';
+import { openOnce } from '../../../ui/viewpage';
+import { secondsList } from '../lists';
+import { MAlarmConvertView } from './convert';
+import { isAlarmPin, noticeOf, request } from './requests';
+import { MAlarmTasksView } from './tasks';
+
+/** The alarm of the rules came with this version. */
+const MINIMUM = '1.11.0';
+const delays = () => [{ value: 0, text: MUI.text('no_delay') }, ...secondsList(30, 120, 30)];
+
+export class MAlarmSettingsView extends FramedScreen {
+  /** The gateway that the form shows. */
+  private chosen: GatewayRecord;
+  private form = new MFormBuilder();
+
+  constructor(private readonly record: GatewayRecord) {
+    super();
+    this.chosen = record;
+  }
+
+  protected draw(): void {
+    void this.load();
+  }
+  private async load(): Promise<void> {
+    const { chosen } = this;
+    const [error, state] = await this.wait(() => request(chosen, 'getState'));
+    if (this.scope.ended || chosen !== this.chosen) return;
+    if (error) MNoty.error(text('erroralarmstate'));
+    this.drawForm(Number(state?.delay) || 0);
+  }
+
+  private drawForm(delay: number): void {
+    const { record, chosen } = this;
+    const form = new MFormBuilder();
+    this.form = form;
+    if (CFG.defaults.hasAlarm2 && MGateway.hasPrimaryCandidates()) this.addConversion(form);
+    // Gateways of both generations have the same alarm only where the newer one still runs the older alarm.
+    const gateways = uxaGateways().filter((one) => MGateway.hasAlarm2(record) || !MGateway.hasAlarm2(one));
+    form.addSelect({
+      name: 'gateway-select',
+      label: text('gateway'),
+      list: MGateway.getGatewayList(gateways, true),
+      value: chosen.index,
+      callback: (index: number) => {
+        this.chosen = gateways.find((one) => one.index === index) ?? chosen;
+        void this.load();
+      },
+    });
+    form.addSelect({ name: 'delay-select', label: text('activation_delay'), list: delays(), value: delay });
+    // Only this model keeps the delay itself, behind the PIN.
+    if (MGateway.isK2Plus(chosen)) form.addPasswordInput({ name: 'pin', label: text('pin'), type: 'number' });
+    form.addButton('save_delay-btn', text('save'), 'blue', () => void this.saveDelay());
+    form.addDivider();
+    for (const [name, label] of [
+      ['pin_curr', 'pin_current'],
+      ['pin_new', 'pin_new'],
+      ['pin_confirm', 'pin_confirm'],
+    ] as const) {
+      form.addPasswordInput({ name, label: text(label), type: 'number' });
+    }
+    form.addButton('save-pin-btn', text('save_pin'), 'blue', () => void this.savePin());
+    if (MGateway.isK2Plus(chosen)) form.addButton('tasks-btn', text('alarm_tasks'), null, () => this.openTasks());
+    this.content.replaceChildren(form.build());
+  }
+
+  private addConversion(form: MFormBuilder): void {
+    const { record } = this;
+    const [firmware = ''] = String(record.info.firmware ?? '').split('beta');
+    if (MGateway.isK3(record) && UXAGatewayAdmin.K2.compareFwVersions(firmware, MINIMUM)) {
+      form.addInfo(text('t_info_new_alarm_feature_update'));
+      return;
+    }
+    form.addInfo(text('t_info_new_alarm_feature'));
+    form.addButton('activate-new-alarm-btn', text('activate'), 'blue', () => {
+      const view = new MAlarmConvertView(record);
+      openOnce({ id: 'alarm-tasks-convert', icon: 'settings/alarm.png', title: text('alarm_settings'), view });
+    });
+  }
+
+  private async saveDelay(): Promise<void> {
+    const { chosen, form } = this;
+    const seconds = Number(form.getValue('delay-select'));
+    const pin = form.getValue('pin');
+    const isK2Plus = MGateway.isK2Plus(chosen);
+    if (isK2Plus && !isAlarmPin(pin)) return;
+    // Each generation has its own form of the number.
+    const delay = isK2Plus ? seconds : seconds.toString(16).toUpperCase();
+    const [error] = await this.wait(() => request(chosen, 'setDelay', { pin, delay }));
+    if (error) MNoty.error(text(noticeOf(error)));
+    else MNoty.success(text('delay_change_success'));
+  }
+
+  private async savePin(): Promise<void> {
+    const { chosen, form } = this;
+    const [pin, newPin, repeated] = ['pin_curr', 'pin_new', 'pin_confirm'].map((name) => form.getValue(name)) as [
+      string,
+      string,
+      string,
+    ];
+    if (!isAlarmPin(pin) || !isAlarmPin(newPin, false) || !isAlarmPin(repeated, false)) return;
+    if (newPin !== repeated) return MNoty.warning(text('pin_confirm_error'));
+    const [error] = await this.wait(() => request(chosen, 'setPin', { pin, newPin }));
+    if (error) return MNoty.error(text(noticeOf(error)));
+    for (const name of ['pin_curr', 'pin_new', 'pin_confirm']) form.setValue(name, '');
+    MNoty.success(text('pin_change_success'));
+  }
+
+  private openTasks(): void {
+    const view = new MAlarmTasksView(this.chosen);
+    openOnce({ id: 'alarm-tasks', icon: 'menu/tasks.png', title: text('tasks'), view });
+  }
+}

@@ -1,0 +1,69 @@
+/** The tasks of a K2+, which join its alarm or leave it. */
+import type { Task } from '../../../../modules/taskmanager';
+import type { GatewayRecord } from '../../../core/records';
+import { uxaGateways } from '../../../services/gateway';
+import { FramedScreen } from '../../../settings/gateways/screen';
+import { MEvents } from '../../../ui/events';
+import { text } from '../../../ui/markup';
+import { MNoty } from '../../../ui/noty';
+import { openScreen } from '../../../ui/routes';
+import { MEmptyListView, MListView } from '../../../ui/widgets';
+import { askOne, askText } from '../../editor/ask';
+import { isAlarmPin, noticeOf, request } from './requests';
+
+type Listed = Pick<Task, 'id' | 'name' | 'isAlarmTask'>;
+
+export class MAlarmTasksView extends FramedScreen {
+  constructor(private readonly gateway: GatewayRecord) {
+    super();
+  }
+
+  protected draw(): void {
+    void this.load();
+    this.scope.add(MEvents.on(MEvents.TASK_EDITED, () => void this.load()));
+  }
+  private async load(): Promise<void> {
+    const [error, tasks] = await this.wait(() => request(this.gateway, 'getTasks'));
+    if (this.scope.ended) return;
+    this.content.replaceChildren();
+    if (error) MNoty.error(text(noticeOf(error)));
+    else this.drawTasks(Array.isArray(tasks) ? tasks : []);
+  }
+
+  private drawTasks(tasks: Listed[]): void {
+    if (!tasks.length) {
+      return new MEmptyListView()
+        .setDescription(text('t_warning_no_tasks_yet'))
+        .setCallback(() => void this.addTask())
+        .render(this.content);
+    }
+    const rows = tasks.map((task) => ({
+      text: task.name,
+      icon: `icons/${task.isAlarmTask ? 'delete' : 'add'}.png`,
+      task,
+    }));
+    new MListView()
+      .setList(rows)
+      .hideArrowIcon()
+      .setAutoScroll(false)
+      .setCallback(({ task }) => void this.toggle(task))
+      .render(this.content);
+  }
+
+  private async addTask(): Promise<void> {
+    const gateways = uxaGateways();
+    const list = gateways.map((value) => ({ value, text: value.name, icon: 'settings/gateway.png' }));
+    const gateway = gateways.length > 1 ? await askOne(list, { title: text('t_error_gw_select') }) : gateways[0];
+    if (gateway && this.isInUse) openScreen('task-edit', null, [], gateway);
+  }
+
+  private async toggle({ id, isAlarmTask }: Listed): Promise<void> {
+    const pin = await askText('', { label: text('enter_pin') });
+    if (pin === undefined || !isAlarmPin(pin) || !this.isInUse) return;
+    const change = { id, pin, isAlarmTask: !isAlarmTask };
+    const [error] = await this.wait(() => request(this.gateway, 'selectAlarmTask', change));
+    if (error) return MNoty.error(text(error === 'none' ? 'unknown_error' : noticeOf(error)));
+    this.leave();
+    MNoty.success(text(isAlarmTask ? 'task_detached' : 'task_attached'));
+  }
+}

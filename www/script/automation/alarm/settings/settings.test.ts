@@ -1,0 +1,66 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { gatewayIndex, homeConfig } from '../../../../../simulator/config';
+import type { GatewayKey } from '../../../../../simulator/household';
+import { button, field, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
+import { SystemData } from '../../../../modules/systemdata';
+import type { GatewayRecord } from '../../../core/records';
+import { press } from '../../../devices/testing';
+import { MPageHandler } from '../../../ui/pages';
+import { addRoutes, openScreen } from '../../../ui/routes';
+import '..';
+
+const simulated = useHome();
+const record = (key: GatewayKey): GatewayRecord =>
+  SystemData.getGateways(({ index }) => index === gatewayIndex(key))[0]!;
+
+beforeEach(() => {
+  SystemData.save(homeConfig(['home', 'upstairs']));
+  const { mac } = simulated.home.gateways.upstairs.about;
+  simulated.home.gateways.home.records.gtw.set('2', { type: 'uxa', mac });
+});
+
+it('gateways that still take the factory PIN get another first, one at each visit', async () => {
+  const opened = vi.fn();
+  addRoutes({ 'alarm-pin-settings': opened });
+  for (const key of ['home', 'upstairs'] as const) {
+    openScreen('alarm-settings', { gateway: record('home'), kind: 'alarm2' });
+    await settled(() => expect(opened).toHaveBeenLastCalledWith(record(key)));
+    expect(MPageHandler.list()).toEqual(['below']);
+    simulated.home.gateways[key].pin = '1234';
+    await settled(() => expect(document.querySelectorAll('.page')).toHaveLength(1));
+  }
+  openScreen('alarm-settings', { gateway: record('home'), kind: 'alarm2' });
+  await settled(() => expect(button('presence mode')).toBeDefined());
+  expect(opened).toHaveBeenCalledTimes(2);
+});
+
+it('the switch for the cloud shows what the gateways do, not what the finger wanted', async () => {
+  const { home, upstairs } = simulated.home.gateways;
+  Object.assign(home.settings, { rcs: 1 });
+  Object.assign(upstairs.settings, { rcs: 1 });
+  openScreen('alarm-cloud-activation-settings', record('home'));
+  const isOn = (): string | null | undefined => document.querySelector('[role=switch]')?.ariaChecked;
+  await settled(() => expect(isOn()).toBe('true'));
+  upstairs.isLocked = true;
+  press(document.querySelector('[role=switch]'));
+  await settled(() => expect(notice()).not.toBe(''));
+  expect([isOn(), record('home').info._rcs]).toEqual(['true', undefined]);
+});
+
+it.each([
+  ['cellar', '1E', '00'],
+  ['workshop', 30, '1111'],
+] as const)('the older alarm of the %s gets its delay in its own form', async (key, delay, pin) => {
+  SystemData.save(homeConfig(['home', 'cellar', 'workshop']));
+  const gateway = simulated.home.gateways[key];
+  gateway.alarm = { pin: '1111' };
+  gateway.tasks.push({ sys: 'GROUP', id: 'FF', active: '0' });
+  openScreen('alarm-settings', { gateway: record(key), kind: 'alarm' });
+  await settled(() => expect(field('delay-select')).not.toBeNull());
+  press(field('delay-select')!.closest('.select'));
+  await tapOn('30 seconds');
+  if (field('pin')) field('pin')!.value = pin;
+  await tapOn('save');
+  await settled(() => expect(notice()).toContain('delay'));
+  expect(key === 'cellar' ? record(key).info._alarmDelay : gateway.alarm.delay).toBe(delay);
+});

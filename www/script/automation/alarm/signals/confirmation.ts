@@ -1,0 +1,95 @@
+/** The signal of one event of an alarm rule. */
+import { type AlarmEntry, type AlarmRule, SIGNAL } from '../../../services/alarm';
+import { FramedScreen } from '../../../settings/gateways/screen';
+import { el } from '../../../ui/dom';
+import { text } from '../../../ui/markup';
+import { carryOut } from '../../editor/carry-out';
+import { Guard } from '../../editor/guard';
+import type { RulesHome } from '../../rules/home';
+import { changeRule, readRule } from '../stored';
+import { addPause, SignalForm } from './form';
+import type { Sound, Sounder } from './signal';
+
+export type SignalEvent = 'activation' | 'deactivation' | 'error';
+
+const LISTS = { activation: 'onactivation', deactivation: 'ondeactivation', error: 'oncheckfail' } as const;
+
+const siren = (sound: number): Sound => ({ sound: String(sound), seconds: 3, volume: 0 });
+const player = (sound: string): Sound => ({ sound, seconds: 1, volume: 40 });
+const horn = (sound: string): Sound => ({ sound, seconds: 0, volume: 0 });
+const DEFAULTS: Record<SignalEvent, Partial<Record<Sounder, Sound>>> = {
+  activation: { siren: siren(12), player: player('activation1.mp3'), horn: horn('activate') },
+  deactivation: { siren: siren(11), player: player('deactivation1.mp3'), horn: horn('deactivate') },
+  error: { siren: siren(17), player: player('error1.mp3') },
+};
+
+export class MAlarmConfirmationView extends FramedScreen {
+  private pause = 0;
+  private entry: AlarmEntry = {};
+  private readonly guard = new Guard(() => [this.pause, this.entry]);
+
+  constructor(
+    private readonly home: RulesHome,
+    private readonly rule: number,
+    private readonly event: SignalEvent,
+  ) {
+    super();
+  }
+  override canDestroy = (): boolean => this.guard.mayLeave();
+
+  protected draw(): void {
+    void this.load();
+  }
+  private async load(): Promise<void> {
+    const rule = await this.wait(() => readRule(this.home.gateway, this.rule).catch(() => null));
+    if (this.scope.ended) return;
+    if (!rule) return this.content.append(el('p', { class: 'gateway-hint' }, text('t_error_getting_alarmrules')));
+    const [pause, entry] = rule[LISTS[this.event]] ?? [];
+    this.pause = Number(pause?.delay) || 0;
+    this.entry = entry ?? {};
+    this.guard.begin();
+    this.drawForm();
+  }
+
+  private drawForm(): void {
+    const form = new SignalForm({
+      ids: this.home.ids,
+      entry: this.entry,
+      defaults: DEFAULTS[this.event],
+      changed: (entry) => {
+        this.entry = entry;
+      },
+      finish: (fields, kind, isEmpty) => {
+        const setPause = (pause: number): void => {
+          this.pause = pause;
+        };
+        if (kind && kind !== 'horn') addPause(fields, this.pause, setPause);
+        fields.addButton('save-btn', text('save'), 'blue', () => void this.save());
+        if (!isEmpty) fields.addButton('delete-btn', text('delete'), 'red', () => void this.remove());
+      },
+    });
+    this.show(form, this.content);
+  }
+
+  private save = (): Promise<void> => this.store(this.pause, this.entry);
+  private remove = (): Promise<void> => this.store(0, {}, text('del_push_device_confirm'));
+
+  /** Whatever else happens at this event follows the signal, and stays. */
+  private async store(delay: number, entry: AlarmEntry, question?: ReturnType<typeof text>): Promise<void> {
+    const { home, guard } = this;
+    const list = LISTS[this.event];
+    const change = (rule: AlarmRule): AlarmRule => {
+      const others = (rule[list] ?? []).slice(SIGNAL + 1);
+      return { ...rule, [list]: [{ delay }, entry, ...others] };
+    };
+    const saved = await carryOut({
+      question,
+      gateway: home.primary,
+      request: () => changeRule(home.gateway, this.rule, change),
+      done: 'success_general',
+    });
+    if (!saved) return;
+    guard.release();
+    this.leave();
+  }
+}

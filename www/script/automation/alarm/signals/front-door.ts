@@ -1,0 +1,152 @@
+/** The door through which one comes home: the alarm waits for the PIN before it rings, and may sound meanwhile. */
+import type { AlarmEntry, AlarmRule, AlarmTrigger, DeviceReference } from '../../../services/alarm';
+import { FramedScreen } from '../../../settings/gateways/screen';
+import { el } from '../../../ui/dom';
+import { MFormBuilder } from '../../../ui/forms';
+import { join, text } from '../../../ui/markup';
+import { MUI } from '../../../ui/mui';
+import { MNoty } from '../../../ui/noty';
+import { openOnce } from '../../../ui/viewpage';
+import { carryOut } from '../../editor/carry-out';
+import { deviceText } from '../../editor/devices';
+import { Guard } from '../../editor/guard';
+import { deviceOf, isDisconnected, sameDevice } from '../../model/references';
+import type { RulesHome } from '../../rules/home';
+import { numberList, pleaseChoose } from '../lists';
+import { changeRule, readRule } from '../stored';
+import { MAlarmFrontDoorAudioView } from './door-sound';
+import { readSignal } from './signal';
+
+const [SHORTEST, LONGEST] = [5, 240];
+
+const referencesIn = ({ state }: AlarmTrigger): DeviceReference[] => state?.devices ?? [];
+
+/** As a trigger that is no front door. */
+function plain({ delay: _delay, state, ...trigger }: AlarmTrigger): AlarmTrigger {
+  const { ontrigger: _sound, ...rest } = state ?? {};
+  return { ...trigger, ...(state && { state: rest }) };
+}
+
+export class MAlarmFrontDoorView extends FramedScreen {
+  /** All that can be the front door, and which one is: -1 for none. */
+  private doors: DeviceReference[] = [];
+  private chosen = -1;
+  private delay = '';
+  private sound: AlarmEntry = {};
+  private form = new MFormBuilder();
+  private readonly guard = new Guard(() => [this.chosen, this.delay, this.sound]);
+
+  constructor(
+    private readonly home: RulesHome,
+    private readonly rule: number,
+  ) {
+    super();
+  }
+  override canDestroy = (): boolean => this.guard.mayLeave();
+
+  protected draw(): void {
+    void this.load();
+  }
+  private async load(): Promise<void> {
+    const rule = await this.wait(() => readRule(this.home.gateway, this.rule).catch(() => null));
+    if (this.scope.ended) return;
+    const triggers = rule?.trigger ?? [];
+    this.doors = triggers.flatMap(referencesIn);
+    if (!this.doors.length) {
+      const hint = text(rule ? 't_info_front_door_no_trigger' : 't_error_getting_alarmrules');
+      return this.content.append(el('p', { class: 'gateway-hint' }, hint));
+    }
+    if (this.doors.some((door) => isDisconnected(door, this.home.ids))) {
+      MNoty.info(text('t_task_extender_connection_needed'));
+    }
+    const current = triggers.find(({ delay }) => delay);
+    if (current) {
+      this.chosen = this.doors.indexOf(referencesIn(current)[0]!);
+      this.delay = String(current.delay);
+      [this.sound = {}] = (current.state?.ontrigger ?? []) as AlarmEntry[];
+    }
+    this.drawForm(!!current);
+    this.guard.begin();
+  }
+
+  private drawForm(hasDoor: boolean): void {
+    const { ids } = this.home;
+    const doors = this.doors.map((door, value) => ({ value, text: String(deviceText(deviceOf(door, ids))) }));
+    const delays = numberList(SHORTEST, LONGEST, SHORTEST).map((entry) => ({ ...entry, value: entry.text }));
+    const form = new MFormBuilder()
+      .addSelect({
+        name: 'device-select',
+        label: text('device'),
+        list: [{ ...pleaseChoose(), value: -1 }, ...doors],
+        value: this.chosen,
+        callback: (chosen: number) => {
+          this.chosen = chosen;
+        },
+      })
+      .addSelect({
+        name: 'delay-select',
+        label: join(text('delay'), ' ', text('seconds')),
+        list: [pleaseChoose(), ...delays],
+        value: this.delay,
+        callback: (delay: string) => {
+          this.delay = delay;
+        },
+      })
+      .addLink({ name: 'sound', label: text('sound'), value: this.soundText(), callback: () => this.openSound() })
+      .addButton('save-btn', text('save'), 'blue', () => void this.save());
+    if (hasDoor) form.addButton('delete-btn', text('delete'), 'red', () => void this.remove());
+    this.form = form;
+    this.content.replaceChildren(form.build());
+  }
+  private soundText(): string {
+    const { sound } = this;
+    if (!Object.keys(sound).length) return MUI.text('please_choose');
+    return readSignal(sound, this.home.ids)?.device.name ?? MUI.text('unknown_device');
+  }
+
+  private openSound(): void {
+    if (this.chosen < 0) return MNoty.warning(text('add_trigger_first'));
+    const view = new MAlarmFrontDoorAudioView(this.home.ids, this.sound, (sound) => {
+      this.sound = sound;
+      this.form.setLinkText('sound', this.soundText());
+    });
+    openOnce({ id: 'alarm-frontdoor-audio', icon: 'alarm/confirmation.png', title: text('sound'), view });
+  }
+
+  private async save(): Promise<void> {
+    const { delay, sound, home } = this;
+    const door = this.doors[this.chosen];
+    if (!door || !delay) {
+      return MNoty.info(text('validation_error_value_required_for', MUI.text(door ? 'delay' : 'device')));
+    }
+    const hasSound = Object.keys(sound).length > 0;
+    await this.store((triggers) => {
+      const isDoor = (trigger: AlarmTrigger): boolean =>
+        referencesIn(trigger).some((reference) => sameDevice(reference, door, home.ids));
+      const place = triggers.findLastIndex(isDoor);
+      // Another phone has taken it out of the alarm.
+      if (place < 0) throw new Error('no such trigger');
+      const { state, ...trigger } = plain(triggers[place]!);
+      const changed = { ...trigger, delay, state: { ...state, ...(hasSound && { ontrigger: [sound] }) } };
+      return triggers.map(plain).with(place, changed);
+    });
+  }
+  private remove = (): Promise<void> => this.store((triggers) => triggers.map(plain), text('t_warning_delete_device'));
+
+  private async store(
+    change: (triggers: AlarmTrigger[]) => AlarmTrigger[],
+    question?: ReturnType<typeof text>,
+  ): Promise<void> {
+    const { home } = this;
+    const changed = (rule: AlarmRule): AlarmRule => ({ ...rule, trigger: change(rule.trigger ?? []) });
+    const saved = await carryOut({
+      question,
+      gateway: home.primary,
+      request: () => changeRule(home.gateway, this.rule, changed),
+      done: 'success_general',
+    });
+    if (!saved) return;
+    this.guard.release();
+    this.leave();
+  }
+}

@@ -1,0 +1,96 @@
+/** The app's configuration in the files of a gateway, from which another phone, or this one after a reset, loads it. */
+import { type Configuration, SystemData } from '../../../modules/systemdata';
+import { CFG } from '../../core/config';
+import type { GatewayObject, Reply } from '../../core/gateway';
+import type { GatewayRecord } from '../../core/records';
+import { Scope } from '../../core/scope';
+import { storage } from '../../core/storage';
+import { sameMac } from '../gateway';
+import { isMissingFile, readGatewayFile, writeGatewayFile } from '../gateway-files';
+import { pause } from '../joining';
+import { searchNetwork } from '../search';
+import { _configStorageKey, checkedAppData, replaceAppData, withPresentPlace } from './app-data';
+
+export interface ConfigResult {
+  success: boolean;
+  /** "000101": the gateway has no configuration. */
+  code?: string;
+}
+const NO_FILE = '000101';
+
+/** Gateways need a moment between two files. */
+const PAUSE = 2_000;
+/** A gateway that has another address by now is looked for in passes, 30 s in all. */
+const PASS = 2_500;
+const PASSES = 12;
+
+export class MGatewayConfigHandler {
+  readonly SYSTEM_FILE = CFG.defaults.systemConfigFilePath;
+  readonly MACROS_FILE = CFG.defaults.sceneConfigFilePath;
+  readonly GENERAL_FILE = CFG.defaults.generalConfigFilePath;
+  timeout = 60_000;
+
+  /** Replaces the app's configuration once all files are read and right. */
+  async load(gateway: GatewayObject): Promise<ConfigResult> {
+    const contents: Reply[] = [];
+    for (const file of [this.SYSTEM_FILE, this.MACROS_FILE, this.GENERAL_FILE].filter(Boolean)) {
+      const [error, content] = await readGatewayFile(gateway, file, this.timeout);
+      if (error) return { success: false, ...(isMissingFile(error) && { code: NO_FILE }) };
+      contents.push(content);
+    }
+    const [system, scenes, general] = contents;
+    const data = checkedAppData({ system, scenes, theme: general?.[0]?.theme });
+    if (!data?.system.gateways.length) return { success: false };
+    openOwnRecord(data.system, gateway);
+    await bringUpToDate(data.system, gateway);
+    replaceAppData(withPresentPlace(data));
+    return { success: true };
+  }
+
+  /** What is written already is taken back when a later file fails: devices and scenes belong together. */
+  async save(gateway: GatewayObject): Promise<ConfigResult> {
+    const theme = storage.getItem(_configStorageKey.theme);
+    const files = [
+      // As it is stored: without passwords, which anybody could read there.
+      [this.SYSTEM_FILE, storage.getJson(_configStorageKey.system)],
+      [this.MACROS_FILE, SystemData.loadScenes()],
+      [this.GENERAL_FILE, [{ theme }]],
+    ] as const;
+    const written: [path: string, before: Reply][] = [];
+    for (const [path, content] of files.filter(([file]) => file)) {
+      if (written.length) await pause(new Scope(), PAUSE);
+      const [unread, before] = await readGatewayFile(gateway, path, this.timeout);
+      const [error] = await writeGatewayFile(gateway, path, content, this.timeout);
+      if (error) {
+        for (const [file, former] of written) await writeGatewayFile(gateway, file, former, this.timeout);
+        return { success: false };
+      }
+      if (!unread) written.push([path, before]);
+    }
+    return { success: true };
+  }
+}
+
+const isHome = ({ info }: GatewayRecord): boolean => info.sys === 'uxa' && !!info.mac;
+
+/** The password with which the files were read is that of the gateway's own record, which comes without it. */
+function openOwnRecord({ gateways }: Configuration, { _mac, _gateway }: GatewayObject): void {
+  const { password, at } = _gateway?.info ?? {};
+  const own = gateways.find((record) => isHome(record) && sameMac(record.info.mac, _mac));
+  if (own && (password || at)) Object.assign(own.info, { password, at });
+}
+
+/** The first gateway decides how the app works, so its address has to be right at once. */
+async function bringUpToDate({ gateways }: Configuration, gateway: GatewayObject): Promise<void> {
+  const first = gateways.find(isHome);
+  if (!first) return;
+  first.info.ip = sameMac(first.info.mac, gateway._mac) ? gateway._ip : await addressOf(first);
+}
+/** The stored one when the gateway isn't found: it may be switched off. */
+async function addressOf({ info }: GatewayRecord): Promise<string | undefined> {
+  for (let pass = 0; pass < PASSES; pass++) {
+    const found = (await searchNetwork(PASS)).find(({ MAC }) => sameMac(MAC, info.mac));
+    if (found) return found.IP;
+  }
+  return info.ip;
+}

@@ -1,0 +1,117 @@
+/** Leads a gateway from one Wi-Fi network into another, and finds it there. */
+import type { FoundGateway } from '../../../modules/gateway/wire';
+import type { GatewayRecord } from '../../core/records';
+import { destroy, View } from '../../core/view';
+import {
+  areaOf,
+  buttons,
+  type Credentials,
+  CredentialsView,
+  findByMac,
+  HomeNetworkView,
+  illustration,
+  isOwnRouter,
+  JoiningView,
+  NetworkListView,
+  networkName,
+  searching,
+  sendCredentials,
+  sheet,
+} from '../../services/joining';
+import { moveTo } from '../../services/refresh';
+import { el } from '../../ui/dom';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
+import { MPageHandler } from '../../ui/pages';
+import { openScreen } from '../../ui/routes';
+import { isInUse } from './screen';
+
+export class MChangeWifiView extends View {
+  private root!: HTMLElement;
+  private step: View | null = null;
+  private ssid = '';
+
+  constructor(private readonly record: GatewayRecord) {
+    super();
+  }
+
+  render(root: HTMLElement): void {
+    this.root = root;
+    this.scope.onEnd(() => destroy(this.step));
+    this.chooseNetwork(this.record.info.ip ?? '');
+  }
+
+  private go(step: View): void {
+    destroy(this.step);
+    this.step = step;
+    this.root.replaceChildren();
+    step.render(this.root);
+  }
+  private say(...content: Parameters<typeof sheet>): void {
+    destroy(this.step);
+    this.step = null;
+    this.root.replaceChildren(sheet(...content));
+  }
+
+  private chooseNetwork(address: string): void {
+    const connect = (credentials: Credentials): void => this.connect(address, credentials);
+    const chosen = (ssid: string): void => this.go(new CredentialsView(ssid, connect));
+    this.go(new NetworkListView({ address, isUnique: true, chosen }));
+  }
+
+  /** From here on the gateway is under way, and only it decides where the user goes on. */
+  private connect(address: string, credentials: Credentials): void {
+    const { password, at } = this.record.info;
+    this.ssid = credentials.ssid;
+    MPageHandler.hideBackBtnHeader();
+    sendCredentials(this.scope, { address, password, at }, credentials);
+    const joined = (): void => this.go(new HomeNetworkView(this.ssid, { next: () => void this.find() }));
+    const failed = (): void => this.askForAccessPoint();
+    this.go(new JoiningView({ failure: 'gw_wifi_connect_failed_reset_network_settings', failed, joined }));
+  }
+
+  private async find(): Promise<void> {
+    const found = await this.search((entry) => !isOwnRouter(entry));
+    if (found) moveTo(this.record, found.IP);
+    if (!isInUse(this.root)) return;
+    if (found) return this.succeed(found);
+    MPageHandler.back();
+    MNoty.info(text('unreachable_gateways'));
+  }
+  private search(accepts?: (entry: FoundGateway) => boolean): Promise<FoundGateway | null> {
+    const { scope, record, root } = this;
+    return busy(searching(), () => findByMac(scope, record.info.mac ?? '', accepts), areaOf(root));
+  }
+  private succeed({ IP }: FoundGateway): void {
+    this.say(
+      illustration('gateway_gefunden'),
+      el('p', null, text('change_wifi_success')),
+      el('strong', null, IP),
+      buttons({ text: 'next', run: () => openScreen('dashboard') }),
+    );
+  }
+
+  /** After a reset the gateway has a network of its own, in which it can be told of another. */
+  private askForAccessPoint(): void {
+    this.say(
+      illustration('gateway_licht'),
+      el('p', null, text('setup_k3_step_2_header')),
+      networkName(accessPointOf(this.record)),
+      el('p', null, text('setup_k3_step_2_footer')),
+      buttons({ text: 'search_gateway', run: () => void this.searchAccessPoint() }),
+    );
+  }
+  private async searchAccessPoint(): Promise<void> {
+    const found = await this.search();
+    if (this.scope.ended) return;
+    if (found) this.chooseNetwork(found.IP);
+    else MNoty.warning(text('setup_no_gateway_detected'));
+  }
+}
+
+/** "UXAGATEWAY-210002" is the gateway whose MAC address ends in 21-00-02. */
+const accessPointOf = ({ info }: GatewayRecord): string =>
+  `UXAGATEWAY-${String(info.mac ?? '')
+    .slice(9)
+    .replaceAll('-', '')}`;

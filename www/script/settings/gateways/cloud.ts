@@ -1,0 +1,103 @@
+/** The way to a gateway through the maker's cloud: the gateway is registered there, and opens and closes it. */
+import { accessHashOf, CODES, UXAGatewayAdmin } from '../../../modules/gateway';
+import { CFG } from '../../core/config';
+import type { GatewayError, Reply } from '../../core/gateway';
+import { envelopeOf, send } from '../../core/operations';
+import type { GatewayInfo, GatewayRecord } from '../../core/records';
+import type { Scope } from '../../core/scope';
+import { ask } from '../../services/gateway';
+import { pause } from '../../services/joining';
+import { fetchToken } from '../../services/refresh';
+import type { TextKey } from '../../texts/keys';
+import { gatewayOf, noticeFor } from './screen';
+import { storeInfo } from './stored';
+
+const { K2 } = UXAGatewayAdmin;
+const PORT = 80;
+const SERVER_TIMEOUT = 5_000;
+/** The cloud takes a moment until it knows a gateway, and its access. */
+const AFTER_REGISTRATION = 5_000;
+const BEFORE_TOKEN = 2_000;
+
+export interface CloudState {
+  isOn: boolean;
+  notice?: TextKey;
+  /** The cloud lets nobody through to a gateway without a password. */
+  needsPassword?: boolean;
+}
+const failed = (notice: TextKey): CloudState => ({ isOn: false, notice });
+
+export async function openCloud(record: GatewayRecord, scope: Scope): Promise<CloudState> {
+  const [server, hasPassword] = await Promise.all([serverFor(record), isProtected(record)]);
+  if (hasPassword === null) return failed('errorgettingsysteminfo');
+  if (!hasPassword) return { isOn: false, needsPassword: true };
+  const [unknown, sid] = await answerOf<string>((done) => K2.getSID(gatewayOf(record), done));
+  if (unknown) return failed('errorConfiguringCloudAccess');
+  return sid ? activate(record, { server, sid }, scope) : register(record, server, scope);
+}
+
+export async function closeCloud(record: GatewayRecord): Promise<CloudState> {
+  const [error] = await answerOf((done) => K2.activateCloudAccess(gatewayOf(record), 0, done));
+  if (error) return { isOn: true, notice: noticeFor(error, 'error_general') };
+  storeInfo(record, { _cloudAccessActive: false });
+  return { isOn: false };
+}
+
+/** Asks the gateway by way of the cloud. Who got through may also let the cloud switch tasks and the alarm. */
+export async function testCloud(record: GatewayRecord): Promise<boolean> {
+  const gateway = gatewayOf(record);
+  gateway.setCloudAccess(true);
+  const [error] = await ask(gateway, '/info');
+  return !error;
+}
+export async function letCloudSwitch(record: GatewayRecord): Promise<void> {
+  const [error] = await ask(gatewayOf(record), '/config', { rcs: 1 });
+  if (!error) storeInfo(record, { _rcs: true });
+}
+
+/** Each model has a server of its own; without an answer it is the one for all. */
+async function serverFor({ info }: GatewayRecord): Promise<string> {
+  const query = { path: 'service/getCCS', query: { type: info.hwv }, timeout: SERVER_TIMEOUT } as const;
+  const reply = await send(CFG.links.getCCS || CFG.links.webservice, query).catch(() => null);
+  const { ccs } = (envelopeOf(reply).XC_SUC ?? {}) as { ccs?: unknown };
+  const name = typeof ccs === 'string' && /^[\w.-]+$/.test(ccs) ? ccs : CFG.links.cloudAccessServer;
+  return `${name}:${PORT}`;
+}
+
+/** Only a gateway that tells about itself without a password has none. Null when it doesn't answer. */
+async function isProtected({ info }: GatewayRecord): Promise<boolean | null> {
+  const answer = await new Promise<Reply | undefined>((resolve) => K2.getGatewayInfos(info.ip ?? '', null, resolve));
+  if (answer?.data) return false;
+  return answer?.error?.code === CODES.password || null;
+}
+
+async function activate(record: GatewayRecord, place: Partial<GatewayInfo>, scope: Scope): Promise<CloudState> {
+  const [error] = await answerOf((done) => K2.activateCloudAccess(gatewayOf(record), 1, done));
+  if (error) return failed(noticeFor(error, 'errorActivatingCloudAccess'));
+  storeInfo(record, { ...place, _cloudAccessActive: true });
+  await pause(scope, BEFORE_TOKEN);
+  return (await fetchToken(record)) ? { isOn: true } : { isOn: true, notice: 'errorGettingCloudServicesToken' };
+}
+
+/** What was typed for one gateway is not known of another: each step stores nothing until the last has succeeded. */
+async function register(record: GatewayRecord, server: string, scope: Scope): Promise<CloudState> {
+  const [unread, own] = await answerOf((done) => K2.requestPublicKey(gatewayOf(record), done));
+  if (unread || !own?.key) return failed('errorConfiguringCloudAccess');
+  // Other gateways, which are asked meanwhile, may have another server.
+  K2.setCloudServer(server);
+  K2.setCloudServerUrl(`https://${server}`);
+  const [refused, place] = await answerOf((done) => K2.registerAtCloudServer(own.key, done));
+  if (refused || !place?.sid || !place.pk) return failed('errorConfiguringCloudAccess');
+  const { sid, pk } = place;
+  const [cserver] = server.split(':');
+  const settings = { cloud: 1, cserver, cport: PORT, at: accessHashOf(record.info), sid, ckey: pk };
+  const [error] = await answerOf((done) => K2.setConfig(gatewayOf(record), settings, done));
+  if (error) return failed(noticeFor(error, 'errorConfiguringCloudAccess'));
+  storeInfo(record, { server, sid, _cloudAccessActive: true });
+  await pause(scope, AFTER_REGISTRATION);
+  return { isOn: true };
+}
+
+type Answered<R> = (done: (error: GatewayError | null, reply?: R) => void) => void;
+const answerOf = <R = Reply>(call: Answered<R>): Promise<[GatewayError | null, R | undefined]> =>
+  new Promise((resolve) => call((error, reply) => resolve([error, reply])));

@@ -1,0 +1,172 @@
+/** What few users need of a gateway: its radios, its secondaries, its lock, and how it begins anew. */
+
+import { SystemData } from '../../../modules/systemdata';
+import { CFG } from '../../core/config';
+import type { GatewayRecord } from '../../core/records';
+import { confirmed } from '../../devices/confirm';
+import { ask, type Choice, MGateway } from '../../services/gateway';
+import { MOrphanedDevicesHandler } from '../../services/sync';
+import type { TextKey } from '../../texts/keys';
+import { MFormBuilder } from '../../ui/forms';
+import { selectField } from '../../ui/forms/choice';
+import { join, text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { openScreen } from '../../ui/routes';
+import { askToResetAlarm } from './alarm-reset';
+import { restartGateway } from './restart';
+import { followLock, GatewayScreen, refusedAsLocked, type SystemInfo, tellSaved } from './screen';
+import { SentRow } from './sent-row';
+
+/** Values of the 433 MHz radio; all others belong to the one on 868 MHz. */
+const CODES_433 = ['01', '02', '03', '05', '06'];
+const REPEATER = ['0', '1', '2'];
+
+interface Entry {
+  id: string;
+  text: TextKey;
+  when: boolean;
+  run: () => void;
+}
+
+export class MUxaGatewayExpertView extends GatewayScreen {
+  /** `info` is the detail screen's own: what changes here is seen there too. */
+  constructor(
+    record: GatewayRecord,
+    readonly info: SystemInfo,
+  ) {
+    super(record);
+  }
+
+  protected draw(): void {
+    void this.load();
+    followLock(this, (isLocked) => this.setLocked(isLocked));
+  }
+  private async load(): Promise<void> {
+    const orphans = await this.wait(() => orphansOf(this.record));
+    if (this.scope.ended) return;
+    if (orphans) return this.drawForm(orphans.length > 0);
+    this.leave();
+    MNoty.warning(text('t_error_Gateway'));
+  }
+
+  /** The lock screen tells what it has done. */
+  setLocked(isLocked: boolean): void {
+    this.info.locked = isLocked;
+    const label = this.content.querySelector('#lock-gateway .btn-text');
+    if (label) label.textContent = text(this.lockText).toString();
+  }
+  private get lockText(): TextKey {
+    return this.info.locked ? 'unlock_gateway' : 'lock_gateway';
+  }
+
+  private drawForm(hasOrphans: boolean): void {
+    const form = new MFormBuilder();
+    this.addRadios(form);
+    if (SystemData.getDevices(({ info }) => info.type?.toUpperCase() === 'IV').length) this.addRepeater(form);
+    for (const { id, text: key, when, run } of this.entries(hasOrphans)) {
+      if (when) form.addButton(id, text(key), '', run);
+    }
+    this.content.replaceChildren(form.build());
+  }
+
+  private entries(hasOrphans: boolean): Entry[] {
+    const { record, info } = this;
+    const isPrimary = info.type === 'primary' || !!record.info._primary;
+    const isKxMode = MGateway.isKxMode();
+    const isNewer = isKxMode && !MGateway.isK2(record);
+    const open = (screen: string) => () => openScreen(screen, record);
+    const openUnlocked = (screen: string) => () => refusedAsLocked(info) || openScreen(screen, record);
+    return [
+      {
+        id: 'connected-gws-btn',
+        text: 'extender',
+        when: MGateway.isK3(record) && isPrimary,
+        run: open('connneted-gateways'),
+      },
+      {
+        id: 'orphaned-devices-btn',
+        text: 'orphaned_devices',
+        when: hasOrphans,
+        run: openUnlocked('orphaned-devices'),
+      },
+      { id: 'lock-gateway', text: this.lockText, when: isNewer, run: () => openScreen('lock-gateway', record, this) },
+      {
+        id: 'alarm-reset',
+        text: 'reset_alarm',
+        when: isNewer && CFG.defaults.hasAlarm2,
+        run: () => void askToResetAlarm(this),
+      },
+      {
+        id: 'change_wifi',
+        text: 'change_wifi',
+        when: isKxMode && !MGateway.isK3Plus(record),
+        run: openUnlocked('change-wifi'),
+      },
+      { id: 'restart', text: 'restart', when: isNewer, run: () => void this.restart() },
+      { id: 'udp_monitor', text: 'udp_monitor', when: true, run: open('udp-monitor') },
+    ];
+  }
+
+  /** The gateway's screen reads it anew once it is back. */
+  private async restart(): Promise<void> {
+    const { record, scope } = this;
+    if (!(await confirmed(text('confirm_restart')))) return;
+    await this.wait(() => restartGateway(record, scope));
+    this.leave();
+  }
+
+  // Radios
+
+  private addRadios(form: MFormBuilder): void {
+    const { HWV, RFM } = this.info;
+    if (!HWV || !RFM) return;
+    const radios = [
+      { name: 'rfm-select', band: ' (868MHz)', list: MGateway.getRfmList(HWV), value: String(RFM).slice(0, 2) },
+      { name: 'rfm-select-433', band: ' (433MHz)', list: MGateway.get433RfmList(HWV), value: String(RFM).slice(2) },
+    ];
+    for (const { name, band, list, value } of radios) {
+      if (list) form.addCustom(this.select({ name, label: join(text('rf_mode'), band), list, value }, 'mode'));
+    }
+  }
+  private addRepeater(form: MFormBuilder): void {
+    const list = REPEATER.map((value) => ({ text: value, value }));
+    const value = String(this.info.IV?.repeater ?? '0');
+    const label = join('Iveo ', text('repeater'));
+    form.addCustom(this.select({ name: 'iveo-repeater-select', label, list, value }, 'repeater'));
+  }
+
+  private select(field: Field, sends: keyof typeof this.senders): HTMLElement {
+    const send = async (value: string): Promise<boolean> => !refusedAsLocked(this.info) && this.senders[sends](value);
+    const draw = (value: string, callback: (chosen: string) => void): HTMLElement =>
+      selectField({ ...field, value, callback });
+    return new SentRow({ value: field.value, draw, send }).element;
+  }
+  private readonly senders = {
+    mode: async (data: string): Promise<boolean> => {
+      const type = CODES_433.includes(data) ? 433 : 868;
+      const [error] = await ask(this.gateway, 'setRFM', { data, type });
+      void ask(this.gateway, 'GetSI').then(([unread, { RFM }]) => {
+        if (!unread && RFM) this.info.RFM = RFM;
+      });
+      return tellSaved(error);
+    },
+    repeater: async (repeater: string): Promise<boolean> => {
+      const [error] = await ask(this.gateway, 'setConfig', { type: 'IV', repeater });
+      return tellSaved(error);
+    },
+  };
+}
+
+interface Field {
+  name: string;
+  label: ReturnType<typeof text>;
+  list: Choice[];
+  value: string;
+}
+
+/** Null when the gateway doesn't tell. */
+export const orphansOf = (record: GatewayRecord) =>
+  new Promise<OrphanedDevice[] | null>((resolve) =>
+    new MOrphanedDevicesHandler().get(record, (error, list) => resolve(error ? null : (list ?? []))),
+  );
+export type OrphanedDevice = NonNullable<Parameters<Parameters<MOrphanedDevicesHandler['get']>[1]>[1]>[number];

@@ -1,0 +1,409 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { gatewayIndex, homeConfig } from '../../../../simulator/config';
+import { createHome, type Home } from '../../../../simulator/home';
+import type { GatewayKey } from '../../../../simulator/household';
+import { installTestHost, type TestHost } from '../../../../simulator/test-host';
+import { json } from '../../../../simulator/web';
+import { UXAGatewayAdmin } from '../../../modules/gateway';
+import { accessHash } from '../../../modules/gateway/hash';
+import { SystemData } from '../../../modules/systemdata';
+import { MRemoteHandler } from '../../core/modes';
+import type { GatewayRecord } from '../../core/records';
+import { press } from '../../devices/testing';
+import { MGatewayListView } from '../../pages/lists/gateways';
+import { openBlank } from '../../pages/testing';
+import { MAccountHandler } from '../../services/account';
+import { MHeartbeat } from '../../services/heartbeat';
+import { MStartUpHandler } from '../../services/startup';
+import { pass } from '../../services/testing';
+import { loadTexts } from '../../texts';
+import { MEvents } from '../../ui/events';
+import { MUI } from '../../ui/mui';
+import { MPageHandler } from '../../ui/pages';
+import { addRoutes, openScreen } from '../../ui/routes';
+import { MViewPage } from '../../ui/viewpage';
+import '.';
+import { readSystem } from './reading';
+import { forgetGateway } from './stored';
+import { readClock, writeClock } from './values';
+
+const ROLE = 'config/nubra/config.json';
+let home: Home;
+let host: TestHost;
+const setup = vi.fn();
+
+beforeAll(async () => {
+  await loadTexts('en');
+  addRoutes({ setup });
+});
+beforeEach(() => {
+  localStorage.clear();
+  document.body.replaceChildren();
+  MUI.init();
+  MUI.device = 'phone';
+  UXAGatewayAdmin.detectedGateways = {};
+  home = createHome({ patience: 20, isFurnished: true });
+  host = installTestHost(home);
+  SystemData.save(homeConfig());
+  setup.mockClear();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  openBlank('below');
+});
+afterEach(async () => {
+  openBlank('end');
+  MHeartbeat.stop();
+  // What the screens have begun in the background has an answer to wait for.
+  await pass();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  host.close();
+});
+
+const recordOf = (key: GatewayKey): GatewayRecord | undefined =>
+  SystemData.getGateways(({ index }) => index === gatewayIndex(key))[0];
+const inSight = <E extends HTMLElement>(selector: string): E | undefined =>
+  [...document.querySelectorAll<E>(selector)].findLast((found) => !found.closest('[inert], [hidden]'));
+const notice = (): string => document.querySelector('.noty')?.textContent ?? '';
+const pages = (): string[] => MPageHandler.list();
+
+async function tap(words: string, time = 500): Promise<void> {
+  const found = [
+    ...document.querySelectorAll<HTMLElement>('.btn, .list-item, .tile, .pin-key, [role=switch]'),
+  ].findLast((one) => one.textContent?.trim() === words && !one.closest('[inert], [hidden]'));
+  press(found ?? expect.fail(`no "${words}" on ${pages().at(-1)}`));
+  await pass(time);
+}
+function type(name: string, value: string): void {
+  (inSight<HTMLInputElement>(`input[name=${name}]`) ?? expect.fail(`no field "${name}"`)).value = value;
+}
+/** The list of the gateways, and one of them above it. */
+async function open(key: GatewayKey, time = 800): Promise<void> {
+  if (!pages().includes('gateways-list')) new MViewPage({ id: 'gateways-list', view: new MGatewayListView() });
+  // Scripts are loaded in real time.
+  await vi.waitFor(async () => {
+    if (pages().at(-1) === 'gateways-list') await tap(recordOf(key)!.name, 100);
+    expect(pages()).toContain('gateway-detail');
+  }, 10_000);
+  await pass(time);
+}
+const arrives = (page: string): Promise<void> =>
+  vi.waitFor(async () => {
+    await pass(100);
+    expect(pages().at(-1)).toBe(page);
+  }, 10_000);
+
+describe('the screen of a gateway', () => {
+  it.each<[GatewayKey, string, string, Record<string, string> | RegExp]>([
+    ['upstairs', '48,1', '11.6', { LAT: '01E1', LONG: '0074' }],
+    ['upstairs', '-33.94', '90.04', { LAT: '8153', LONG: '0384' }],
+    ['workshop', '48,1', '11.6', { loc: '0112CA0488' }],
+    ['upstairs', '1.2.3', '11.6', /Latitude/i],
+    ['upstairs', '90.1', '180.1', /Latitude.*Longitude/i],
+    ['upstairs', '', '11.6', /enter the latitude/i],
+  ])('sends %s the place %s, %s as %j', async (key, lat, long, expected) => {
+    await open(key);
+    const before = { ...home.gateways[key].settings };
+    type('lat', lat);
+    type('long', long);
+    await tap('Save coordinates');
+    if (expected instanceof RegExp) {
+      expect(notice()).toMatch(expected);
+      expect(home.gateways[key].settings).toEqual(before);
+    } else expect(home.gateways[key].settings).toMatchObject(expected);
+  });
+
+  it.each([
+    [1, true, '21'],
+    [16 + 5, true, '35'],
+    [16 + 12, false, '1c'],
+    [0, true, '20'],
+  ])('writes and reads zone %i with summer time %s as %s', (zone, hasSummerTime, written) => {
+    expect(writeClock(zone, hasSummerTime)).toBe(written);
+    expect(readClock(written)).toEqual({ zone, hasSummerTime });
+  });
+
+  it('saves what the user has changed, and no address that the gateway has left meanwhile', async () => {
+    await open('upstairs');
+    type('name', ' Attic ');
+    Object.assign(recordOf('upstairs')!.info, { ip: '10.23.42.77' });
+    MPageHandler.back();
+    expect(recordOf('upstairs')).toMatchObject({ name: 'Attic', info: { ip: '10.23.42.77' } });
+    await pass(400);
+    await open('cellar');
+    type('ip', '192.168.001.010');
+    type('name', 'x'.repeat(41));
+    MPageHandler.back();
+    expect(notice()).toContain('40');
+    type('name', 'Cellar');
+    MPageHandler.back();
+    expect(recordOf('cellar')!.info.ip).toBe('192.168.1.10');
+  });
+
+  it('finds a gateway that has moved, and leaves after a second silence', async () => {
+    Object.assign(recordOf('upstairs')!.info, { ip: '10.23.42.99' });
+    await open('upstairs', 5000);
+    expect(recordOf('upstairs')!.info.ip).toBe('10.23.42.21');
+    expect(inSight('#expert')).toBeDefined();
+
+    home.gateways.upstairs.isSilent = true;
+    MPageHandler.back();
+    await pass(400);
+    await open('upstairs', 13_500);
+    await arrives('gateway-connection-error');
+    MPageHandler.back();
+    await pass(10_500);
+    expect(notice()).toBe('Gateway not found');
+    expect(pages()).toEqual(['below', 'gateways-list']);
+  });
+
+  it.each<[GatewayKey, system: string, mode: number, trouble: string]>([
+    ['upstairs', '000001', 1, 'corrupt'],
+    ['upstairs', '000001', 0, 'recovery'],
+    ['upstairs', '010005', 1, 'refused'],
+    ['upstairs', '000007', 1, 'protected'],
+    ['home', '000001', 1, 'refused'],
+  ])('tells what is wrong with "%s" when it answers %s, in mode %i: %s', async (key, code, mode, trouble) => {
+    const { ip } = home.gateways[key];
+    const known = structuredClone(recordOf(key));
+    home.removeHost(ip);
+    home.addHost(ip, ({ path }) => json(path === '/info' ? { XC_SUC: { mode } } : { XC_ERR: { code, msg: 'no' } }));
+    const reading = readSystem(recordOf(key)!);
+    await pass(1000);
+    expect(await reading).toEqual({ trouble });
+    expect(recordOf(key)).toEqual(known);
+  });
+
+  it('forgets a deleted gateway, with its devices and hubs, and saves nothing of it any more', async () => {
+    const index = gatewayIndex('upstairs');
+    SystemData.addGateway('Hub', { sys: 'uxa', type: 'fritz', gateway: index });
+    const deleted = vi.fn();
+    const listener = MEvents.on(MEvents.GATEWAY_DELETED, (_event, ...told) => deleted(...told));
+    await open('upstairs');
+    await tap('Delete gateway');
+    await tap('yes');
+    await arrives('account-authorize');
+    type('password', 'home');
+    vi.spyOn(MAccountHandler.prototype, 'loginWithCredentials').mockImplementation(
+      (_mail, _password, _stays, answers) => answers?.success?.({} as never),
+    );
+    await tap('Delete gateway', 1000);
+    listener.off();
+    expect(deleted.mock.calls).toEqual([[index]]);
+    expect(pages()).toEqual(['below']);
+    expect(SystemData.getGateways(undefined, true).map(({ name }) => name)).toEqual(['Home', 'Workshop', 'Cellar']);
+    expect(SystemData.getDevices(({ info }) => info.gateway === index)).toEqual([]);
+  });
+});
+
+describe('cloud access', () => {
+  const isOn = (): string | null | undefined => inSight('.cloud-access [role=switch]')?.ariaChecked;
+  beforeEach(() => {
+    for (const gateway of home.others()) gateway.hasCloudAccess = false;
+  });
+
+  it('gives a gateway without one a password, registers it, and goes on by itself', async () => {
+    await open('cellar');
+    await tap('Cloud Access', 1000);
+    await arrives('gateway-cloud-password');
+    type('password', 'with-hyphen');
+    await tap('Save password');
+    expect(home.gateways.cellar.password).toBeNull();
+    type('password', 'Valid#Pass1');
+    await tap('Save password', 8000);
+    expect(pages().at(-1)).toBe('gateway-detail');
+    expect(isOn()).toBe('true');
+    const { sid, hasCloudAccess, password } = home.gateways.cellar;
+    expect([password, hasCloudAccess]).toEqual(['Valid#Pass1', true]);
+    expect(recordOf('cellar')!.info).toMatchObject({ sid, password, _cloudAccessActive: true });
+    // The primary goes on reaching its secondary.
+    const known = [...home.gateways.home.records.gtw.values()] as { mac: string; at?: string }[];
+    expect(known.find(({ mac }) => mac === home.gateways.cellar.about.mac)?.at).toBe(accessHash('Valid#Pass1'));
+  });
+
+  it('asks for no password when the gateway does not answer, and shows what is', async () => {
+    await open('upstairs');
+    home.gateways.upstairs.isSilent = true;
+    await tap('Cloud Access', 11_000);
+    expect([pages().at(-1), isOn()]).toEqual(['gateway-detail', 'false']);
+    expect(notice()).toContain('system information');
+    home.gateways.upstairs.isSilent = false;
+    home.gateways.upstairs.password = 'known';
+    recordOf('upstairs')!.info.password = 'known';
+    home.gateways.upstairs.isLocked = true;
+    await tap('Cloud Access', 3000);
+    expect([notice(), isOn()]).toEqual([expect.stringContaining('locked'), 'false']);
+  });
+});
+
+describe('the password and the address of a gateway', () => {
+  beforeEach(() => {
+    vi.spyOn(MStartUpHandler, 'update').mockReturnValue();
+    home.gateways.upstairs.password = 'right-one';
+  });
+
+  it('are stored once the gateway has accepted them', async () => {
+    Object.assign(recordOf('upstairs')!.info, { password: 'former-one', at: accessHash('former-one') });
+    const former = structuredClone(recordOf('upstairs')!.info);
+    await open('upstairs');
+    await arrives('gateway-password');
+    type('password', 'wrong-one');
+    await tap('Open settings');
+    expect(notice()).toContain('password is wrong');
+    home.gateways.upstairs.isSilent = true;
+    type('password', 'right-one');
+    await tap('Open settings', 10_500);
+    expect(notice()).toBe('Gateway not found');
+    expect(recordOf('upstairs')!.info).toEqual(former);
+    home.gateways.upstairs.isSilent = false;
+    await tap('Open settings', 7000);
+    expect(pages().at(-1)).toBe('gateway-detail');
+    expect(recordOf('upstairs')!.info).toMatchObject({ password: 'right-one', at: accessHash('right-one') });
+    expect(inSight('#expert')).toBeDefined();
+  });
+
+  it('leave the record alone when a typed address leads nowhere', async () => {
+    openScreen('gateway-connection-error', recordOf('upstairs'));
+    await arrives('gateway-connection-error');
+    type('ip', '10.23.42.250');
+    await tap('Connect', 10_500);
+    expect([notice(), recordOf('upstairs')!.info.ip]).toEqual(['Gateway not found', '10.23.42.21']);
+    type('ip', '010.023.042.021');
+    type('pswd', 'right-one');
+    await tap('Connect');
+    expect(recordOf('upstairs')!.info).toMatchObject({ ip: '10.23.42.21', password: 'right-one' });
+    expect(pages()).toEqual(['below']);
+  });
+});
+
+describe('the lock', () => {
+  it('takes four digits, says when they are wrong, and tells the screen below', async () => {
+    const below = { info: {}, setLocked: vi.fn() };
+    openScreen('lock-gateway', recordOf('home'), below);
+    await arrives('lock-gateway');
+    await pass();
+    const button = (): HTMLButtonElement => inSight<HTMLButtonElement>('.pin-pad .btn')!;
+    const enter = async (digits: string): Promise<void> => {
+      for (const digit of digits) await tap(digit, 0);
+    };
+    await enter('1C486');
+    expect(button().disabled).toBe(true);
+    await enter('29');
+    expect(button().disabled).toBe(false);
+    press(button());
+    await pass();
+    expect([notice(), home.gateways.home.isLocked]).toEqual(['The entered PIN is invalid.', false]);
+    await enter('4861');
+    press(button());
+    await pass();
+    expect(home.gateways.home.isLocked).toBe(true);
+    expect(below.setLocked.mock.calls).toEqual([[true]]);
+    expect([notice(), pages()]).toEqual(['Gateway successfully locked', ['below']]);
+  });
+
+  it('opens on all gateways at once, and closes its page once', async () => {
+    openBlank('first');
+    const keys = ['home', 'upstairs', 'cellar'] as const;
+    for (const key of keys) home.gateways[key].isLocked = true;
+    home.gateways.upstairs.pin = '0000';
+    const { MUnlockAllGatewayView } = await import('./lock');
+    vi.spyOn(MHeartbeat, 'getLockedGateways').mockReturnValue(keys.map((key) => recordOf(key)!));
+    openScreen('connneted-gateways', recordOf('home'));
+    await arrives('connneted-gateways');
+    new MViewPage({ id: 'lock-gateway', view: new MUnlockAllGatewayView() });
+    for (const [place, box] of document.querySelectorAll<HTMLInputElement>('.pin-boxes input').entries()) {
+      box.value = '4861'[place]!;
+    }
+    await tap('Unlock');
+    expect(keys.map((key) => home.gateways[key].isLocked)).toEqual([false, true, false]);
+    expect(pages()).toEqual(['first', 'connneted-gateways']);
+  });
+});
+
+describe('expert settings', () => {
+  async function openExpert(key: GatewayKey): Promise<void> {
+    openScreen('expert-settings', recordOf(key), { HWV: home.gateways[key].about.hwv, RFM: home.gateways[key].radio });
+    await arrives('expert-settings');
+    await pass();
+  }
+
+  it('give a gateway time to restart before it counts as lost', async () => {
+    await openExpert('upstairs');
+    await tap('Restart', 0);
+    await tap('yes', 1000);
+    const asked = vi.spyOn(home.gateways.upstairs, 'answer');
+    // Who starts refuses connections at once.
+    home.removeHost(home.gateways.upstairs.ip);
+    home.addHost(home.gateways.upstairs.ip, (request) => {
+      void home.gateways.upstairs.answer(request);
+      throw new Error('refused');
+    });
+    await pass(20_000);
+    expect(pages().at(-1)).toBe('expert-settings');
+    expect(asked.mock.calls.length).toBeLessThan(10);
+    await pass(25_000);
+    expect(pages()).toEqual(['below']);
+  });
+
+  it('reset the alarm: keys and sensors go, the four rules are there anew', async () => {
+    const { rle } = home.gateways.home.records;
+    rle.set('9996', { type: 'alarm', name: 'old', trigger: [{}] });
+    rle.set('12', { type: 'alarmactivation' });
+    rle.set('13', { type: 'rule' });
+    await openExpert('home');
+    const remote = vi.spyOn(MRemoteHandler, 'isRemote').mockReturnValue(true);
+    await tap('Reset alarm');
+    await tap('yes', 1000);
+    expect([notice(), rle.size]).toEqual(['Error retrieving alarm rules. Please try again', 3]);
+    remote.mockRestore();
+    await tap('Reset alarm');
+    await tap('yes', 3000);
+    expect(notice()).toContain('successfully reset');
+    expect([...rle.keys()].sort()).toEqual(['13', '9996', '9997', '9998', '9999']);
+    expect(rle.get('9996')).toMatchObject({ trigger: [] });
+  });
+});
+
+describe('secondaries', () => {
+  it('leave their primary, the app and their role, and keep the rest of their file', async () => {
+    const { home: primary, upstairs } = home.gateways;
+    upstairs.files.set(ROLE, JSON.stringify({ type: 'secondary', colour: 'red' }));
+    openScreen('connneted-gateways', recordOf('home'));
+    await arrives('connneted-gateways');
+    await pass();
+    await tap(`Upstairs (${upstairs.about.mac})`);
+    await arrives('connneted-gateway');
+    await tap('Delete');
+    expect(document.querySelector('.dialog')?.textContent).toContain('removed from this app');
+    await tap('yes', 1500);
+    expect(
+      [...primary.records.gtw.values()].filter((entry) => (entry as { mac: string }).mac === upstairs.about.mac),
+    ).toEqual([]);
+    expect(recordOf('upstairs')).toBeUndefined();
+    expect(SystemData.getDevices(({ info }) => info.gateway === gatewayIndex('upstairs'))).toEqual([]);
+    expect(JSON.parse(upstairs.files.get(ROLE)!)).toEqual({ colour: 'red' });
+  });
+});
+
+it('offers new firmware for every gateway in one dialog, until the last is put off', async () => {
+  const updates = [recordOf('home')!, recordOf('cellar')!].map((gateway) => ({
+    gateway,
+    info: [{ name: 'fw' as const, text: 'Firmware', version: '9', link: '' }],
+  }));
+  vi.spyOn(MStartUpHandler, 'getAvailableUpdates').mockReturnValue(updates);
+  const dialogs = (): NodeListOf<Element> => document.querySelectorAll('.firmware-updates');
+  openScreen('gateway-update');
+  openScreen('gateway-update');
+  await vi.waitFor(() => expect(dialogs()).toHaveLength(1));
+  await pass();
+  expect(document.querySelectorAll('.firmware-updates li')).toHaveLength(2);
+  await tap('Update later');
+  expect(updates.map(({ gateway }) => gateway.name)).toEqual(['Home']);
+  await tap('Update later', 1000);
+  expect(dialogs()).toHaveLength(0);
+  expect(Object.keys(JSON.parse(localStorage.getItem('delayedUpdates')!))).toHaveLength(2);
+});
+
+it('knows when the last gateway has gone', () => {
+  const keys = ['home', 'upstairs', 'workshop', 'cellar'] as const;
+  expect(keys.map((key) => forgetGateway(recordOf(key)!))).toEqual([true, true, true, false]);
+});

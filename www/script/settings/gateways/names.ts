@@ -1,0 +1,61 @@
+/** The name and the address under which the app knows a gateway. They are saved when the user leaves the screen. */
+import { SystemData } from '../../../modules/systemdata';
+import type { GatewayRecord } from '../../core/records';
+import { addressErrors } from '../../devices/kit/lan/address';
+import { isStillStored, registerAgain } from '../../services/primaries';
+import { MEvents } from '../../ui/events';
+import type { MFormBuilder } from '../../ui/forms';
+import { type Markup, text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+
+const LONGEST_NAME = 40;
+
+/** Browsers read a part such as "010" as an octal number, and would ask another address. */
+export const plainAddress = (typed: string): string => typed.split('.').map(Number).join('.');
+
+export class NameFields {
+  private readonly shown: { name: string; ip: string };
+
+  constructor(
+    private readonly form: MFormBuilder,
+    private readonly record: GatewayRecord,
+  ) {
+    const { name, info } = record;
+    const ip = info.ip ?? '';
+    this.shown = { name, ip };
+    const restore = { text: text('rebuild_ip'), callback: () => void form.setValue('ip', ip) };
+    form
+      .addInputText({ name: 'name', label: text('name'), value: name })
+      .addInputText({ name: 'ip', label: text('ip'), value: ip, footer: restore });
+  }
+
+  /** False keeps the user on the screen, and says why. */
+  save(): boolean {
+    const name = this.form.getValue('name').trim();
+    const typed = this.form.getValue('ip').trim();
+    const problems = problemsOf(name, typed);
+    if (problems.length) MNoty.warnings(problems);
+    else this.store(name, plainAddress(typed));
+    return !problems.length;
+  }
+
+  /** Only what the user has changed: the gateway may have been found at a new address meanwhile. */
+  private store(name: string, ip: string): void {
+    const { record, shown } = this;
+    const hasMoved = ip !== shown.ip;
+    if ((name === shown.name && !hasMoved) || !isStillStored(record)) return;
+    if (name !== shown.name) record.name = name;
+    if (hasMoved) record.info.ip = ip;
+    SystemData.saveGateway(record);
+    MEvents.trigger(MEvents.GATEWAY_EDITED, record.index);
+    if (hasMoved) void registerAgain(record);
+  }
+}
+
+function problemsOf(name: string, ip: string): Markup[] {
+  return [
+    ...addressErrors(ip),
+    ...(name ? [] : [text('validation_error_name_required')]),
+    ...(name.length > LONGEST_NAME ? [text('name_too_long')] : []),
+  ];
+}

@@ -1,0 +1,79 @@
+/** Where a gateway stands, from which it knows when the sun rises and sets. */
+import type { GatewayError } from '../../core/gateway';
+import { XC } from '../../core/host';
+import { MValidator } from '../../core/validator';
+import { inTime } from '../../devices/kit/lan/home';
+import { type Rule, refused } from '../../pages/rules';
+import { ask, MGateway } from '../../services/gateway';
+import type { MFormBuilder } from '../../ui/forms';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { type Administration, gatewayOf, refusedAsLocked, type SystemInfo, tellSaved } from './screen';
+import { readDegrees, scaleOf, toTenth, writeDegrees } from './values';
+
+const ALLOWED = /^[\d.,-]*$/;
+/** A phone that finds no satellite may never answer. */
+const LOCATING = 20_000;
+const SWITCHED_OFF = 'location provider is disabled';
+
+export function addPlace(form: MFormBuilder, gateway: Administration): void {
+  const { record, info } = gateway;
+  if (!info.LAT || !info.LONG) return;
+  const isK2Plus = MGateway.isK2Plus(record);
+  const [latitude, longitude] = wordsIn(info, isK2Plus).map((word) => readDegrees(word, scaleOf(isK2Plus)));
+  form
+    .beginInline()
+    .addInputText({ name: 'lat', label: text('label_lat'), value: latitude })
+    .addInputText({ name: 'long', label: text('label_long'), value: longitude })
+    .endInline()
+    .beginInline()
+    .addButton('get-gps', text('gpsLocation'), '', () => void locate(form, gateway))
+    .addButton('save-coord', text('save_coordinates'), '', () => void save(form, gateway))
+    .endInline();
+}
+
+/** The K2+ has both in one text, after two letters of its own. */
+const wordsIn = ({ loc, LAT, LONG }: SystemInfo, isK2Plus: boolean): unknown[] =>
+  isK2Plus && loc ? [String(loc).slice(2, 6), String(loc).slice(6)] : [LAT, LONG];
+
+/** Only fills the fields: the user saves. */
+async function locate(form: MFormBuilder, { scope, wait }: Administration): Promise<void> {
+  const asked = () => inTime(XC.ask('locationservice', 'getCurrentLocation'), LOCATING).catch(() => ({}));
+  const { latitude, longitude, error }: SystemInfo = await wait(asked, text('gpsLocation'));
+  if (scope.ended) return;
+  if (latitude !== undefined && longitude !== undefined) form.setValue('lat', latitude).setValue('long', longitude);
+  else MNoty.warning(text(error === SWITCHED_OFF ? 'provider_disabled' : 't_err_gps_coordinates'));
+}
+
+async function save(form: MFormBuilder, { record, info }: Administration): Promise<void> {
+  const typed = ['lat', 'long'].map((name) => form.getValue(name).trim());
+  const [latitude, longitude] = typed.map(degreesOf);
+  if (refused(problemsOf(typed, latitude!, longitude!)) || refusedAsLocked(info)) return;
+  tellSaved(await send({ record }, latitude!, longitude!));
+}
+
+const degreesOf = (typed: string): number => (typed ? toTenth(Number(typed.replace(',', '.'))) : Number.NaN);
+
+function problemsOf(typed: string[], latitude: number, longitude: number): Rule[] {
+  const isComplete = typed.every(Boolean);
+  return [
+    [!isComplete, text('t_err_coord_empty')],
+    [isComplete && !typed.every((value) => ALLOWED.test(value)), text('t_err_coord_numbers_only')],
+    [!!typed[0] && !MValidator.validateRange(latitude, -90, 90), text('lat_out_of_bound')],
+    [!!typed[1] && !MValidator.validateRange(longitude, -180, 180), text('long_out_of_bound')],
+  ];
+}
+
+async function send(
+  { record }: Pick<Administration, 'record'>,
+  latitude: number,
+  longitude: number,
+): Promise<GatewayError | null> {
+  const isK2Plus = MGateway.isK2Plus(record);
+  const [lat, long] = [latitude, longitude].map((degrees) => writeDegrees(degrees, scaleOf(isK2Plus)));
+  const gateway = gatewayOf(record);
+  const [error] = await (isK2Plus
+    ? ask(gateway, '/config', { loc: `${lat}${long}` })
+    : ask(gateway, 'setLocation', { lat, long }));
+  return error;
+}

@@ -1,0 +1,88 @@
+/** One secondary as its primary knows it: its address and password there, and its way out. */
+import { accessHashOf } from '../../../modules/gateway';
+import { recordPath } from '../../../modules/gateway/wire';
+import { SystemData } from '../../../modules/systemdata';
+import type { GatewayRecord } from '../../core/records';
+import { confirmed } from '../../devices/confirm';
+import { ask, isBehind, MGateway, type Secondary } from '../../services/gateway';
+import { readRole, writeRole } from '../../services/gateway-files';
+import type { TextKey } from '../../texts/keys';
+import { MFormBuilder } from '../../ui/forms';
+import { join, Markup, text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { addressInNetwork } from './finding';
+import { GatewayScreen, noticeFor } from './screen';
+import { recordOf } from './secondaries';
+import { forgetGateway } from './stored';
+
+export class MUxaConnectedGatewayView extends GatewayScreen {
+  private readonly form = new MFormBuilder();
+
+  /** `record` is the primary. */
+  constructor(
+    private entry: Secondary,
+    record: GatewayRecord,
+  ) {
+    super(record);
+  }
+
+  protected draw(): void {
+    const { entry } = this;
+    this.form
+      .addInputText({ name: 'ip', label: text('ip'), value: entry.address, disabled: true })
+      .addInputText({ name: 'mac', label: text('mac'), value: entry.mac, disabled: true })
+      .addButton('update-ip', text('update_ip'), '', () => void this.updateAddress())
+      .addButton('set-pw', text('set_pw'), '', () => void this.setPassword())
+      .addButton('delete', text('delete'), 'red', () => void this.remove())
+      .appendTo(this.content);
+  }
+
+  private async updateAddress(): Promise<void> {
+    const { entry } = this;
+    const address = await this.wait(() => addressInNetwork(entry.mac));
+    if (address && address !== entry.address) await this.post({ ...entry, address }, 'ip');
+  }
+  private async setPassword(): Promise<void> {
+    const stored = recordOf(this.entry);
+    const at = stored && accessHashOf(stored.info);
+    if (at) await this.post({ ...this.entry, at }, 'password');
+  }
+
+  /** The screen shows the change once the primary has it. */
+  private async post(changed: Secondary, what: TextKey): Promise<void> {
+    const { id, ...entry } = changed;
+    const [error] = await this.wait(() => ask(this.gateway, recordPath('gtw', id), entry, { method: 'POST' }));
+    if (!error) this.entry = changed;
+    if (!this.isInUse) return;
+    if (error) return MNoty.warning(text(noticeFor(error, 'error_general')));
+    this.form.setValue('ip', changed.address);
+    MNoty.info(text('t_general_success', text(what)));
+  }
+
+  private async remove(): Promise<void> {
+    const { entry } = this;
+    const stored = recordOf(entry);
+    const look = { title: stored?.name, deletes: true };
+    if (!(await confirmed(questionFor(stored), text('yes'), text('no'), look))) return;
+    const [error] = await this.wait(() => ask(this.gateway, recordPath('gtw', entry.id), null, { method: 'POST' }));
+    this.leave();
+    if (error) return MNoty.warning(text(noticeFor(error, 'error_general')));
+    MNoty.success(text('delete_general', text('extender')));
+    if (!stored) return;
+    const gateway = MGateway.getUXA(stored)!;
+    forgetGateway(stored);
+    // A gateway whose file can't be read keeps it: it may hold more than the role.
+    const [unread, { type, ...rest }] = await readRole(gateway);
+    if (unread || !type) return;
+    const [unwritten] = await writeRole(gateway, rest);
+    if (unwritten) MNoty.warning(text('error_general'));
+  }
+}
+
+/** A gateway that the app has goes from the app too, with its devices: that has to be said before. */
+function questionFor(stored?: GatewayRecord): Markup {
+  const question = text('extender_delete_confirmation');
+  if (!stored) return question;
+  const devices = SystemData.getDevices((device) => isBehind(device, stored)).length;
+  return join(question, new Markup('<br><br>'), text('extender_delete_from_app', devices));
+}

@@ -1,0 +1,28 @@
+/** Changes of stored gateway records. A record that went while a gateway was asked stays away. */
+import { SystemData } from '../../../modules/systemdata';
+import type { GatewayInfo, GatewayRecord } from '../../core/records';
+import { isBehind, uxaGateways } from '../../services/gateway';
+import { isStillStored } from '../../services/primaries';
+import { MEvents } from '../../ui/events';
+
+export function storeInfo(record: GatewayRecord, change: Partial<GatewayInfo>): void {
+  if (!isStillStored(record)) return;
+  Object.assign(record.info, change);
+  SystemData.saveGateway(record);
+}
+
+/**
+ * Takes a gateway out of the app, with its devices and the hubs that it drives: nobody could reach them any more. The
+ * gateway itself forgets nothing. False when it was the last one.
+ */
+export function forgetGateway(record: GatewayRecord): boolean {
+  const { index } = record;
+  SystemData.deleteDevices((device) => isBehind(device, record));
+  SystemData.deleteGateways(
+    (known) =>
+      known.index === index || (!known.info.hwv && known.info.sys === 'uxa' && Number(known.info.gateway) === index),
+  );
+  if (!uxaGateways().length) return false;
+  MEvents.trigger(MEvents.GATEWAY_DELETED, index);
+  return true;
+}
