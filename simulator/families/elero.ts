@@ -32,6 +32,7 @@ export default {
     { name: 'Awning', room: 'garden', info: { data: 'awning', address: '02' }, states: { pos: 0 } },
     { name: 'Patio heater', room: 'garden', info: { data: 'heater', address: '03' } },
   ],
+  drives: ['pos'],
   /** How many drives are bound to the channel stands before its states. */
   encode: (states) => `rx:01;${encodeStates(states)}`,
   functions: {

@@ -23,5 +23,6 @@ export default {
     }
     return { address: `${actuator}01`, ...kind };
   },
+  goesWith: (channel, deleted) => channel.address.slice(0, 6) === deleted.address.slice(0, 6),
   encode: ({ state }) => `0A${hex(Number(state) || 0)}00`,
 } satisfies Family;

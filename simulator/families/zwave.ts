@@ -1,5 +1,5 @@
 /** The simulated Z-Wave network, behind a stick at the workshop's gateway: devices that are known, and new ones. */
-import type { ZwaveNode } from '../../www/modules/gateway/systems/zwave';
+import { channelOf, type ZwaveNode } from '../../www/modules/gateway/systems/zwave';
 import { newDevice } from '../gateway/device';
 import type { Family } from '../gateway/family';
 import type { SimulatedGateway } from '../gateway/gateway';
@@ -69,6 +69,8 @@ function drive(gateway: SimulatedGateway, ids: unknown[]): void {
   }
 }
 
+const MOTOR = 6;
+
 export default {
   type: 'ZWAVE2',
   devices: [
@@ -94,6 +96,7 @@ export default {
       states: { '3.0.37': 'on', '3.0.50': 48 },
     },
   ],
+  drives: (device) => (Number(device.specificType) === MOTOR ? [channelOf(device, 'level')] : []),
   functions: {
     zwavenodes: (gateway) => networkOf(gateway).nodes,
     zwavepoll: (gateway, { nodes }) => {

@@ -16,8 +16,12 @@ export function carryOut(gateway: SimulatedGateway, device: SimulatedDevice, com
   clearTimeout(underWay.get(device));
   const start = { ...device.states };
   device.command(command);
-  const names = families.of(device.about.mod ?? device.about.type)?.drives ?? [];
-  const goals = names.filter((name) => typeof start[name] === 'number' && start[name] !== device.states[name]);
+  const { drives = [] } = families.of(device.about.mod ?? device.about.type) ?? {};
+  const names = typeof drives === 'function' ? drives(device.about) : drives;
+  const isNumber = (value: unknown): boolean => typeof value === 'number';
+  const goals = names.filter(
+    (name) => start[name] !== device.states[name] && isNumber(start[name]) && isNumber(device.states[name]),
+  );
   const way: StateMap = Object.fromEntries(goals.map((name) => [name, device.states[name]!]));
   if (goals.length) device.set(Object.fromEntries(goals.map((name) => [name, start[name]!])));
   gateway.report(device);

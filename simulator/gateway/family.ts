@@ -35,7 +35,9 @@ export interface Family {
   /** For devices that do more than their table of kinds says; nothing for the others. */
   reaction?(device: DeviceData): Reaction | undefined;
   /** Positions in percent that devices reach only after a while, such as "position": they report on their way. */
-  drives?: readonly string[];
+  drives?: readonly string[] | ((device: DeviceData) => readonly string[]);
+  /** Entries that go with a deleted one, as the channels of an actuator do. */
+  goesWith?(entry: DeviceData, deleted: DeviceData): boolean;
   /** The form in which gateways list an address that was added in another one. */
   listedAddress?(address: string): string;
   /** States as the gateway tells them, where it adds to them or codes them as text. */

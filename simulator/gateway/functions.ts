@@ -218,9 +218,11 @@ const addSensor: Run = (gateway, { type, adr, sid, ...entry }) => {
 };
 
 const deleteSensor: Run = ({ devices }, { type, adr }) => {
-  const index = devices.findIndex(({ about }) => about.type === type && about.address === adr);
-  if (index < 0) fail(CODES.invalid, 'no such device');
-  devices.splice(index, 1);
+  const alike = devices.filter(({ about }) => about.type === type);
+  const deleted = alike.find(({ about }) => about.address === adr) ?? fail(CODES.invalid, 'no such device');
+  const goes = (device: SimulatedDevice): boolean =>
+    device === deleted || !!families.of(type)?.goesWith?.(device.about, deleted.about);
+  for (const device of alike.filter(goes)) devices.splice(devices.indexOf(device), 1);
   return {};
 };
 
@@ -246,8 +248,11 @@ const functions: Record<string, Run> = {
   ...taskFunctions,
   ...restoreFunctions,
   getsi: getSystem,
+  // Remote controls are no entries: their codes come with each request.
   getstates: ({ devices }, { config, adr }) =>
-    devices.filter(({ about }) => !adr || about.address === adr).map((device) => device.entry(!!config)),
+    devices
+      .filter(({ about }) => about.type !== 'CODE' && (!adr || about.address === adr))
+      .map((device) => device.entry(!!config)),
   getusbdevices: ({ sticks }) => [...sticks].map((type) => ({ type })),
   getpublickey: ({ about }) => ({ key: about.mac }),
   sendsc: sendRadio,

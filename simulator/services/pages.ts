@@ -25,23 +25,44 @@ const page = (title: string, paragraphs: readonly string[]): string =>
     .concat(paragraphs.map((paragraph) => `<p>${escaped(paragraph)}</p>`))
     .join('\n');
 
+/** Pages of a few sentences, by host and path. */
+const PAGES: Record<string, Record<string, [title: string, ...paragraphs: string[]]>> = {
+  'www.maker.sim': {
+    '/checkliste': ['Supported devices', 'Cameras that record in the cloud are supported.'],
+    '/service': [
+      'Service',
+      'Restart the gateway first: unplug it for ten seconds.',
+      'If that does not help, write to us from the app: Settings, Contact support.',
+    ],
+  },
+  'community.maker.sim': {
+    '/': [
+      'Questions and answers',
+      'A device does not answer: is it in reach of its gateway? Thick walls and metal doors weaken the radio.',
+      'A new phone: sign in to your account, and load your configuration in the settings.',
+    ],
+  },
+  'docs.maker.sim': {
+    '/doku-de/talvorin-ovu/changelog': [
+      'Change log',
+      '1.26.4: All screens of the app, with a simulated home to try it in.',
+    ],
+    '/doku-de/talvorin-ovu/cloud': [
+      'Cloud services',
+      'Devices of other makers that are reached by their cloud are added in the account, under Cloud connections.',
+    ],
+  },
+};
 const HELP_PATH = '/help/nubra/';
 
 export function addPages(home: Home): void {
-  home.addHost(
-    'www.maker.sim',
-    routes({
-      ...sitePages,
-      'GET /checkliste': () => html(page('Supported devices', ['Cameras that record in the cloud are supported.'])),
-    }),
-  );
-  home.addHost(
-    'docs.maker.sim',
-    routes({
-      'GET /doku-de/': () =>
-        html(page('What is new', ['1.26.4: All screens of the app, with a simulated home to try it in.'])),
-    }),
-  );
+  for (const [host, pages] of Object.entries(PAGES)) {
+    const served = Object.entries(pages).map(([path, [title, ...paragraphs]]) => [
+      `GET ${path}`,
+      () => html(page(title, paragraphs)),
+    ]);
+    home.addHost(host, routes({ ...(host === 'www.maker.sim' && sitePages), ...Object.fromEntries(served) }));
+  }
   home.addHost(
     'help.sim',
     routes({

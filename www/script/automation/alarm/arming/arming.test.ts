@@ -3,6 +3,7 @@ import { gatewayIndex, homeConfig } from '../../../../../simulator/config';
 import type { GatewayKey } from '../../../../../simulator/household';
 import { button, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
 import { SystemData } from '../../../../modules/systemdata';
+import { MRemoteHandler } from '../../../core/modes';
 import type { GatewayRecord } from '../../../core/records';
 import { type AlarmMode, prepareAlarm } from '../../../services/alarm';
 import { MHeartbeat } from '../../../services/heartbeat';
@@ -46,6 +47,18 @@ beforeEach(async () => {
 });
 
 describe('arming', () => {
+  it('by way of the cloud needs leave, and waits for nobody', async () => {
+    vi.spyOn(MRemoteHandler, 'isRemote').mockReturnValue(true);
+    saveDelay(record('home'), 'presence', 60);
+    openScreen('alarm-selection', record('home'));
+    await settled(() => expect(notice()).toContain('cannot be armed/unarmed over the cloud'));
+    expect(MPageHandler.list()).toEqual(['below']);
+    simulated.home.gateways.home.settings.rcs = 1;
+    await arm('4861', 'presence');
+    await closed();
+    expect([armed(), locked()]).toEqual([['9997'], ['home', 'upstairs']]);
+  });
+
   it('locks the gateways, and the same PIN opens everything again', async () => {
     await arm();
     await closed();

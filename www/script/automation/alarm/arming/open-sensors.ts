@@ -18,7 +18,7 @@ import { type RulesById, ruleIdOf } from '../stored';
 /** A gateway that takes longer doesn't hold up who wants to leave: its last known states count. */
 const PATIENCE = 4000;
 
-export interface OpenSensor {
+interface OpenSensor {
   device: DeviceRecord;
   state: StateValue;
 }
@@ -43,7 +43,7 @@ const readStates = (record: GatewayRecord): Promise<unknown> =>
   new Promise((resolve) => MGateway.getUXA(record)!.getStates(CommandHandler, null, resolve));
 
 /** What a sensor must say for arming is in `check`; others name what they must not say. */
-export function openState(device: DeviceRecord, record: GatewayRecord): OpenSensor | null {
+function openState(device: DeviceRecord, record: GatewayRecord): OpenSensor | null {
   const template = alarmTemplate(device, record);
   const [closed] = (template?.check ?? []) as StateTest[];
   const test = closed ?? template?.data[0];

@@ -107,8 +107,8 @@ export class MAlarm2ActivationView extends ArmingScreen {
 }
 
 /** A line for each rule that is as it was. It stays: who is about to leave may look only later. */
-function tellFailure({ rules, isWrongPin }: Failure, line: TextKey): void {
-  if (isWrongPin) MNoty.warning(text('invalid_pin'), false);
+function tellFailure({ rules, notice }: Failure, line: TextKey): void {
+  if (notice) MNoty.warning(text(notice), false);
   else
     MNoty.warnings(
       rules.map((id) => text(line, text(MKxAlarmHandler2.types[id]!))),

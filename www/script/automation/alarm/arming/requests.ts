@@ -5,6 +5,7 @@ import { MRemoteHandler } from '../../../core/modes';
 import type { GatewayRecord } from '../../../core/records';
 import { type AlarmMode, MKxAlarmHandler2 } from '../../../services/alarm';
 import { ask, MGateway, type Secondary, sameMac, uxaGateways } from '../../../services/gateway';
+import type { TextKey } from '../../../texts/keys';
 import { MEvents } from '../../../ui/events';
 
 /** The gateways that are locked while the alarm is armed, its own first. Null when it doesn't tell: the user knows. */
@@ -45,7 +46,13 @@ export const checkPin = async (gateway: GatewayRecord, pin: string): Promise<Gat
 export interface Failure {
   /** The rules that are as they were. */
   rules: number[];
-  isWrongPin: boolean;
+  /** The reason, where it is one for all of them. */
+  notice?: TextKey;
+}
+
+function reasonOf(errors: GatewayError[]): TextKey | undefined {
+  if (errors.every(({ code }) => code === CODES.pin)) return 'invalid_pin';
+  return errors.every(isUnanswered) ? 't_error_getting_gw_info' : undefined;
 }
 
 /** Null when all rules of the mode were switched. Whatever came of it, everybody looks at the alarm anew. */
@@ -57,7 +64,7 @@ export async function switchAlarm(
 ): Promise<Failure | null> {
   const failure = await new Promise<Failure | null>((resolve) => {
     void MKxAlarmHandler2.activateAlarm(MGateway.getUXA(record)!, on, pin, mode, (rules, _finished, errors) =>
-      resolve(rules && { rules, isWrongPin: errors.every(({ code }) => code === CODES.pin) }),
+      resolve(rules && { rules, notice: reasonOf(errors) }),
     );
   });
   MEvents.trigger(MEvents.ALARM_UPDATE);

@@ -14,12 +14,12 @@ interface Notification {
   device?: string;
   [field: string]: unknown;
 }
-export type NotificationAction = Reply & { id: string; notification: Notification };
+type NotificationAction = Reply & { id: string; notification: Notification };
 
 /** The ids are shared with all other actions. */
 const HIGHEST = 254;
 
-export const filterNotifications = (actions: Reply): NotificationAction[] =>
+const filterNotifications = (actions: Reply): NotificationAction[] =>
   Object.entries(actions)
     .filter(([, action]) => action?.notification)
     .map(([id, action]) => ({ ...action, id }));

@@ -3,12 +3,13 @@ import type { Task } from '../../../../modules/taskmanager';
 import type { GatewayRecord } from '../../../core/records';
 import { uxaGateways } from '../../../services/gateway';
 import { FramedScreen } from '../../../settings/gateways/screen';
+import { MInputDlg } from '../../../ui/dialogs';
 import { MEvents } from '../../../ui/events';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { openScreen } from '../../../ui/routes';
 import { MEmptyListView, MListView } from '../../../ui/widgets';
-import { askOne, askText } from '../../editor/ask';
+import { askOne } from '../../editor/ask';
 import { isAlarmPin, noticeOf, request } from './requests';
 
 type Listed = Pick<Task, 'id' | 'name' | 'isAlarmTask'>;
@@ -46,7 +47,7 @@ export class MAlarmTasksView extends FramedScreen {
       .setList(rows)
       .hideArrowIcon()
       .setAutoScroll(false)
-      .setCallback(({ task }) => void this.toggle(task))
+      .setCallback(({ task }) => this.askPin(task))
       .render(this.content);
   }
 
@@ -57,9 +58,16 @@ export class MAlarmTasksView extends FramedScreen {
     if (gateway && this.isInUse) openScreen('task-edit', null, [], gateway);
   }
 
-  private async toggle({ id, isAlarmTask }: Listed): Promise<void> {
-    const pin = await askText('', { label: text('enter_pin') });
-    if (pin === undefined || !isAlarmPin(pin) || !this.isInUse) return;
+  private askPin(task: Listed): void {
+    const dialog = new MInputDlg().setLabel(text('enter_pin')).isNumericPassword();
+    dialog.setCallback((pin) => {
+      if (!isAlarmPin(pin)) return;
+      dialog.hide();
+      void this.toggle(task, pin);
+    });
+    dialog.show();
+  }
+  private async toggle({ id, isAlarmTask }: Listed, pin: string): Promise<void> {
     const change = { id, pin, isAlarmTask: !isAlarmTask };
     const [error] = await this.wait(() => request(this.gateway, 'selectAlarmTask', change));
     if (error) return MNoty.error(text(error === 'none' ? 'unknown_error' : noticeOf(error)));

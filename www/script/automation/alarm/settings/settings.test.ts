@@ -64,3 +64,38 @@ it.each([
   await settled(() => expect(notice()).toContain('delay'));
   expect(key === 'cellar' ? record(key).info._alarmDelay : gateway.alarm.delay).toBe(delay);
 });
+
+it('the older alarm goes for the new one only with its PIN', async () => {
+  const { home } = simulated.home.gateways;
+  SystemData.save(homeConfig(['home']));
+  delete record('home').info._primary;
+  home.alarm = { pin: '1111', active: false };
+  home.tasks.push({ sys: 'GROUP', id: 'FF', active: '0', triggerids: '01', actionids: '01' });
+  openScreen('alarm-settings', { gateway: record('home'), kind: 'alarm' });
+  await tapOn('activate');
+  for (const [pin, left] of [
+    ['2222', 1],
+    ['1111', 0],
+  ] as const) {
+    await settled(() => expect(field('pin')).not.toBeNull());
+    field('pin')!.value = pin;
+    await tapOn('activate');
+    await settled(() => expect(pin === '2222' ? notice() : MPageHandler.list().join()).toMatch(/Wrong pin|^below$/));
+    expect(home.tasks.filter(({ id }) => id === 'FF')).toHaveLength(left);
+  }
+  expect([...home.records.rle.keys()]).toEqual(['9996', '9997', '9998', '9999']);
+});
+
+it('tasks of a K2+ join its alarm with the PIN', async () => {
+  const { workshop } = simulated.home.gateways;
+  SystemData.save(homeConfig(['workshop']));
+  workshop.alarm = { pin: '1111' };
+  workshop.tasks.push({ id: '5', name: 'Ring', isAlarmTask: false });
+  openScreen('alarm-settings', { gateway: record('workshop'), kind: 'alarm' });
+  await tapOn('alarm tasks', 'ring');
+  await settled(() => expect(document.querySelector('.dialog input')).not.toBeNull());
+  document.querySelector<HTMLInputElement>('.dialog input')!.value = '1111';
+  await tapOn('ok');
+  await settled(() => expect(notice()).toContain('Task-assignment'));
+  expect(workshop.tasks.at(-1)).toMatchObject({ id: '5', isAlarmTask: true });
+});

@@ -4,12 +4,13 @@ import { el, fill } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { plainLook, StateRow, stateLook } from '../../kit/rows';
 import { isTrue, numberIn } from '../../state-control';
+import { opening } from '../targets';
 
 /** Volts below which the sensor's battery counts as low. */
 const LOW = 2.45;
 
 export class MSmartGuardSensorListItemView extends StateRow {
-  protected readonly look = stateLook('window', ({ _target }) => _target || 'window');
+  protected readonly look = stateLook('window', opening);
 
   protected override _renderWarnings(): void {
     const { warnings } = this._ui;
