@@ -1,0 +1,4 @@
+/** The calendar of the dashboards. */
+import { views } from '../../core/registry';
+
+views.registerLazy(() => import('./view'), 'MCalendarView');

@@ -1,0 +1,166 @@
+/** A month in which each day with automations is marked, and what happens on the chosen day. */
+import { MDemoHandler } from '../../core/modes';
+import { View } from '../../core/view';
+import { ask, MGateway } from '../../services/gateway';
+import { MWeatherHandler } from '../../services/weather';
+import { el, fill } from '../../ui/dom';
+import { MEvents } from '../../ui/events';
+import { iconButton } from '../../ui/header';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
+import { tap } from '../../ui/touch';
+import { DAYS } from '../editor/times';
+import { addAutomation, deleteRule, deleteTask, editRule, editTask, switchRule, switchTask } from '../tasks/changes';
+import { type Automations, findPrimary, readAutomations, refresher } from '../tasks/reading';
+import { controlButton, stateButton } from '../tasks/rows';
+import {
+  type DayEvent,
+  dateText,
+  eventsOn,
+  isRule,
+  monthsLater,
+  type Sun,
+  type SunTimes,
+  weekdayOf,
+  weekOf,
+} from './events';
+
+const MONTHS = [
+  'January',
+  'February',
+  'March',
+  'April',
+  'May',
+  'June',
+  'July',
+  'August',
+  'September',
+  'October',
+  'November',
+  'December',
+] as const;
+
+interface Found extends Automations {
+  sun?: SunTimes;
+}
+
+/** Nothing when the primary doesn't tell, or there is none. */
+async function readSun(): Promise<SunTimes | undefined> {
+  const gateway = MGateway.getUXA(await findPrimary().catch(() => null));
+  if (!gateway) return undefined;
+  const [, { astro }] = await ask(gateway, 'GetSI');
+  return astro;
+}
+
+/** The alarm's tasks begin with it alone. */
+async function read(): Promise<Found> {
+  const [{ tasks, ...others }, sun] = await Promise.all([readAutomations(), readSun()]);
+  return { ...others, tasks: tasks.filter(({ isAlarmTask }) => !isAlarmTask), ...(sun && { sun }) };
+}
+
+export class MCalendarView extends View {
+  private readonly place = el('div', { class: 'calendar' });
+  private readonly month = el('h2');
+  private readonly days = el('div', { class: 'calendar-days' });
+  private readonly events = el('div', { class: 'calendar-events' });
+  private found: Found = { tasks: [], rules: [], hasFailed: false };
+  private sun: Sun = { weather: {} };
+  private day = new Date();
+  private readonly refresh = refresher(
+    this.scope,
+    () => busy(null, read, this.place),
+    (found) => this.take(found),
+  );
+
+  render(container: HTMLElement): void {
+    const add = iconButton('taskmanager/add.png', MUI.text('add'), () => this.add());
+    const header = el('header', null, this.arrow('left', -1), this.month, this.arrow('right', 1));
+    const names = DAYS.map((day) => el('span', null, text(day)));
+    const month = el('section', null, header, el('div', { class: 'calendar-week' }, ...names), this.days);
+    this.place.append(month, el('section', null, this.events, add));
+    container.append(this.place);
+    this.draw();
+    this.scope.add(MEvents.on(MEvents.TASK_EDITED, MEvents.TASK_DELETED, () => void this.refresh()));
+    void this.refresh();
+  }
+
+  private arrow(side: 'left' | 'right', by: 1 | -1): HTMLElement {
+    return iconButton(`icons/arrow_${side}.png`, MUI.text(by < 0 ? 'back' : 'next'), () => {
+      this.day = monthsLater(this.day, by);
+      this.draw();
+    });
+  }
+
+  private take(found: Found): void {
+    this.found = found;
+    if (found.hasFailed && !MDemoHandler.isDemo()) MNoty.warning(text('errorgettingtasks'));
+    this.draw();
+  }
+
+  private eventsOn(day: Date): DayEvent[] {
+    return eventsOn(day, this.found, this.sun);
+  }
+
+  private draw(): void {
+    const { day, month, days, events, found } = this;
+    const { sunrise, sunset } = new MWeatherHandler().getWeather();
+    this.sun = { weather: { sunrise, sunset }, ...(found.sun && { gateway: found.sun }) };
+    const [year, index] = [day.getFullYear(), day.getMonth()];
+    fill(month, text(MONTHS[index]!), ` ${year}`);
+    const length = new Date(year, index + 1, 0).getDate();
+    const cells = Array.from({ length }, (_, date) => this.cell(new Date(year, index, date + 1)));
+    cells[0]!.style.gridColumnStart = String(weekdayOf(new Date(year, index, 1)) + 1);
+    fill(days, ...cells);
+    const rows = this.eventsOn(day).map((event) => this.row(event));
+    fill(events, ...(rows.length ? rows : [el('p', null, text('no_events'))]));
+  }
+
+  private cell(day: Date): HTMLElement {
+    const cell = el('div', { class: 'calendar-day', 'aria-pressed': String(dateText(day) === dateText(this.day)) });
+    cell.append(String(day.getDate()));
+    cell.classList.toggle('marked', this.eventsOn(day).length > 0);
+    cell.classList.toggle('today', dateText(day) === dateText(new Date()));
+    const choose = (): void => {
+      this.day = day;
+      this.draw();
+    };
+    return tap(cell, choose, { noDoubleTap: false });
+  }
+
+  private row({ time, name, record }: DayEvent): HTMLElement {
+    const { tasks, rules } = this.found;
+    const { turn, edit, remove } = isRule(record)
+      ? {
+          turn: (active: boolean) => switchRule(record, active),
+          edit: () => editRule(record, rules),
+          remove: () => deleteRule(record),
+        }
+      : {
+          turn: (active: boolean) => switchTask(record, active),
+          edit: () => editTask(record, tasks),
+          remove: () => deleteTask(record),
+        };
+    // It may begin at several times of the day.
+    const state = stateButton(record, async (active) => {
+      const isTurned = await turn(active);
+      if (isTurned) void this.refresh();
+      return isTurned;
+    });
+    return el(
+      'div',
+      { class: 'calendar-event' },
+      el('time', null, time),
+      el('span', null, name),
+      state,
+      controlButton(['taskmanager/edit.png', 'edit', edit]),
+      controlButton(['taskmanager/delete.png', 'delete', remove]),
+    );
+  }
+
+  private add(): void {
+    if (MDemoHandler.isDemo()) return MNoty.info(text('t_not_in_demo'));
+    void addAutomation(this.found, { start: dateText(this.day), week: weekOf(this.day) });
+  }
+}

@@ -1,0 +1,107 @@
+import { describe, expect, it, vi } from 'vitest';
+import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { SystemData } from '../../../modules/systemdata';
+import { MPageHandler } from '../../ui/pages';
+import { openScreen } from '../../ui/routes';
+import { isMeant } from '../model/references';
+import { chooseHeaters, heatersFor } from './devices';
+import '.';
+import { moveEnd, type Period, setTemperature } from './periods';
+import { type HeatingSchedule, newSchedule } from './record';
+
+const dayOf = (...starts: string[]): Period[] =>
+  starts.map((start) => ({ start, command: 'temperature', value: '20.00' }));
+
+describe('a period', () => {
+  it.each([
+    ['as far as the finger', 1, 612, ['00:00', '04:00', '10:10', '15:00', '20:00']],
+    ['not over its own start', 1, 0, ['00:00', '04:00', '04:45', '15:00', '20:00']],
+    ['not over the next one', 1, 1440, ['00:00', '04:00', '14:15', '15:00', '20:00']],
+    ['not over midnight', 3, 1440, ['00:00', '04:00', '08:00', '15:00', '23:15']],
+    ['never at the end of the day', 4, 600, ['00:00', '04:00', '08:00', '15:00', '20:00']],
+  ])('ends %s', (_name, index, minutes, starts) => {
+    const periods = dayOf('00:00', '04:00', '08:00', '15:00', '20:00');
+    moveEnd(periods, index, minutes);
+    expect(periods.map(({ start }) => start)).toEqual(starts);
+  });
+
+  it.each([
+    [20.3, '20.5'],
+    [1, '5.0'],
+    [31, '30.0'],
+  ])('is %d degrees warm as %s', (degrees, value) => {
+    const [period] = dayOf('00:00');
+    setTemperature(period!, degrees);
+    expect(period!.value).toBe(value);
+  });
+});
+
+describe('heating schedules', () => {
+  const road = useHome();
+  const stored = (): [string, HeatingSchedule][] => [...road.home.gateways.home.records.rle] as never;
+  const store = (fields: Partial<HeatingSchedule> = {}): void => {
+    const devices = [{ device: { id: 'gone' } }];
+    road.home.gateways.home.records.rle.set('7', { ...newSchedule(), days: '1111111', devices, ...fields });
+  };
+  const control = (label: string): Promise<HTMLElement> =>
+    settled(() => document.querySelector<HTMLElement>(`.automation-card [aria-label="${label}"]`) ?? expect.fail());
+  const press = async (label: string): Promise<void> => {
+    const button = await control(label);
+    for (const type of ['touchstart', 'touchend']) button.dispatchEvent(new Event(type));
+  };
+
+  const rename = (name: string): void => {
+    field('input_name')!.value = name;
+    field('input_name')!.dispatchEvent(new Event('input'));
+  };
+
+  it('keep what another phone has changed, and devices that this one does not have', async () => {
+    store();
+    openScreen('heating-schedules');
+    await press('Edit');
+    await settled(() => expect(field('input_name')).toBeTruthy());
+    store({ days: '1000000', extra: 1 } as Partial<HeatingSchedule>);
+    rename('Winter');
+    await tapOn('Save');
+    await settled(() => expect(stored()[0]![1]).toMatchObject({ name: 'Winter', days: '1000000', extra: 1 }));
+    expect(stored()).toHaveLength(1);
+
+    const [heater] = heatersFor(SystemData.getGateways()[0]!);
+    const gateway = SystemData.getGateways()[0]!;
+    const [unknown, chosen] = chooseHeaters(stored()[0]![1].devices, [heater!], [heater!], gateway);
+    expect(unknown).toEqual({ device: { id: 'gone' } });
+    expect(isMeant(chosen!, heater!, { indexOf: () => gateway.index } as never)).toBe(true);
+  });
+
+  it('are copied under a free name, and one that was deleted asks for nothing', async () => {
+    store({ name: 'Day' });
+    road.home.gateways.home.records.rle.set('8', { ...newSchedule(), name: 'Day (1)' });
+    openScreen('heating-schedules');
+    await press('copy');
+    await settled(() => expect(stored().map(([, { name }]) => name)).toContain('Day (2)'));
+    await press('Edit');
+    await settled(() => expect(field('input_name')).toBeTruthy());
+    rename('Changed');
+    await tapOn('Delete', 'Yes');
+    await settled(() => expect(MPageHandler.has('schedule-edit')).toBe(false));
+    expect(stored()).toHaveLength(2);
+  });
+
+  it('tell all that is missing, and name the gateways that do not answer', async () => {
+    const { gateways } = road.home;
+    openScreen('heating-schedules');
+    await tapOn('Add');
+    await settled(() => expect(field('input_name')).toBeTruthy());
+    await tapOn('Save');
+    await settled(() => expect(notice()).toMatch(/day.*device/));
+    MPageHandler.back();
+    await tapOn('Yes');
+    await settled(() => expect(MPageHandler.has('schedule-edit')).toBe(false));
+    vi.spyOn(gateways.home, 'answer').mockRejectedValue(new Error('gone'));
+    MPageHandler.back();
+    await settled(() => expect(MPageHandler.has('heating-schedules')).toBe(false));
+    openScreen('heating-schedules');
+    await settled(() => expect(notice()).toContain(gateways.home.ip));
+    expect(document.querySelector('.automation-list')?.textContent).not.toContain('You do not have');
+  });
+});

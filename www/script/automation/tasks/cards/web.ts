@@ -1,0 +1,26 @@
+/** The card for a request to a web address. */
+import type { TaskElement } from '../../../../modules/taskmanager';
+import { type AddressRecord, MUrlParser } from '../../../core/addresses';
+import { MValidator } from '../../../core/validator';
+import { text } from '../../../ui/markup';
+import { askText } from '../../editor/ask';
+import { type CardKind, link, shortened } from '../../editor/card';
+
+const SHOWN = 30;
+
+export const webCard: CardKind<TaskElement & AddressRecord> = {
+  matches: ({ subtype }) => subtype === 'http.action',
+  icon: 'http',
+  title: 'task_http',
+  problems: ({ hostname }) => (hostname ? [] : [text('invalid_http')]),
+  lines(entry, card) {
+    const address = MUrlParser.objToUrl(entry);
+    const change = async (): Promise<void> => {
+      const refuse = (typed: string) => !MValidator.validateHTTP(typed.trim()) && text('invalid_http');
+      const typed = await askText(address, { label: text('link'), refuse });
+      if (typed === undefined || typed === address) return;
+      card.replace({ ...MUrlParser.urlToObj(typed.trim()), type: 'action', subtype: 'http.action' });
+    };
+    return [[text('link'), link(shortened(address, SHOWN), change)]];
+  },
+};

@@ -1,0 +1,96 @@
+/** What can be added to a task, and the cards that show it. */
+import { CFG } from '../../core/config';
+import { MGateway } from '../../services/gateway';
+import type { TextKey } from '../../texts/keys';
+import type { Child } from '../../ui/dom';
+import { join, text } from '../../ui/markup';
+import type { CardKind } from '../editor/card';
+import type { ElementKind } from '../editor/container';
+import { gatewayInfo } from '../model/device-commands';
+import { MTaskSkeletons } from '../model/tasks';
+import { commandCard, commandsOfScene, newCommands } from './cards/commands';
+import { infraredCard } from './cards/infrared';
+import { lightCard } from './cards/light';
+import { gatewayMessageCard, mailCard, pushCard } from './cards/messages';
+import { newSound, soundCard } from './cards/sound';
+import { newStates, stateCard } from './cards/states';
+import { pauseCard, spanCard, sunCard, timeCard } from './cards/times';
+import { webCard } from './cards/web';
+import type { TaskHome } from './home';
+
+type Row = [value: string, icon: string, label: TextKey | (() => Child), create: ElementKind['create']];
+
+/** These only the K2+ can do. */
+const K2_PLUS = ['action_http', 'action_wait'];
+
+const offered = (rows: Row[], { gateway }: TaskHome): ElementKind[] =>
+  rows
+    .filter(([value]) => CFG.taskmanager.elements[value as keyof typeof CFG.taskmanager.elements])
+    .filter(([value]) => !K2_PLUS.includes(value) || MGateway.getGatewayType(gateway) === 'k2pro')
+    .map(([value, icon, label, create]) => ({
+      value,
+      icon: `taskmanager/${icon}.png`,
+      text: typeof label === 'string' ? text(label) : label(),
+      create,
+    }));
+
+const { timer, astro, ir, timeCondition, timespanCondition, push, mail, http, break: pause, gwRgb } = MTaskSkeletons;
+
+export const MTaskEditElements = {
+  triggers: (home: TaskHome): ElementKind[] =>
+    offered(
+      [
+        ['trigger_time', 'time', 'stimer', timer],
+        ['trigger_astro', 'astro', 'astro', astro],
+        ['trigger_sensor', 'sensor', 'device_trigger', () => newStates(home, 'trigger')],
+        ['trigger_ir', 'ir', 'ir', ir],
+      ],
+      home,
+    ),
+  conditions: (home: TaskHome): ElementKind[] =>
+    offered(
+      [
+        ['condition_time', 'time', 'time', timeCondition],
+        ['condition_timespan', 'timespan', 'timespan', timespanCondition],
+        ['condition_sensor', 'status', 'device_state', () => newStates(home, 'condition')],
+      ],
+      home,
+    ),
+  actions: (home: TaskHome): ElementKind[] =>
+    offered(
+      [
+        ['action_devices', 'device', 'action_devices', () => newCommands(home)],
+        ['action_audio', 'sound', 'action_audio', () => newSound(home)],
+        ['action_push', 'push', 'action_push', push],
+        [
+          'action_led',
+          'led',
+          () => join(text('gateway'), ' ', text('rgb_led')),
+          () => gwRgb(gatewayInfo(home.gateway)),
+        ],
+        ['action_http', 'http', 'task_http', http],
+        ['action_mail', 'mail', 'action_email', mail],
+        ['action_scene', 'scenes', 'action_import_scene', () => commandsOfScene(home)],
+        ['action_wait', 'break', 'task_break', pause],
+      ],
+      home,
+    ),
+};
+
+// Other phones may have added what isn't offered here: it is shown all the same.
+
+export const triggerCards = (home: TaskHome): CardKind[] =>
+  [timeCard, sunCard, stateCard(home, 'trigger'), infraredCard(home)] as CardKind[];
+export const conditionCards = (home: TaskHome): CardKind[] =>
+  [timeCard, spanCard, stateCard(home, 'condition')] as CardKind[];
+export const actionCards = (home: TaskHome): CardKind[] =>
+  [
+    commandCard(home),
+    lightCard(home),
+    soundCard(home),
+    pushCard(home),
+    mailCard(home),
+    gatewayMessageCard(home),
+    webCard,
+    pauseCard,
+  ] as CardKind[];

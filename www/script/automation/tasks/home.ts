@@ -1,0 +1,97 @@
+/** What the cards of a task know of the gateway that will run it. Lists that have to be asked for are loaded once. */
+import { SystemData } from '../../../modules/systemdata';
+import { promised } from '../../core/async';
+import type { GatewayObject } from '../../core/gateway';
+import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
+import { MPushHandler, type PushDevice } from '../../services/account/push';
+import { ask, MGateway } from '../../services/gateway';
+import { type DeviceElement, MSensorElements } from '../model/elements';
+import type { Offer, Use } from '../model/offers';
+import { conversionOf, isMeter } from '../model/units';
+import { rangeOf } from '../model/values';
+
+/** A phone that gets push messages, and the address by which the service reaches it. */
+export type Receiver = PushDevice & { endpoint: string };
+
+/** A message that the gateway itself sends. */
+export interface GatewayMessage {
+  id: string;
+  notification: { desc?: string; email?: string; device?: string; message?: string };
+  [field: string]: unknown;
+}
+
+const DEVICES: Record<Use, (gateway: GatewayRecord) => DeviceElement[]> = {
+  trigger: MSensorElements.getTriggerDevices,
+  condition: MSensorElements.getConditionDevices,
+  action: MSensorElements.getActionDevices,
+};
+
+/** Some are behind the gateway, and reached by an address of their own as well. */
+const isFirst = ({ index }: DeviceElement, place: number, all: DeviceElement[]): boolean =>
+  all.findIndex((device) => device.index === index) === place;
+
+/** Some states are compared in other units than the device tells them in. */
+function inShownUnit(offer: Offer, info: DeviceInfo): Offer {
+  const conversion = conversionOf(info, offer.ref.value);
+  if (!conversion) return offer;
+  if (isMeter(info)) return { ...offer, ref: { ...offer.ref, unit: 'kWh' } };
+  const { min, max } = rangeOf(offer.ref.extMeta) ?? { min: 0, max: 0 };
+  const extMeta = [min, max].map((value) => Math.round(Number(conversion.toShown(value)))).join('-');
+  return { ...offer, ref: { ...offer.ref, extMeta } };
+}
+
+export class TaskHome {
+  readonly uxa: GatewayObject;
+  readonly isKx: boolean;
+  private readonly offered: Partial<Record<Use, DeviceElement[]>> = {};
+  /** None until they have been read. */
+  receivers?: Receiver[];
+  private messages?: GatewayMessage[];
+  private sounds?: string[];
+
+  constructor(readonly gateway: GatewayRecord) {
+    this.uxa = MGateway.getUXA(gateway)!;
+    this.isKx = MGateway.isKx(gateway);
+  }
+
+  devices(use: Use): DeviceElement[] {
+    this.offered[use] ??= DEVICES[use](this.gateway)
+      .filter(isFirst)
+      .map((device) => ({ ...device, events: device.events.map((offer) => inShownUnit(offer, device.info)) }));
+    return this.offered[use];
+  }
+  get players(): DeviceRecord[] {
+    return SystemData.getDevices(({ info }) => info.sys === 'sonos' || info.mod === 'sonos');
+  }
+  /** Outside clouds and the gateway speak to each other only with its cloud access. */
+  get reachesClouds(): boolean {
+    const { _cloudAccessActive, _token }: GatewayInfo = this.gateway.info;
+    return !!(_cloudAccessActive && _token);
+  }
+
+  // Each of these rejects when the list can't be read.
+
+  async readReceivers(): Promise<Receiver[]> {
+    this.receivers ??= await promised((done) =>
+      MPushHandler.getPushDevices((error, list) => done(error, (list ?? []) as Receiver[])),
+    );
+    return this.receivers;
+  }
+  async readMessages(): Promise<GatewayMessage[]> {
+    if (this.messages) return this.messages;
+    const [error, actions] = await ask(this.uxa, '/api/actions');
+    if (error) throw error;
+    this.messages = Object.entries(actions)
+      .filter(([, action]) => action?.notification)
+      .map(([id, action]) => ({ ...action, id }));
+    return this.messages;
+  }
+  async readSounds(): Promise<string[]> {
+    const files = this.sounds ?? (await promised<unknown>((done) => this.uxa.getFiles('', done)));
+    this.sounds = Array.isArray(files) ? files.filter((path) => String(path).includes('.mp3')) : [];
+    return this.sounds;
+  }
+}
+
+export const offerOf = (device: DeviceElement | undefined, event: unknown): Offer | undefined =>
+  device?.events.find(({ ref }) => String(ref.value) === String(event));

@@ -1,0 +1,54 @@
+/** The page on which tasks and rules are switched, put into order, copied, changed and deleted. */
+import type { Task } from '../../../modules/taskmanager';
+import type { ListedRule } from '../model/rules';
+import { copyRule, deleteRule, deleteTask, editRule, editTask, moveRule } from './changes';
+import { AutomationListView, gatewayNameOf } from './lists';
+import type { Automations } from './reading';
+import { taskName } from './record';
+import { controlButton, listCard, ruleState, taskState } from './rows';
+
+const icon = 'taskmanager/task.png';
+
+export class MTaskListView extends AutomationListView {
+  protected readonly nothing = 'no_tasks';
+  /** By the rule's id. */
+  private readonly cards = new Map<number, HTMLElement>();
+
+  protected drawAutomations({ tasks, rules }: Automations): void {
+    this.cards.clear();
+    this.place.append(...tasks.map((task) => this.taskCard(task)));
+    for (const rule of rules) {
+      const card = this.ruleCard(rule);
+      this.cards.set(Number(rule.id), card);
+      this.place.append(card);
+    }
+  }
+
+  /** Those of the alarm are switched and deleted with it. */
+  private taskCard(task: Task): HTMLElement {
+    const edit = controlButton(['taskmanager/edit.png', 'edit', () => editTask(task, this.found.tasks)]);
+    const remove = controlButton(['taskmanager/delete.png', 'delete', () => deleteTask(task)]);
+    const controls = task.isAlarmTask ? [edit] : [taskState(task), edit, remove];
+    return listCard({ icon, name: taskName(task), subtext: gatewayNameOf(task), controls });
+  }
+
+  private ruleCard(rule: ListedRule): HTMLElement {
+    const { rules } = this.found;
+    const controls = [
+      controlButton(['icons/arrow_down.png', 'move_down', () => moveRule(rule, rules, 1)]),
+      controlButton(['icons/arrow_up.png', 'move_up', () => moveRule(rule, rules, -1)]),
+      controlButton(['taskmanager/copy.png', 'copy', () => copyRule(rule, this.found)]),
+      ruleState(rule),
+      controlButton(['taskmanager/edit.png', 'edit', () => editRule(rule, rules)]),
+      controlButton(['taskmanager/delete.png', 'delete', () => deleteRule(rule)]),
+    ];
+    return listCard({ icon, name: rule.name, controls });
+  }
+
+  /** After a deletion, to what stands near the place of the rule that is gone. */
+  protected override scrollTo(target: number): void {
+    const below = [...this.cards.keys()].filter((id) => id < target).sort((one, other) => other - one);
+    const id = [target, target + 1, ...below].find((known) => this.cards.has(known));
+    if (id !== undefined) this.cards.get(id)?.scrollIntoView({ block: 'center' });
+  }
+}

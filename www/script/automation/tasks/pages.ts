@@ -1,0 +1,44 @@
+/** Opens the pages of tasks. */
+import { SystemData } from '../../../modules/systemdata';
+import type { Task } from '../../../modules/taskmanager';
+import type { GatewayRecord } from '../../core/records';
+import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
+import { openOnce } from '../../ui/viewpage';
+import { MTaskSkeletons } from '../model/tasks';
+import type { Beginning } from './changes';
+import { MEditTaskView, withDetails } from './editor';
+import { TaskHome } from './home';
+import { MTaskListView } from './list';
+import { taskName } from './record';
+
+const icon = 'menu/tasks.png';
+
+export function openTasks(): void {
+  const view = new MTaskListView();
+  const add = { icon: 'icons/add.png', label: MUI.text('add'), callback: () => view.onAdd() };
+  openOnce({ id: 'task-list', icon, title: text('tasks'), view, iconRight: add });
+}
+
+const gatewayOf = ({ uxa }: Task): GatewayRecord | undefined =>
+  SystemData.getGateways(({ info }) => info.mac === uxa._mac)[0];
+
+/**
+ * With a task of a list, or without one for a new task on a gateway. It opens only with all of its elements: what is
+ * not there would be lost with the first save.
+ */
+export async function openTask(
+  listed: Task | null,
+  tasks?: readonly Task[],
+  chosen?: GatewayRecord,
+  beginning?: Beginning,
+): Promise<void> {
+  const gateway = listed ? gatewayOf(listed) : chosen;
+  const task = listed && (await busy(text('pleasewait'), () => withDetails(listed)).catch(() => undefined));
+  if (task === undefined || !gateway) return MNoty.error(text('error_getting_task_data'));
+  const view = new MEditTaskView(new TaskHome(gateway), task, tasks);
+  if (beginning) view.addTrigger({ ...MTaskSkeletons.timer(), ...beginning });
+  openOnce({ id: 'task-edit', icon, title: task ? taskName(task) : text('new_task'), view });
+}

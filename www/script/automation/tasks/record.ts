@@ -1,0 +1,137 @@
+/** A task while it is edited. Its elements stay in the form in which the gateway stores them. */
+import type { Task, TaskElement, TaskRoot } from '../../../modules/taskmanager';
+import { type Entries, entriesIn } from '../editor/entries';
+import { MTaskSkeletons } from '../model/tasks';
+
+/** What the app has added for itself stays out of sight, at the end of its list. */
+const isShown = ({ internal, subtype }: TaskElement): boolean => !internal && subtype !== 'cloud_action';
+const isKept = ({ internal }: TaskElement): boolean => !!internal;
+
+/** Triggers or actions. */
+export class Elements {
+  private readonly shown: TaskElement[];
+  private readonly kept: TaskElement[];
+  readonly entries: Entries<TaskElement>;
+
+  constructor(list: readonly TaskElement[] = []) {
+    this.shown = list.filter(isShown);
+    this.kept = list.filter(isKept);
+    this.entries = entriesIn(this.shown);
+  }
+  toRecord = (): TaskElement[] => [...this.shown, ...this.kept];
+}
+
+interface Condition {
+  /** Stands before it in the record; that of the first one is not stored. */
+  operator?: TaskElement;
+  element: TaskElement;
+}
+
+function conditionsIn(list: readonly TaskElement[]): Condition[] {
+  const conditions: Condition[] = [];
+  let operator: TaskElement | undefined = MTaskSkeletons.operator();
+  for (const element of list) {
+    if (element.type === 'logic.operator') operator = element;
+    else {
+      conditions.push({ operator, element });
+      operator = undefined;
+    }
+  }
+  return conditions;
+}
+
+/** Conditions, joined by operators: each goes with the condition that it stands before. */
+export class Conditions {
+  private readonly shown: Condition[];
+  private readonly kept: Condition[];
+  readonly entries: Entries<TaskElement>;
+
+  constructor(list: readonly TaskElement[] = []) {
+    const conditions = conditionsIn(list);
+    this.shown = conditions.filter(({ element }) => isShown(element));
+    this.kept = conditions.filter(({ element }) => isKept(element));
+    const { shown } = this;
+    this.entries = {
+      all: () => structuredClone(shown.map(({ element }) => element)),
+      put(element, index) {
+        if (index === undefined) shown.push({ operator: MTaskSkeletons.operator(), element });
+        else shown[index]!.element = element;
+      },
+      remove: (index) => void shown.splice(index, 1),
+      move: () => {},
+    };
+  }
+
+  operatorBefore = (index: number): string => String(this.shown[index]?.operator?.op ?? 'AND');
+  setOperatorBefore(index: number, op: string): void {
+    const condition = this.shown[index];
+    if (condition) condition.operator = { ...MTaskSkeletons.operator(), ...condition.operator, op };
+  }
+
+  toRecord = (): TaskElement[] =>
+    [...this.shown, ...this.kept].flatMap(({ operator, element }, index) =>
+      index && operator ? [operator, element] : [element],
+    );
+}
+
+export class EditedTask {
+  readonly triggers: Elements;
+  readonly conditions: Conditions;
+  readonly actions: Elements;
+
+  constructor(
+    public name: string,
+    private readonly loaded: TaskRoot = MTaskSkeletons.task.root,
+  ) {
+    const [block] = loaded.then;
+    this.triggers = new Elements(loaded.if);
+    this.conditions = new Conditions(block.if);
+    this.actions = new Elements(block.then);
+  }
+
+  get root(): TaskRoot {
+    return rootWith(this.loaded, {
+      triggers: this.triggers.toRecord(),
+      conditions: this.conditions.toRecord(),
+      actions: this.actions.toRecord(),
+    });
+  }
+}
+
+interface Lists {
+  triggers: TaskElement[];
+  conditions: TaskElement[];
+  actions: TaskElement[];
+}
+const listsOf = ({ if: triggers, then: [block] }: TaskRoot): Lists => ({
+  triggers,
+  conditions: block.if,
+  actions: block.then,
+});
+const rootWith = (root: TaskRoot, { triggers, conditions, actions }: Lists): TaskRoot => ({
+  ...root,
+  if: triggers,
+  // biome-ignore lint/suspicious/noThenProperty: so the record calls what follows a trigger.
+  then: [{ ...root.then[0], if: conditions, then: actions }],
+});
+
+const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
+
+/** Another phone may have changed the task meanwhile: lists that were left alone here stay as they are there. */
+export function mergedRoot(before: TaskRoot, edited: TaskRoot, now: TaskRoot): TaskRoot {
+  const [old, own, theirs] = [listsOf(before), listsOf(edited), listsOf(now)];
+  const pick = (name: keyof Lists): TaskElement[] => (isSame(old[name], own[name]) ? theirs : own)[name];
+  return rootWith(now, { triggers: pick('triggers'), conditions: pick('conditions'), actions: pick('actions') });
+}
+
+/** Lists may hold the ids of the elements alone: such a task must not be edited, as the rest would be lost. */
+export const isWhole = (root: TaskRoot | undefined): root is TaskRoot =>
+  !!root?.if &&
+  !!root.then?.[0] &&
+  Object.values<TaskElement[]>({ ...listsOf(root) })
+    .flat()
+    .every(({ type }) => type);
+
+/** As lists and pages name it. */
+export const taskName = ({ name, isAlarmTask }: Pick<Task, 'name' | 'isAlarmTask'>): string =>
+  isAlarmTask ? `ALARM: ${name}` : name;

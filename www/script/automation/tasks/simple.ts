@@ -1,0 +1,55 @@
+/** The list on the dashboards: automations are run from it, and switched. */
+import { SystemData } from '../../../modules/systemdata';
+import { MRemoteHandler } from '../../core/modes';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import type { ListedRule } from '../model/rules';
+import { runRule, runTask, switchRule } from './changes';
+import { AutomationListView, gatewayNameOf } from './lists';
+import type { Automations } from './reading';
+import { controlButton, plainRow, stateButton, taskState } from './rows';
+
+const icon = 'taskmanager/task.png';
+/** Quick answers need no overlay, which would only flicker. */
+const QUICK = 1000;
+
+/** From afar, rules are switched through the cloud, which the gateway must allow. */
+function isReachedByCloud({ mac }: ListedRule): boolean {
+  const [gateway] = SystemData.getGateways(({ info }) => info.mac === mac);
+  const isOpen = !MRemoteHandler.isRemote() || !!gateway?.info._rcs;
+  if (!isOpen) MNoty.info(text('t_activate_rcs'));
+  return isOpen;
+}
+
+export class MSimpleTaskListView extends AutomationListView {
+  protected readonly nothing = 't_warning_no_tasks_yet';
+
+  override onAdd(): void {
+    if (MRemoteHandler.isRemote()) MNoty.info(text('t_not_in_remotemode'));
+    else super.onAdd();
+  }
+
+  /** The alarm's tasks run with it alone. */
+  protected override async read(): Promise<Automations> {
+    const { tasks, ...others } = await super.read();
+    return { ...others, tasks: tasks.filter(({ isAlarmTask }) => !isAlarmTask) };
+  }
+  protected override cover<T>(work: () => Promise<T>): Promise<T> {
+    const working = work();
+    const cancel = this.scope.after(QUICK, () => void super.cover(() => working));
+    return working.finally(cancel);
+  }
+
+  protected drawAutomations({ tasks, rules }: Automations): void {
+    const taskRows = tasks.map((task) => {
+      const controls = [taskState(task), controlButton(['taskmanager/play.png', 'execute', () => runTask(task)])];
+      return plainRow({ icon, name: task.name, subtext: gatewayNameOf(task), controls });
+    });
+    const ruleRows = rules.map((rule) => {
+      const state = stateButton(rule, async (active) => isReachedByCloud(rule) && switchRule(rule, active));
+      const controls = [state, controlButton(['taskmanager/play.png', 'execute', () => runRule(rule)])];
+      return plainRow({ icon, name: rule.name, controls });
+    });
+    this.place.append(...taskRows, ...ruleRows);
+  }
+}
