@@ -53,7 +53,7 @@ function kindOf(key: string, { type, subtype, vendor }: Values): string {
   const [named] = (isIp && /\bip_[a-z_]+\d?\b/.exec(key)) || [];
   if (named) return named;
   if (vendor === 'jab') return 'ip_shading';
-  const [classic, ip] = KINDS[String(subtype)] ?? ['switch', 'ip_floor_heater'];
+  const [classic, ip] = KINDS[String(subtype)] ?? ['switch', 'ip_switch'];
   return isIp ? ip : classic;
 }
 /** The same key belongs to the same device. */

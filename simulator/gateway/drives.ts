@@ -24,8 +24,9 @@ export function carryOut(gateway: SimulatedGateway, device: SimulatedDevice, com
   );
   const way: StateMap = Object.fromEntries(goals.map((name) => [name, device.states[name]!]));
   if (goals.length) device.set(Object.fromEntries(goals.map((name) => [name, start[name]!])));
-  gateway.report(device);
+  // A shade that has only just begun to move has nothing to tell.
   if (goals.length) drive(gateway, device, way);
+  else gateway.report(device);
 }
 
 function drive(gateway: SimulatedGateway, device: SimulatedDevice, goals: StateMap): void {

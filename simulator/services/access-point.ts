@@ -8,7 +8,7 @@ const names = (commands: string): Record<string, object> =>
 const percent = { value: { min: 0, max: 100, step: 1 } };
 const LED_COLOURS = ['off', 'blue', 'green', 'torqoise', 'red', 'purple', 'yellow', 'white'];
 
-/** Milliseconds in which the access point asks its devices whether all is closed. */
+/** Milliseconds in which the access point asks its devices whether all is closed. With the garage open it isn't armed. */
 const ARMING_TIME = 3000;
 
 export function accessPoint(): CloudDeviceRow[] {
@@ -19,13 +19,14 @@ export function accessPoint(): CloudDeviceRow[] {
     presence: false,
     power_failure: false,
     smoke: false,
-    smoke_alarm_detail: 'IDLE_OFF',
+    smoke_alarm_detail: 'idle_off',
     water: false,
   };
+  const garage: States = { door: 'closed', light: 'off' };
   const arm = (states: States, mode: unknown): States => {
     if (mode === 'disarmed') return { alarm_mode: mode };
     const timer = setTimeout(() => {
-      Object.assign(states, { alarm_mode: security.window === 'closed' ? mode : 'disarmed' });
+      Object.assign(states, { alarm_mode: garage.door === 'closed' ? mode : 'disarmed' });
     }, ARMING_TIME);
     timer.unref?.();
     return { alarm_mode: 'arming' };
@@ -94,7 +95,7 @@ export function accessPoint(): CloudDeviceRow[] {
       type: 'door',
       room: 'Garage',
       model: 'HmIP-MOD-TM',
-      states: { door: 'closed', light: 'off' },
+      states: garage,
       commands: names('open stop close on off'),
       react: (_states, command) =>
         ({ open: { door: 'open' }, close: { door: 'closed' }, on: { light: 'on' }, off: { light: 'off' } })[command] ??

@@ -4,18 +4,19 @@ import { json, routes, type WebRequest } from '../web';
 import { PLACES, sameText } from './places';
 
 const HOUR = 3_600_000;
-const SKIES = [
-  { icon: '01', en: 'clear sky', de: 'klarer Himmel' },
-  { icon: '02', en: 'few clouds', de: 'ein paar Wolken' },
-  { icon: '04', en: 'broken clouds', de: 'überwiegend bewölkt' },
-  { icon: '10', en: 'light rain', de: 'leichter Regen' },
+const LANGUAGES = ['en', 'de', 'fr', 'it', 'es', 'ro'];
+const SKIES: [icon: string, ...names: string[]][] = [
+  ['01', 'clear sky', 'klarer Himmel', 'ciel dégagé', 'cielo sereno', 'cielo claro', 'cer senin'],
+  ['02', 'few clouds', 'ein paar Wolken', 'peu nuageux', 'poche nuvole', 'algo de nubes', 'câțiva nori'],
+  ['04', 'broken clouds', 'überwiegend bewölkt', 'nuageux', 'nubi sparse', 'nubes', 'cer fragmentat'],
+  ['10', 'light rain', 'leichter Regen', 'légère pluie', 'pioggia leggera', 'lluvia ligera', 'ploaie ușoară'],
 ];
 
 function weatherAt(time: Date, language: string | null): Record<string, unknown> {
   const hour = time.getUTCHours();
   const temp = 14 + 6 * Math.sin(((hour - 9) / 24) * 2 * Math.PI);
-  const { icon, en, de } = SKIES[(time.getUTCDate() + Math.floor(hour / 6)) % SKIES.length]!;
-  const description = language === 'de' ? de : en;
+  const [icon, ...names] = SKIES[(time.getUTCDate() + Math.floor(hour / 6)) % SKIES.length]!;
+  const description = names[LANGUAGES.indexOf(language ?? '')] ?? names[0]!;
   const isDay = hour >= 5 && hour < 19;
   const degrees = (value: number): number => Number(value.toFixed(2));
   return {

@@ -201,6 +201,8 @@ export const shadeFrame = (down: number, kind: 'roller' | 'blind' | 'honey'): Sh
 };
 
 const tapped = (form: Form, spot?: Spot): Sheet => card(forms[form][0], spot);
+/** EnOcean devices of makers that share a teach-in. */
+const SHARED: readonly Form[] = ['contact', 'handle', 'water', 'smoke', 'thermostat', 'motion', 'button4', 'air'];
 const motor: Draw = () =>
   `${box(20, 34, 80, 18, c.surface, 9)}${lines('M84 34v18M92 34v18')}${stroke(c.ink, 'M100 43h10', 2)}`;
 
@@ -220,6 +222,11 @@ export const vendors: Family = {
   'brix/switch_2ch_green': transmitter('light-switch ink', 2, [1, c.ok]),
   'brix/window': transmitter('window-closed-variant ink', 1, [0, c.ok]),
   'erfal/blind': card(motor(c), [30, 43]),
+  ...series(
+    SHARED,
+    (form) => `enocean/${form}`,
+    (form) => tapped(form, forms[form][1] as Spot),
+  ),
   ...series(
     [0, 1],
     (step) => `gealan/mip_image_${step}`,

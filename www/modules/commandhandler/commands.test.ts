@@ -65,6 +65,15 @@ describe('the commands of one device', () => {
     expect(values()).toEqual(['moveUp', 'stop', 'moveDown']);
   });
 
+  it('are stopped by whatever their system calls it', () => {
+    const dpts = { 38: { type: 'SwitchMultilevel' } };
+    const fields = { type: 'ZWAVE2', genericType: 17, specificType: 6, address: '5', instance: '0', dpts };
+    device.info = { ...device.info, ...fields };
+    for (const value of ['up@5.0.38', 'down@5.0.38', 'off@5.0.38']) give(value);
+    vi.advanceTimersByTime(500);
+    expect(values()).toEqual(['up@5.0.38', 'off@5.0.38']);
+  });
+
   it('are not held up for ever by one whose answer never comes', () => {
     give('moveUp');
     vi.advanceTimersByTime(60_000);

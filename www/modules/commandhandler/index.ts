@@ -13,10 +13,11 @@ import type { Subscription } from '../../script/core/scope';
 import { devicemanager } from '../gateway/devicemanager';
 import { once } from '../gateway/once';
 import { type SensorGroup, SystemData } from '../systemdata';
+import { isStop } from './meaning';
 import { Subscribers } from './subscribers';
 import { Turns } from './turns';
 
-export { mayRepeat } from './repeating';
+export { mayRepeat } from './meaning';
 
 type Failed = (error: GatewayError) => void;
 
@@ -97,7 +98,7 @@ class CommandHandlerService {
     };
     // Asking a device for its states changes nothing: no finger waits for that.
     if (command.value === 'refresh') send(done);
-    else this.turns.take(device.index, command.value, send, done);
+    else this.turns.take(device.index, isStop(device.info, command), send, done);
   }
   /** Sensor groups have numbers of their own, so a device may have the same. They live on the first gateway. */
   executeGroup(group: SensorGroup, command: DeviceCommand, callback?: (error?: unknown) => void): void {

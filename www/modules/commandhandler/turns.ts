@@ -22,18 +22,17 @@ const HEAD_START = 500;
 /** Gateways answer or time out long before. A driver that forgets to must not lock its device. */
 const LONGEST = 60_000;
 
-const isStop = (command: string): boolean => /^stop(@|$)/i.test(command);
 /** With no gateway at the other end, those that wait would only fail one after another. */
 const isUnreachable = (error: GatewayError | null): boolean => error?.code === NO_ANSWER;
 
 export class Turns {
   private readonly lines = new Map<number, Line>();
 
-  take(device: number, command: string, send: Order['send'], done: Done): void {
+  take(device: number, isStop: boolean, send: Order['send'], done: Done): void {
     const line = this.lines.get(device) ?? { waiting: [], underWay: 0, place: null };
     this.lines.set(device, line);
     const order = { send, done };
-    if (isStop(command)) return this.stop(device, line, order);
+    if (isStop) return this.stop(device, line, order);
     if (line.place === null) line.waiting.push(order);
     else line.waiting.splice(line.place++, 0, order);
     this.next(device, line);

@@ -3,11 +3,11 @@ import { describe, expect, it, vi } from 'vitest';
 import { prepareTrouble } from '../../../simulator/gateway/trouble';
 import { field, notice, settled, tapOn, taughtIn, useHome } from '../../../simulator/test-road';
 import { CommandHandler } from '../../modules/commandhandler';
-import { Systems } from '../../modules/gateway';
 import { fx3Command } from '../../modules/gateway/systems/fx3';
 import { SystemData } from '../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord, StateMap } from '../core/records';
 import { views } from '../core/registry';
+import { MPageHandler } from '../ui/pages';
 import { openScreen } from '../ui/routes';
 import { MViewPage } from '../ui/viewpage';
 import { MDeviceListItemViewFactory } from './rows/factory';
@@ -51,7 +51,16 @@ describe('a teach-in', { timeout: 30_000 }, () => {
     );
   });
 
-  it('of an FX3 switch learns two keys and stores them together', async () => {
+  const entriesOf = (type: string) => road.home.gateways.home.devices.filter(({ about }) => about.type === type);
+  async function deleted(device: DeviceRecord): Promise<void> {
+    const view = await MDeviceSettingsViewFactory.getView(device);
+    new MViewPage({ id: `settings-${device.index}`, view });
+    await tapOn('Delete', 'Yes');
+    await settled(() => expect(SystemData.getDevice(device.index)).toBeUndefined());
+  }
+
+  it('of an FX3 switch learns two keys, stores them together, and forgets both', async () => {
+    const entries = entriesOf('FX3');
     const known = SystemData.getDevices().length;
     openScreen('add-device', 2);
     await tapOn('Switch', 'Schalk Fx3', 'Learn');
@@ -70,6 +79,17 @@ describe('a teach-in', { timeout: 30_000 }, () => {
       CommandHandler.execute(SystemData.getDevices().at(-1)!.index, { value: fx3Command(info, 'on')! }, false, done),
     );
     expect(error).toBeUndefined();
+    await deleted(SystemData.getDevices().at(-1)!);
+    await settled(() => expect(entriesOf('FX3')).toEqual(entries));
+  });
+
+  it('of an FX3 switch leaves nothing at the gateway when the user stops between its keys', async () => {
+    const entries = entriesOf('FX3');
+    openScreen('add-device', 2);
+    await tapOn('Switch', 'Schalk Fx3', 'Learn');
+    await settled(() => expect(document.body.textContent).toContain('"Off"'));
+    MPageHandler.back();
+    await settled(() => expect(entriesOf('FX3')).toEqual(entries));
   });
 
   it('of a WR actuator stores a device for each channel, and the last one takes the actuator with it', async () => {
@@ -78,15 +98,24 @@ describe('a teach-in', { timeout: 30_000 }, () => {
     const devices = SystemData.getDevices().slice(known);
     expect(devices.map(({ info }) => info.address?.slice(6))).toEqual(['01', '02', '03', '04']);
     expect(devices[3]!.name).toBe('eA400 Switch Channel 4');
-    const unlearned = vi.spyOn(Systems.WR!, 'delSensor');
     for (const device of devices) {
-      expect(unlearned).not.toHaveBeenCalled();
-      const view = await MDeviceSettingsViewFactory.getView(device);
-      new MViewPage({ id: `settings-${device.index}`, view });
-      await tapOn('Delete', 'Yes');
-      await settled(() => expect(SystemData.getDevice(device.index)).toBeUndefined());
+      expect(entriesOf('WR')).toHaveLength(5);
+      await deleted(device);
     }
-    expect(unlearned).toHaveBeenCalledOnce();
+    expect(entriesOf('WR')).toHaveLength(1);
+  });
+
+  it('of an F3 actuator may be done again for a second room, and the gateway keeps it until both are deleted', async () => {
+    const [lamp] = SystemData.getDevices(({ info }) => info.type === 'F3');
+    const again = SystemData.addDevice(
+      { name: 'Again', room: 1, info: { ...lamp!.info } },
+      false,
+      true,
+    ) as DeviceRecord;
+    await deleted(lamp!);
+    expect(entriesOf('F3')).toHaveLength(1);
+    await deleted(again);
+    expect(entriesOf('F3')).toHaveLength(0);
   });
 
   it('of an NY receiver without its remote control stores nothing when the gateway fails', async () => {
@@ -145,5 +174,6 @@ describe('a row', () => {
     press(row.querySelectorAll('.img-btn')[2]);
     expect(mode()).toBe('level3');
     await settled(() => expect(mode()).toBe('level1'));
+    expect(notice()).toContain('has not been executed');
   });
 });

@@ -11,6 +11,7 @@
  * - `temp:-40-65/0.5°C` a range, its step and its unit; `power:W` a number with the editors' usual range
  * - `alarm(sound=off|high, seconds:1-60)` several values
  * - `wakeup_cycle "wakeup cycle"` has a name for people too
+ * - `off "stop"` is named "stop", so it overtakes the device's commands that wait
  * - `stepUp~` depends on where the device is, though no state tells it: such a command is never sent twice
  * - `>pos` sets that state to the command's value, or to its name when it has none; `>pos=0` to this one,
  *   `>state=on|off` to the next of these, `>pos+10` and `>pos-10` change it by steps. `>level=0&state=off` sets two.

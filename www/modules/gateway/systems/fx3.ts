@@ -11,7 +11,8 @@ export interface Fx3Code {
   code: string;
 }
 
-const codesOf = ({ functions }: DeviceInfo): Fx3Code[] => (functions as { codes?: Fx3Code[] } | undefined)?.codes ?? [];
+export const codesOf = ({ functions }: DeviceInfo): Fx3Code[] =>
+  (functions as { codes?: Fx3Code[] } | undefined)?.codes ?? [];
 const commandIn = ({ address, layer }: Fx3Code, code: string): string => `${address}${layer}@${code}`;
 
 /** The command that a key sends. Of several with the same name the last one counts. */

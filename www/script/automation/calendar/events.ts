@@ -70,10 +70,11 @@ const taskEvents = (task: Task, day: Date, sun: Sun): DayEvent[] =>
     .map((trigger) => ({ name: task.name, time: taskTime(trigger, sun), record: task }));
 
 function ruleEvents(rule: ListedRule, day: Date, sun: Sun): DayEvent[] {
+  const { trigger = [] } = rule;
   if (!isWithin(day, rule.start, rule.end) || !isOn(rule.days, day)) return [];
-  return rule.trigger
+  return trigger
     .filter(({ time, astro, days }) => (typeof time === 'string' || astro) && isOn(days, day))
-    .map((trigger) => ({ name: rule.name, time: ruleTime(trigger, sun), record: rule }));
+    .map((entry) => ({ name: rule.name, time: ruleTime(entry, sun), record: rule }));
 }
 
 export const eventsOn = (

@@ -1,4 +1,5 @@
 /** A part of an automation, such as "if" or "then": its entries as cards, and a way to add more. */
+import { XC } from '../../core/host';
 import { View } from '../../core/view';
 import type { TextKey } from '../../texts/keys';
 import { type Child, el } from '../../ui/dom';
@@ -125,7 +126,13 @@ export class Container extends View implements CardHolder {
 
   private cardFor(entry: Entry): Card {
     const kind = this.config.cards.find(({ matches }) => !matches || matches(entry)) ?? UNKNOWN;
-    return new Card(this, kind, entry);
+    try {
+      return new Card(this, kind, entry);
+    } catch (error) {
+      // Another writer has left out what the card needs: the rest can be edited all the same.
+      XC.debugf(`An entry can't be shown: ${error}`, 'warn');
+      return new Card(this, UNKNOWN, entry);
+    }
   }
 
   private draw(gone: Card[]): void {

@@ -140,7 +140,7 @@ describe('a container', () => {
     matches: (entry) => 'delay' in entry,
     icon: 'break',
     title: 'task_break',
-    lines: ({ delay }, card) => [[link(String(delay), () => card.change({ delay: delay + 1 }))]],
+    lines: ({ delay }, card) => [[link(delay.toFixed(), () => card.change({ delay: delay + 1 }))]],
     problems: ({ delay }) => (delay > 5 ? ['too long'] : []),
   };
   const draw = (list: Entry[]): Container => {
@@ -157,13 +157,14 @@ describe('a container', () => {
     tapOn(cards()[card]?.querySelectorAll('.task-item-button')[index]);
 
   it('writes each change at once, and leaves alone what it doesn’t know', async () => {
-    const list: Entry[] = [{ delay: 5, kept: 'by another phone' }, { strange: 1 }];
+    const unknown = [{ strange: 1 }, { delay: null }];
+    const list: Entry[] = [{ delay: 5, kept: 'by another phone' }, ...unknown];
     const container = draw(list);
     expect(container.problems()).toEqual([]);
     tapOn(cards()[0]?.querySelector('.link'));
-    expect(list).toEqual([{ delay: 6, kept: 'by another phone' }, { strange: 1 }]);
+    expect(list).toEqual([{ delay: 6, kept: 'by another phone' }, ...unknown]);
     expect(container.problems()).toEqual([`${said('task_break')}: too long`]);
-    expect(cards()[1]?.textContent).toContain(said('unknown_element_text'));
+    for (const index of [1, 2]) expect(cards()[index]?.textContent).toContain(said('unknown_element_text'));
   });
 
   it('moves, removes and adds', async () => {

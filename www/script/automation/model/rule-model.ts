@@ -16,7 +16,8 @@ import { taskManagerFor } from './task-manager';
 type Done<R> = (error: GatewayError | null, result?: R) => void;
 
 const GONE = gatewayError(NO_ANSWER, 'no gateway for this rule');
-const cloudTriggers = ({ trigger }: Pick<Rule, 'trigger'>): RuleEntry[] =>
+/** Other writers leave out an empty list. */
+const cloudTriggers = ({ trigger = [] }: Pick<Rule, 'trigger'>): RuleEntry[] =>
   trigger.filter(({ state }) => isCloudState(state) && state.data.connection);
 
 /** The gateway whose rules the app edits: the primary, or else the first one. */

@@ -72,7 +72,7 @@ export function newWatch(device: DeviceRecord, use: Use, ids: GatewayIds): RuleE
   const offers = watchable(device, use, ids.primary);
   const preferred = use === 'trigger' ? offers.findLast(({ ref }) => ref.value === PREFERRED) : undefined;
   const offer = preferred ?? offers[0];
-  return offer ? writeWatch(device, startWatch(offer), ids) : null;
+  return offer ? writeWatch(device, startWatch(offer), ids, null, use) : null;
 }
 
 // Coding

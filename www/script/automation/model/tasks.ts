@@ -11,7 +11,7 @@ export const FROM_NOW_ON = '2000-00-00';
 export const WITHOUT_END = '2099-00-00';
 
 /** The address that a new web request shows until there is one. */
-const PLACEHOLDER_HOST = 'example.com';
+export const PLACEHOLDER_HOST = 'example.com';
 
 type Make = () => TaskElement;
 const state = (gateway: Partial<GatewayInfo>): TaskElement => ({

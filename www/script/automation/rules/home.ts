@@ -9,8 +9,8 @@ import { ask, MGateway, primaryGateway, type Secondary, sameMac } from '../../se
 import { GatewayIds } from '../../services/gateway-ids';
 import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
+import { messagesOf } from '../model/messages';
 import type { ListedRule, Rule } from '../model/rules';
-import { type Message, messagesOf } from './messages';
 
 /** The times of today's sunrise and so on. */
 export type SunTimes = Record<string, string>;
@@ -73,7 +73,7 @@ export class RulesHome {
     const isOffered = (path: unknown): boolean => String(path).includes('.mp3') && String(path).includes(kind);
     return Array.isArray(files) ? files.filter(isOffered).sort() : [];
   });
-  readonly messages = once((): Promise<Message[]> => messagesOf(this.primary));
+  readonly messages = once(() => messagesOf(this.primary));
 
   /** What is told where no device can be chosen. */
   get noDevice(): TextKey {

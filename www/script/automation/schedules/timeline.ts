@@ -59,6 +59,8 @@ export class MTimelineControlView extends View {
     const choose = (): void => {
       this.chosen = this.chosen === index ? null : index;
       this.draw();
+      // Who drags reads there what comes of it.
+      this.info.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
     };
     return tap(bar, choose, { pressed: 'pressed' });
   }

@@ -62,7 +62,7 @@ export class MEditTaskView extends View {
       },
     });
     const place = el('div', { class: 'automation' });
-    const buttons = new MFormBuilder().addButton('save', text('save'), null, () => void this.save());
+    const buttons = new MFormBuilder().addButton('save', text('save'), 'blue', () => void this.save());
     container.append(el('div', { class: 'task-editor' }, form.build(), place, buttons.build()));
     for (const part of parts) this.show(part, place);
     if (this.task) return;
@@ -83,6 +83,7 @@ export class MEditTaskView extends View {
         elements: () => MTaskEditElements.triggers(home),
         question: 'rules_select_triggerdevicedevice',
         empty: 'trigger',
+        between: () => text('or'),
         isSortable: true,
       }),
       new Container({

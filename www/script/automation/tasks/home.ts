@@ -6,19 +6,13 @@ import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord } from '../..
 import { MPushHandler, type PushDevice } from '../../services/account/push';
 import { ask, MGateway } from '../../services/gateway';
 import { type DeviceElement, MSensorElements } from '../model/elements';
+import { filterNotifications, type NotificationAction } from '../model/messages';
 import type { Offer, Use } from '../model/offers';
 import { conversionOf, isMeter } from '../model/units';
 import { rangeOf } from '../model/values';
 
 /** A phone that gets push messages, and the address by which the service reaches it. */
 export type Receiver = PushDevice & { endpoint: string };
-
-/** A message that the gateway itself sends. */
-export interface GatewayMessage {
-  id: string;
-  notification: { desc?: string; email?: string; device?: string; message?: string };
-  [field: string]: unknown;
-}
 
 const DEVICES: Record<Use, (gateway: GatewayRecord) => DeviceElement[]> = {
   trigger: MSensorElements.getTriggerDevices,
@@ -46,7 +40,7 @@ export class TaskHome {
   private readonly offered: Partial<Record<Use, DeviceElement[]>> = {};
   /** None until they have been read. */
   receivers?: Receiver[];
-  private messages?: GatewayMessage[];
+  private messages?: NotificationAction[];
   private sounds?: string[];
 
   constructor(readonly gateway: GatewayRecord) {
@@ -77,13 +71,11 @@ export class TaskHome {
     );
     return this.receivers;
   }
-  async readMessages(): Promise<GatewayMessage[]> {
+  async readMessages(): Promise<NotificationAction[]> {
     if (this.messages) return this.messages;
     const [error, actions] = await ask(this.uxa, '/api/actions');
     if (error) throw error;
-    this.messages = Object.entries(actions)
-      .filter(([, action]) => action?.notification)
-      .map(([id, action]) => ({ ...action, id }));
+    this.messages = filterNotifications(actions);
     return this.messages;
   }
   async readSounds(): Promise<string[]> {

@@ -1,12 +1,11 @@
 /** The rows of Becker Centronic devices. What they do can be seen at the window, so a failed command tells nothing. */
 import { MUI } from '../../ui/mui';
 import { type ButtonLine, ButtonRow } from '../kit/rows';
-import { MStateControl } from '../state-control';
 import { look, movesOf, POSITIONS } from './motors';
 
 export class MBkShadingListItemView extends ButtonRow {
   protected readonly look = look;
-  protected override _states = new MStateControl(this._device);
+  protected override _states = this.silentStates();
 
   protected get buttons(): readonly ButtonLine[] {
     const moves = movesOf(this._device.info);
@@ -19,7 +18,7 @@ export class MBkShadingListItemView extends ButtonRow {
 
 export class MBkSwitchListItemView extends ButtonRow {
   protected readonly look = look;
-  protected override _states = new MStateControl(this._device);
+  protected override _states = this.silentStates();
   protected readonly buttons: readonly ButtonLine[] = [
     ['btn_on', 'moveUp'],
     ['btn_off', 'moveDown'],

@@ -25,6 +25,9 @@ export class MAddBkDeviceView extends LearnScreen {
   protected override get helpVendor(): string {
     return this.item.manufacturer ?? this.item.vendor ?? '';
   }
+  protected override get helpModel(): string {
+    return this.kind === 'switch' ? this.kind : 'shutter';
+  }
   protected override get defaultName(): string {
     const isMhz = this.item.vendor?.toLowerCase() === 'mhz';
     return `${isMhz ? 'MHZ' : this.item.text} ${this.kindName}`;

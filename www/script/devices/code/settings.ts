@@ -37,7 +37,7 @@ const output: SettingsRow = {
         name: 'select-output',
         label: text('send_ir'),
         list,
-        value: address,
+        value: form.entered('select-output') || address,
       });
       fill(place, hasChoice && choice.build());
       place.hidden = !hasChoice;

@@ -1,6 +1,5 @@
 /** The rows of DY and DY2 motors. Only DY2 motors know where they are, and they have to be asked. */
 import { type ButtonLine, ButtonRow, plainLook, shadingLook, UP_STOP_DOWN } from '../kit/rows';
-import { MStateControl } from '../state-control';
 import { DRIVE } from './reads';
 
 /** Some motors have a position of their own choice. */
@@ -15,7 +14,7 @@ export class MDy2ShadingListItemView extends ButtonRow {
   protected readonly look = shadingLook('pos', ({ data }) => data);
   protected readonly buttons = UP_STOP_DOWN;
   protected override readonly reads = DRIVE;
-  protected override _states = new MStateControl(this._device);
+  protected override _states = this.silentStates();
   protected override _hasDetailView(): boolean {
     return true;
   }
@@ -24,5 +23,5 @@ export class MDy2ShadingListItemView extends ButtonRow {
 export class MDy2ShadingStatelessListItemView extends ButtonRow {
   protected readonly look = plainLook('shutter');
   protected readonly buttons = UP_STOP_DOWN;
-  protected override _states = new MStateControl(this._device);
+  protected override _states = this.silentStates();
 }

@@ -41,7 +41,6 @@ export class MEleroBindingView extends View {
     class: 'spin elero-spinner',
     src: MUI.icon('icons/refresh.png'),
     alt: '',
-    hidden: true,
   });
   private mode: Mode = 'off';
   private isSilent = false;
@@ -60,7 +59,10 @@ export class MEleroBindingView extends View {
     const { form } = this;
     const move = (id: string, caption: 'up' | 'stop' | 'down2', operation: typeof ER.learnERUp): void =>
       void form.addButton(id, text(caption), '', () => void this.confirmMove(operation));
-    form.addInfo(this.channelInfo, text('channel')).beginInline('elero-moves');
+    form
+      .addInfo(text('t_elero_bind', text('up'), text('down2')), undefined, true)
+      .addInfo(this.channelInfo, text('channel'))
+      .beginInline('elero-moves');
     move('up-btn', 'up', ER.learnERUp);
     move('stop-btn', 'stop', ER.learnERStop);
     move('down-btn', 'down2', ER.learnERDown);
@@ -147,8 +149,9 @@ export class MEleroBindingView extends View {
     const { code: address } = this.channel;
     const [error, reply] = await this.ask((gateway, done) => operation(gateway, { address }, done));
     this.allowMoves(this.mode === 'on');
-    const isBound = this.mode === 'on' && !error && Object.keys(reply).length > 0;
-    if (!isBound || this.scope.ended || !(await busy(null, () => this.leaveProgramming()))) return;
+    if (this.mode !== 'on' || this.scope.ended) return;
+    if (error || !Object.keys(reply).length) return MNoty.info(text('t_learn_error'));
+    if (!(await busy(null, () => this.leaveProgramming()))) return;
     MNoty.success(text('t_success_binding'));
     if (!this.scope.ended) this.add();
   }

@@ -161,16 +161,19 @@ describe('an Elero drive', { timeout: 30_000 }, () => {
     expect(await teachIn()).toMatchObject({ info: { address: '04' } });
   });
 
-  it('is not stored while its gateway goes on programming', async () => {
+  it.each([
+    ['stopLearnER', 'Failed to stop'],
+    ['learnERUp', 'Error while learning'],
+  ])('is not stored while its gateway goes on programming: no answer to %s', async (operation, told) => {
     const known = SystemData.getDevices().length;
     const answer = gateway().answer.bind(gateway());
     vi.spyOn(gateway(), 'answer').mockImplementation((request) => {
-      if (String(request.body).includes('stopLearnER')) throw new Error('gone');
+      if (String(request.body).includes(operation)) throw new Error('gone');
       return answer(request);
     });
     openScreen('add-device', 2);
     await bind('Blind', 'Elero', 'Next');
-    await settled(() => expect(notice()).toContain('Failed to stop'));
+    await settled(() => expect(notice()).toContain(told));
     expect(button('Stop programming')?.closest('[hidden]')).toBeNull();
     expect(SystemData.getDevices()).toHaveLength(known);
   });

@@ -13,6 +13,7 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import type { CatalogItem } from '../catalogs/items';
+import { offerHelp } from '../kit/lan/help';
 import { isMhz } from '../settings/tables';
 import { MEleroBindingView } from './binding';
 import { type Channel, MEleroChannelSelectView } from './channels';
@@ -74,21 +75,23 @@ export class MAddErDeviceView extends View {
   }
 
   selectChannel(): void {
-    this.showStep(new MEleroChannelSelectView(this));
+    this.showStep(new MEleroChannelSelectView(this), 'step1');
     this.showPrevBtn(false);
     this.showOuterArrow(true);
   }
   bind(channel: Channel): void {
     const { kind, item } = this;
-    this.showStep(new MEleroBindingView(this, channel, kind, item.target, item.vendor));
+    this.showStep(new MEleroBindingView(this, channel, kind, item.target, item.vendor), 'step2');
     this.showPrevBtn(true);
     this.showOuterArrow(false);
   }
   /** The step before ends first: it may have to stop the gateway's programming mode. */
-  private showStep(step: View): void {
+  private showStep(step: View, helpPage: string): void {
     destroy(this.step);
     fill(this.place);
     this.step = this.show(step, this.place);
+    // There is help for shades alone.
+    if (this.category === 'shading') offerHelp(step.scope, 'elerorollladen', helpPage);
   }
 
   showPrevBtn(isVisible: boolean): void {

@@ -6,6 +6,7 @@ import type { Params, Reply } from '../../core/gateway';
 import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
+import { spread } from '../choice';
 import type { NewDevice } from '../kit/learn';
 import { readOpusCode } from './labels';
 import { commission } from './requests';
@@ -33,6 +34,18 @@ const WORDS: Record<string, Record<string, Words>> = {
 const of = <T>(table: Record<string, T>, name: string): T | undefined =>
   Object.entries(table).find(([names]) => names.split(' ').includes(name))?.[1] ?? table[''];
 
+/** What the devices look like: pictures below "images/vendors/enocean". */
+const FORMS = spread({
+  'd5-00-01 a5-14-01 a5-14-09 a5-14-0a': 'contact',
+  'f6-10-00 hoppe_door': 'handle',
+  'afriso_water_con afriso_water_eco': 'water',
+  'f6-05-02 afriso_asd_10': 'smoke',
+  'a5-04-01 a5-04-03 a5-10-03 a5-10-12': 'thermostat',
+  'opus_sms_std opus_sms_aw opus_sms_multifnc': 'motion',
+  'a5-09-08 a5-09-09': 'air',
+  'f6-02-01': 'button4',
+});
+
 const BRIDGES = ['opus_bridge_switch1k', 'opus_bridge_switch2k', 'opus_bridge_dimmer', 'opus_bridge_blind'];
 const TWO_CHANNELS = 'opus_bridge_switch2k';
 
@@ -48,6 +61,11 @@ export class MAddEnOceanGeneralDeviceView extends EnOceanScreen {
   protected override readonly qrCodes = this.isByCode
     ? { vendor: 'opus', read: (code: string) => readOpusCode(code, this.item.subtype) }
     : undefined;
+
+  protected override getLearnPictures(): readonly string[] {
+    const form = this.isByCode ? undefined : FORMS.get(this.item.subtype ?? '');
+    return form ? [`./images/vendors/enocean/${form}.png`] : [];
+  }
 
   protected override get helpVendor(): string {
     return this.manufacturer;

@@ -46,6 +46,7 @@ describe('an EnOcean device', { timeout: 30_000 }, () => {
     ['no device answers', 'Error while learning'],
     ['the device’s memory is full', 'completely occupied'],
     ['another teach-in runs', 'still running'],
+    ['the gateway is full', 'Max. amount'],
   ])('is not stored when %s', async (trouble, told) => {
     const count = SystemData.getDevices().length;
     prepareTrouble(road.home.gateways.home, trouble);
@@ -66,13 +67,35 @@ describe('an EnOcean device', { timeout: 30_000 }, () => {
   });
 });
 
-it('takes an Opus actuator over by its QR code, a device for each channel', { timeout: 30_000 }, async () => {
-  const key = '0123456789ABCDEF0123456789ABCDEF';
+/** The code that the scanner will see. */
+function holdUp(code: string): void {
   const callHost = XC.callHost.bind(XC);
   vi.spyOn(XC, 'callHost').mockImplementation((target, name, args, done) => {
     if (target !== 'barcodescanner') return callHost(target, name, args, done);
-    done?.({ value: name === 'supportScanner' || `30S000005123456+1P004000000006+10Z1+14Z${key}` });
+    done?.({ value: name === 'supportScanner' || code });
   });
+}
+
+it('needs a code only once, and says what to do before another try', { timeout: 30_000 }, async () => {
+  holdUp('00042F#05123456');
+  prepareTrouble(road.home.gateways.home, 'the device is known');
+  openScreen('add-device', 2);
+  await tapOn('QR Code', 'eltako', 'Scan QR Code', 'Yes');
+  await settled(() => expect(page()).toContain('put the device into teach-in mode'));
+  await tapOn('CONTINUE');
+  await settled(() => expect(page()).toContain('Learning successful'));
+  await tapOn('Continue');
+  await isSetUp();
+  expect(SystemData.getDevices().at(-1)?.info).toMatchObject({
+    data: 'eltako_tf_switch',
+    address: '05123456',
+    br: '62',
+  });
+});
+
+it('takes an Opus actuator over by its QR code, a device for each channel', { timeout: 30_000 }, async () => {
+  const key = '0123456789ABCDEF0123456789ABCDEF';
+  holdUp(`30S000005123456+1P004000000006+10Z1+14Z${key}`);
   const asked = vi.spyOn(road.home.gateways.home, 'carryOut');
   await taughtIn('QR Code', 'opus', 'Scan QR Code');
   expect(asked.mock.calls.map(([, , values]) => values)).toContainEqual({

@@ -6,6 +6,7 @@ import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { announceLast, LearnFailure, LearnScreen, type NewDevice, type Step, type Stick } from '../kit/learn';
 import { KnownDevice } from './errors';
@@ -15,7 +16,14 @@ import { learn } from './requests';
 /** What a gateway gives its new entry for a device that the app has already. */
 const RENEWED = ['sid', 'senderID', 'op', 'virtual'] as const;
 
-const withoutChannel = (address: string): string => address.split(':')[0] ?? '';
+export const withoutChannel = (address = ''): string => address.split(':')[0] ?? '';
+
+/**
+ * Entries that were deleted for another teach-in, by gateway and address. Some screens are left after that, so the next
+ * one has to know.
+ */
+const deleted = new Set<string>();
+const entryOf = (gateway: number | undefined, address?: string): string => `${gateway}/${withoutChannel(address)}`;
 
 export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> extends LearnScreen<Label> {
   protected readonly system = 'ENOCEAN';
@@ -24,8 +32,6 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
   protected override readonly failure: LearnScreen['failure'] = ['warning', 't_learn_error'];
   protected override readonly stick?: Stick = 'enocean';
   protected override readonly refusesKnown: boolean = false;
-  /** The entry that the user had deleted in this run. */
-  private deleted?: string;
 
   protected get vendor(): string {
     return this.item.vendor ?? 'general';
@@ -65,10 +71,11 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
   protected async clear({ address }: KnownDevice): Promise<void> {
     const buttons = { delete: text('yes'), no: text('no') };
     if ((await this.step({ text: text('t_delete_device_now'), buttons })).name === 'no') await this.leave();
-    await this.wait(() => this.forget(address), null);
+    const isGone = await this.wait(() => this.forget(address), null);
+    if (isGone) MNoty.success(text('delete_general', this.defaultName));
   }
   /** A code that was read needs no second reading. */
-  private firstStep(): Step {
+  protected firstStep(): Step {
     const told = this.label ? text(this.waiting) : this._getLearnText();
     return { text: told, pictures: this.getLearnPictures(), buttons: [this.startText] };
   }
@@ -78,20 +85,23 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
     throw new LearnFailure();
   }
   /** Whatever the gateway answers: the next teach-in shows whether the entry is gone. */
-  protected forget(address: string): Promise<void> {
-    this.deleted = withoutChannel(address);
+  protected forget(address: string): Promise<boolean> {
+    deleted.add(entryOf(this.gateway.index, address));
     const gateway = MGateway.getUXA(this.gateway);
     return new Promise((resolve) => {
-      if (gateway) Systems.ENOCEAN?.delSensor?.(gateway, address, () => resolve());
-      else resolve();
+      if (gateway) Systems.ENOCEAN?.delSensor?.(gateway, address, (error) => resolve(!error));
+      else resolve(false);
     });
   }
 
-  /** A device whose entry was deleted for this teach-in goes on under its old name, with what the new entry brings. */
-  protected override keep(device: NewDevice): DeviceRecord | null {
-    const { address = '', gateway } = device.info;
+  /** The app's own records of a device whose entry was deleted for another teach-in. */
+  protected recordsOf({ info: { address, gateway } }: NewDevice): DeviceRecord[] {
     const isOld = ({ info }: DeviceRecord): boolean => info.address === address && info.gateway === gateway;
-    const old = address && withoutChannel(address) === this.deleted ? SystemData.getDevices(isOld) : [];
+    return address && deleted.has(entryOf(gateway, address)) ? SystemData.getDevices(isOld) : [];
+  }
+  /** Such a device goes on under its old name, with what the new entry brings. */
+  protected override keep(device: NewDevice): DeviceRecord | null {
+    const old = this.recordsOf(device);
     for (const record of old) {
       const renewed = Object.fromEntries(RENEWED.map((field) => [field, device.info[field]]));
       SystemData.saveDevice({ ...record, info: { ...record.info, ...renewed } });

@@ -5,6 +5,7 @@ import type { DeviceInfo } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { join, text } from '../../ui/markup';
 import { LearnScreen, learnWith, resultsIn } from '../kit/learn';
+import { forgetKeys } from './keys';
 
 const keys: Record<string, readonly TextKey[]> = {
   switch: ['on', 'off'],
@@ -27,7 +28,13 @@ export class MAddFx3DeviceView extends LearnScreen {
   }
   protected override async request(gateway: GatewayObject): Promise<Reply> {
     const codes: Fx3Code[] = [];
-    for (const key of keys[this.kind] ?? []) codes.push(await this.learnKey(gateway, key));
+    try {
+      for (const key of keys[this.kind] ?? []) codes.push(await this.learnKey(gateway, key));
+    } catch (error) {
+      // The user has left between two keys.
+      void forgetKeys(gateway, codes);
+      throw error;
+    }
     return { address: codes.at(-1)?.address, codes };
   }
   private learnKey(gateway: GatewayObject, key: TextKey): Promise<Fx3Code> {

@@ -27,10 +27,10 @@ export class Calibration {
   /** There while the shade runs. */
   private running?: Scope;
 
-  /** `finished` hears when the device has found its times. */
+  /** `finished` shows the times that the device has found. */
   constructor(
     private readonly form: SettingsForm,
-    private readonly finished: () => void,
+    private readonly finished: () => Promise<void>,
   ) {}
 
   addTo(form: SettingsForm): void {
@@ -77,8 +77,7 @@ export class Calibration {
     const heard = (name: string, value?: unknown): void => {
       if (name !== 'calibration' || value !== false) return;
       this.rest();
-      MNoty.success(text('calibrationCompleted'));
-      this.finished();
+      void this.finished().then(() => MNoty.success(text('calibrationCompleted')));
     };
     running.add(CommandHandler.subscribeForDevice(device, heard));
     const read = (): void => CommandHandler.getStatesForDevice(device);

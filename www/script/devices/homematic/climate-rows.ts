@@ -24,6 +24,7 @@ export class MHmThermoListItemView extends ControlRow {
   private readonly names = statesOf(this._device.info);
   private readonly kind = this._device.info.data ?? '';
   private readonly isClassic = CLASSIC.includes(this.kind);
+  private readonly canHeat = this._hasCloudCommand('temperature');
 
   protected readonly look = RADIATORS.includes(this.kind) ? plainLook('heater', 'heater') : plainLook('temp');
   protected override readonly warnings: readonly WarningLine[] = [
@@ -33,6 +34,8 @@ export class MHmThermoListItemView extends ControlRow {
   ];
   protected override readonly values: readonly ValueLine[] = [
     ...(this._hasCloudState('temperature') ? [[this.names.measured, '°C'] as const] : []),
+    // Usually the slider that sets it shows it.
+    ...(!this.canHeat && this._hasCloudState('state') ? [[this.names.target, '°C'] as const] : []),
     ...(this.hasHumidity() ? [['hum', '%'] as const] : []),
   ];
   private hasHumidity(): boolean {
@@ -45,7 +48,7 @@ export class MHmThermoListItemView extends ControlRow {
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);
     const { target: state } = this.names;
-    if (this._hasCloudCommand('temperature')) {
+    if (this.canHeat) {
       const scale = { state, range: [5, 30], step: 0.5, unit: '°C' } as const;
       this.addLevel(this.addLine(container), scale, (degrees) => this.heatTo(degrees));
     }

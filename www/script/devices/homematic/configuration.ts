@@ -54,7 +54,7 @@ export abstract class ConfiguredSettings extends MSimpleSettingsView {
       const [error, reply] = await askDevice(this.form, question);
       if (this.scope.ended) return;
       const found = Array.isArray(reply) ? reply[0] : reply;
-      if (!error && Object.keys(found ?? {}).length) configuration = found;
+      if (!error && Object.values(found ?? {})[0]) configuration = found;
       else if (error || this.keepsSome) MNoty.warning(text('t_error_getting_device_settings'));
     }
     this.rows = this.rowsFor(configuration);

@@ -174,6 +174,8 @@ describe('the alarm of an access point', () => {
     ['disarmed', 'Absence Mode', 'disarmed', undefined, 'Disarmed', 'not activated'],
     ['full_protection', 'Disarmed', 'full_protection', undefined, 'Absence Mode', 'Error'],
     ['full_protection', 'Disarmed', 'full_protection', 'lost', 'Absence Mode', 'Error'],
+    ['disarmed', 'Absence Mode', '?', undefined, undefined, 'not activated'],
+    ['arming', 'Disarmed', 'disarmed', undefined, 'Disarmed', ''],
   ])('from %s by "%s" to %s (%s): shows %s', async (from, mode, becomes, refusal, marked, notice) => {
     const [shown, told] = await chosen(from, mode, becomes, refusal);
     expect(shown).toBe(marked);

@@ -42,8 +42,9 @@ export class MAddHmIpDeviceView extends LearnScreen {
   protected override readonly waiting = 'search';
   protected override readonly failure = ['warning', 't_learn_error'] as const;
   protected override readonly radio = { mode868: '0D' };
-  /** The code that was read last. */
+  /** The code that was read last, for another try, and the one with which the device was taught in. */
   private code?: Code;
+  private used?: Code;
   /** The user's name for a device with several channels. */
   private sharedName?: string;
 
@@ -90,6 +91,7 @@ export class MAddHmIpDeviceView extends LearnScreen {
     if (this.scope.ended) throw new LearnFailure();
     if (!code) return null;
     this.code = code;
+    this.used = code;
     return this.pair(gateway, { qrkey: code.text });
   }
   private async readCode(isKept: boolean): Promise<Code | undefined> {
@@ -115,7 +117,7 @@ export class MAddHmIpDeviceView extends LearnScreen {
         MNoty.warnings(missing.map((field) => text('validation_error_value_required_for', labels[field])));
         throw new ToldFailure();
       }
-      this.code = undefined;
+      this.used = undefined;
       return this.pair(gateway, { key, sgtin });
     });
   }
@@ -130,7 +132,7 @@ export class MAddHmIpDeviceView extends LearnScreen {
   /** By now the gateway has the channels. Whoever leaves without a name finds them under the usual one. */
   private async nameChannels(results: Reply[]): Promise<void> {
     this.sharedName = this.defaultName;
-    this.code = undefined;
+    this.used = undefined;
     const value = this.sharedName;
     const step = {
       text: text('added_device_success'),
@@ -153,7 +155,7 @@ export class MAddHmIpDeviceView extends LearnScreen {
   }
   protected override announce(devices: DeviceRecord[]): void {
     super.announce(devices);
-    if (this.code?.isScanned) offerToKeep(ARCHIVE, this.code.text);
+    if (this.used?.isScanned) offerToKeep(ARCHIVE, this.used.text);
   }
 
   // The record

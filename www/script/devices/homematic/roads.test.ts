@@ -1,7 +1,8 @@
 /** Homematic devices on the simulated gateway: taught in with one channel or several, set up, calibrated and linked. */
 import { describe, expect, it, vi } from 'vitest';
+import { homeConfig } from '../../../../simulator/config';
 import { prepareTrouble } from '../../../../simulator/gateway/trouble';
-import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { button, field, notice, settled, tapOn, taughtIn, useHome } from '../../../../simulator/test-road';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceRecord } from '../../core/records';
@@ -137,6 +138,25 @@ describe('settings', { timeout: 30_000 }, () => {
     expect(bodies.find((body) => body?.XC_FNC === 'setHMConfig')?.data).toEqual({
       runtime: { up: 25000 },
       lamella: {},
+    });
+  });
+
+  it('write the run times among all that a device at a newer gateway keeps', async () => {
+    SystemData.save(homeConfig(['workshop']));
+    await taughtIn('Blind', 'HomeMatic', 'CONTINUE');
+    await settled(() => expect(field('time-top-bottom')?.value).toBe('21.5'));
+    field('time-top-bottom')!.value = '12.5';
+    const asked = vi.spyOn(road.home.gateways.workshop, 'answer');
+    await tapOn('Save');
+    await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+    const bodies = asked.mock.calls.map(([{ body }]) => body && JSON.parse(String(body)));
+    expect(bodies.find((body) => body?.XC_FNC === 'setHMConfig')?.data).toEqual({
+      MASTER: {
+        CHANGE_OVER_DELAY: '0.5',
+        REFERENCE_RUNNING_TIME_BOTTOM_TOP: '23',
+        REFERENCE_RUNNING_TIME_TOP_BOTTOM: '12.5',
+        TRANSMIT_TRY_MAX: 6,
+      },
     });
   });
 

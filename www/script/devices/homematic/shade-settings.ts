@@ -45,13 +45,13 @@ const MILLISECONDS: Times = {
   unit: 'milliseconds',
   longest: 999_999,
   write: 'setHMConfigK3',
-  read({ runtime = {}, lamella = {} }) {
+  read({ runtime, lamella }) {
     const times = [
-      { ...UP, value: runtime.up },
-      { ...DOWN, value: runtime.down },
-      { ...SLATS, value: lamella.runtime },
-      { ...STEP_UP, value: lamella.stepUp },
-      { ...STEP_DOWN, value: lamella.stepDown },
+      { ...UP, value: runtime?.up },
+      { ...DOWN, value: runtime?.down },
+      { ...SLATS, value: lamella?.runtime },
+      { ...STEP_UP, value: lamella?.stepUp },
+      { ...STEP_DOWN, value: lamella?.stepDown },
     ];
     return times.filter(isThere);
   },
@@ -187,7 +187,7 @@ export class MHmBlindSettingsView extends ConfiguredSettings {
       if (error || !reply) MNoty.warning(text('t_error_getting_device_settings'));
       else times.draw(reply);
     };
-    return { fields: (form) => new Calibration(form, () => void reload()).addTo(form) };
+    return { fields: (form) => new Calibration(form, reload).addTo(form) };
   }
 }
 

@@ -171,7 +171,7 @@ export class MHmApGroupHomeDetailView extends MHmApGroupDetailView {
     root.append(this.choice);
     this.follow('alarm_mode', (mode) => {
       // While it is arming, the choice stays at what was asked for.
-      if (mode !== 'arming') this.drawChoice(mode);
+      if (mode !== 'arming' || !this.choice.firstChild) this.drawChoice(mode);
     });
     super.renderControls(root);
   }
@@ -184,26 +184,25 @@ export class MHmApGroupHomeDetailView extends MHmApGroupDetailView {
   }
 
   private async setMode(chosen: string): Promise<void> {
-    const outcome = await busy(text('pleasewait'), () => this.armed(chosen));
-    if (this.scope.ended) return;
+    if (MDemoHandler.isDemo()) return;
+    const isSent = await busy(text('pleasewait'), () => this.arm(chosen));
     const mode = this._states.get('alarm_mode');
-    if (mode !== 'arming' && isKnown(mode)) this.drawChoice(mode);
-    const isTaken = mode === chosen || mode === 'arming' || !isKnown(mode);
-    if (outcome === 'refused') MNoty.warning(text('alarmerror'));
-    else if (outcome === 'told' && !isTaken)
-      MNoty.warning(text(chosen === 'disarmed' ? 'alarmerror' : 't_err_hm_cloud_alarm_activation'));
+    const isUnderWay = isSent && mode === 'arming';
+    if (!isUnderWay && !this.scope.ended) this.drawChoice(mode);
+    // Also whoever has left the screen must not believe that the home is guarded.
+    if (isUnderWay || (isSent && mode === chosen)) return;
+    const isArming = isSent && chosen !== 'disarmed';
+    MNoty.warning(text(isArming ? 't_err_hm_cloud_alarm_activation' : 'alarmerror'));
   }
-  /** "told" once the cloud has said what became of it. */
-  private async armed(mode: string): Promise<'refused' | 'told' | 'unknown'> {
-    if (MDemoHandler.isDemo()) return 'unknown';
+  /** False when the cloud didn't take it. Otherwise the states tell by now what became of it. */
+  private async arm(mode: string): Promise<boolean> {
     const isSent = await new Promise<boolean>((resolve) => {
       const control = new MStateControl(this._device, () => resolve(false));
       control.exec({ value: 'alarm_mode', ext: mode }, () => resolve(true));
     });
-    if (!isSent) return 'refused';
+    if (!isSent) return false;
     await new Promise((resolve) => setTimeout(resolve, ARMING_TIME));
-    return new Promise((resolve) => {
-      CommandHandler.getStatesForDevice(this._device, (error) => resolve(error ? 'unknown' : 'told'));
-    });
+    await new Promise<void>((resolve) => CommandHandler.getStatesForDevice(this._device, () => resolve()));
+    return true;
   }
 }

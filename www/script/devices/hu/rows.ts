@@ -1,13 +1,12 @@
 /** The row of HU devices. A blind has its steps in the row on a tablet, else on its detail screen. */
 import { MUI } from '../../ui/mui';
 import { type ButtonLine, ButtonRow, plainLook, UP_STOP_DOWN } from '../kit/rows';
-import { MStateControl } from '../state-control';
 import { STEPS } from './steps';
 
 export class MHuShadingListItemView extends ButtonRow {
   protected readonly look = plainLook();
   /** What it does can be seen at the window, so a failed command tells nothing. */
-  protected override _states = new MStateControl(this._device);
+  protected override _states = this.silentStates();
 
   protected get buttons(): readonly ButtonLine[] {
     const { data } = this._device.info;

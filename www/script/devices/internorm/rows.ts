@@ -1,4 +1,5 @@
 /** The rows of Internorm's devices. Fans have to be asked for their mode. */
+import { CommandHandler } from '../../../modules/commandhandler';
 import { MDemoHandler } from '../../core/modes';
 import { ask, MGateway } from '../../services/gateway';
 import { text } from '../../ui/markup';
@@ -42,11 +43,10 @@ export class MInFanListItemView extends ControlRow {
   }
   protected override _onRendered(): void {
     super._onRendered();
-    void this.readMode();
-  }
-  override refresh(): void {
-    super.refresh();
-    void this.readMode();
+    const read = (): void => void this.readMode();
+    // Not after a failed command: that its mode can't be read either would take the place of the first notice.
+    this.scope.add(CommandHandler.subscribeForDevice(this._device, () => {}, read));
+    read();
   }
 
   /** The fan's answer comes as a state message. */

@@ -2,7 +2,6 @@
 import type { DeviceInfo } from '../../core/records';
 import { sendCode } from '../../services/small';
 import { type ButtonLine, ButtonRow, plainLook } from '../kit/rows';
-import { MStateControl } from '../state-control';
 
 const MOVES: readonly ButtonLine[] = [
   ['btn_up', 'up'],
@@ -17,7 +16,7 @@ const hasCodes = ({ freq }: DeviceInfo): boolean => freq === '434';
 export class MKnShadingListItemView extends ButtonRow {
   protected readonly look = plainLook('shutter');
   protected readonly buttons = hasCodes(this._device.info) ? MOVES : [FAVOURITE, ...MOVES];
-  protected override _states = new MStateControl(this._device);
+  protected override _states = this.silentStates();
 
   protected override send(value: string): void {
     const { info } = this._device;

@@ -19,6 +19,6 @@ export class MAddMipDeviceView extends LearnScreen {
     return [0, 1].map((step) => `./images/vendors/gealan/mip_image_${step}.png`);
   }
   protected override about({ data }: Reply): Partial<DeviceInfo> {
-    return { data };
+    return data ? { data } : {};
   }
 }

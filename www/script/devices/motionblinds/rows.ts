@@ -2,7 +2,7 @@
 import { MUI } from '../../ui/mui';
 import type { MarkLine } from '../kit/rows';
 import { type ButtonLine, ButtonRow, type Look, plainLook, shadingLook, UP_STOP_DOWN } from '../kit/rows';
-import { isTrue, MStateControl } from '../state-control';
+import { isTrue } from '../state-control';
 import { kindOf, WITH_STEPS } from './kinds';
 
 /** Positions tell how far a blind is open. */
@@ -41,7 +41,7 @@ export class MMotionBlindsListItemView extends ButtonRow {
   private readonly kind = kindOf(this._device.info);
   protected readonly look = looks[this.kind];
   protected override readonly marks = this.kind === 'cloth' ? [battery] : [];
-  protected override _states = new MStateControl(this._device);
+  protected override _states = this.silentStates();
 
   protected get buttons(): readonly ButtonLine[] {
     const { _target = '', data } = this._device.info;

@@ -1,11 +1,17 @@
 /** The row of PE sockets: a switch that stays as the user leaves it, and the energy in whole kilowatt hours. */
 import { isKnown, type StateValue } from '../../core/records';
-import { plainLook, SwitchRow, type ValueLine } from '../kit/rows';
+import { el, fill } from '../../ui/dom';
+import { plainLook, SwitchRow } from '../kit/rows';
 
-const energy = (value: StateValue): string => `${isKnown(value) ? Math.round(Number(value)).toFixed(2) : value}kWh`;
+const energy = (value: StateValue): string => `${isKnown(value) ? Math.round(Number(value)).toFixed(2) : '?'}kWh`;
 
 export class MPESwitchListItemView extends SwitchRow {
   protected readonly look = plainLook();
   protected override readonly state = null;
-  protected override readonly values: readonly ValueLine[] = [['consumption', '', energy]];
+
+  protected override _renderBottomRow(container: HTMLElement): void {
+    const place = el('span', { class: 'device-row-value' });
+    container.append(place);
+    this.follow('consumption', (value) => fill(place, energy(value)));
+  }
 }

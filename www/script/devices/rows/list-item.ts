@@ -74,6 +74,10 @@ export class MListItem extends View {
       (isWaiting) => this.showWaiting(isWaiting),
     );
   }
+  /** In place of `_states` for devices whose failures tell nothing: what they do can be seen at the window. */
+  protected silentStates(): MStateControl {
+    return new MStateControl(this._device, undefined, (isWaiting) => this.showWaiting(isWaiting));
+  }
 
   // What families fill in
 

@@ -111,32 +111,39 @@ describe('a row', () => {
     vi.useRealTimers();
   });
 
-  it('shows that a command is under way when the gateway is slow, until the last one is answered', () => {
-    vi.useFakeTimers();
-    const answers: (() => void)[] = [];
-    const execute = vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, _command, _flag, done) => {
-      answers.push(() => done?.(null));
-    });
-    const element = shown(storedDevice({ type: 'IT', data: 'switch' })).querySelector('.device-row')!;
-    const isWaiting = () => element.classList.contains('waiting');
-    const toggle = element.querySelector('[role=switch]');
-    press(toggle);
-    answers.shift()?.();
-    vi.advanceTimersByTime(2000);
-    expect(isWaiting()).toBe(false);
-    press(toggle);
-    press(toggle);
-    vi.advanceTimersByTime(900);
-    expect(isWaiting()).toBe(false);
-    vi.advanceTimersByTime(200);
-    expect(isWaiting()).toBe(true);
-    answers.shift()?.();
-    expect(isWaiting()).toBe(true);
-    answers.shift()?.();
-    expect(isWaiting()).toBe(false);
-    execute.mockRestore();
-    vi.useRealTimers();
-  });
+  // The second one tells no failures.
+  it.each([
+    ['IT', 'switch'],
+    ['HU', 'shutter'],
+  ])(
+    'shows for %s that a command is under way when the gateway is slow, until the last one is answered',
+    (type, data) => {
+      vi.useFakeTimers();
+      const answers: (() => void)[] = [];
+      const execute = vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, _command, _flag, done) => {
+        answers.push(() => done?.(null));
+      });
+      const element = shown(storedDevice({ type, data })).querySelector('.device-row')!;
+      const isWaiting = () => element.classList.contains('waiting');
+      const toggle = element.querySelector('[role=switch], .img-btn');
+      press(toggle);
+      answers.shift()?.();
+      vi.advanceTimersByTime(2000);
+      expect(isWaiting()).toBe(false);
+      press(toggle);
+      press(toggle);
+      vi.advanceTimersByTime(900);
+      expect(isWaiting()).toBe(false);
+      vi.advanceTimersByTime(200);
+      expect(isWaiting()).toBe(true);
+      answers.shift()?.();
+      expect(isWaiting()).toBe(true);
+      answers.shift()?.();
+      expect(isWaiting()).toBe(false);
+      execute.mockRestore();
+      vi.useRealTimers();
+    },
+  );
 
   it('is quiet while nothing is known of its device, and stands out in danger', () => {
     const marks = (row: HTMLElement) => row.firstElementChild?.className.replace('device-row', '').trim();

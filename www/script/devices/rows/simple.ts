@@ -6,7 +6,8 @@ export class MSimpleListItemView extends MListItem {
   protected override _getIcon(): string {
     return `icons/devicetypes/${MDeviceGroupFactory.get(this._device)}.png`;
   }
+  /** Buttons have nothing to tell between two presses; of all others the app knows too little. */
   protected override _isKnown(): boolean {
-    return false;
+    return MDeviceGroupFactory.get(this._device) === 'button';
   }
 }

@@ -1,7 +1,6 @@
 /** The rows of RT devices. What they do can be seen at the window, so a failed command tells nothing. */
 import { MUI } from '../../ui/mui';
 import { type ButtonLine, ButtonRow, UP_STOP_DOWN } from '../kit/rows';
-import { MStateControl } from '../state-control';
 import { FULL_WAY, look, STEP_LEFT, STEP_RIGHT, STEPS } from './looks';
 
 const SWITCH: readonly ButtonLine[] = [
@@ -27,7 +26,7 @@ for (const kind of ['jalousie', 'honey', 'double_roller', 'pleated']) buttons[ki
 
 export class MRtShadingListItemView extends ButtonRow {
   protected readonly look = look;
-  protected override _states = new MStateControl(this._device);
+  protected override _states = this.silentStates();
 
   protected get buttons(): readonly ButtonLine[] {
     return buttons[this._device.info.data ?? '']?.() ?? [];
@@ -57,6 +56,6 @@ export class MRtErfalShadingListItemView extends MRtShadingListItemView {
 
 export class MRtLightListItemView extends ButtonRow {
   protected readonly look = look;
-  protected override _states = new MStateControl(this._device);
+  protected override _states = this.silentStates();
   protected readonly buttons: readonly ButtonLine[] = [...SWITCH, ['btn_up', 'dimUp'], ['btn_down', 'dimDown']];
 }

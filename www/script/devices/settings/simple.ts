@@ -3,6 +3,7 @@
  * which families add by `addSettings`, or by the `rows` of a screen of their own.
  */
 import { SystemData } from '../../../modules/systemdata';
+import { isSameDevice } from '../../../modules/systemdata/identity';
 import type { GatewayObject } from '../../core/gateway';
 import { XC } from '../../core/host';
 import { type DeviceRecord, type GatewayRecord, roomIcon } from '../../core/records';
@@ -203,9 +204,10 @@ export class MSimpleSettingsView extends View {
   }
   /** For rules, links and alarms that name the device. */
   protected _cleanUpAfterDelete(): void | Promise<void> {}
-  /** True when another record stands for the same device, which the gateway then has to keep. */
+  /** True when another record stands for the same device, as in a second room: the gateway then has to keep it. */
   protected _sharesRadioDevice(): boolean {
-    return false;
+    const { index, info } = this._device;
+    return SystemData.getDevices((other) => other.index !== index && isSameDevice(other.info, info)).length > 0;
   }
   protected _forgetDevice(): void {
     const { index } = this._device;

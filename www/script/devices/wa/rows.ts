@@ -1,12 +1,11 @@
 /** The row of WA shades. What they do can be seen at the window, so a failed command tells nothing. */
 import { MUI } from '../../ui/mui';
 import { ButtonRow, plainLook, shownAs, UP_STOP_DOWN } from '../kit/rows';
-import { MStateControl } from '../state-control';
 import { STEP_DOWN, STEP_UP } from './steps';
 
 export class MWaShadingListItemView extends ButtonRow {
   protected readonly look = plainLook();
-  protected override _states = new MStateControl(this._device);
+  protected override _states = this.silentStates();
 
   /** A blind has its steps in the row on a tablet, else on its detail screen. */
   protected get buttons() {

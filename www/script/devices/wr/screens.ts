@@ -53,7 +53,8 @@ export class MAddWrDeviceView extends LearnScreen {
   }
 }
 
-const channelOf = ({ name, room, info }: NewDevice, channel: number): NewDevice => ({
+/** The gateway tells the id of the first channel alone. */
+const channelOf = ({ name, room, info: { sid: _sid, ...info } }: NewDevice, channel: number): NewDevice => ({
   name: `${name} ${text('channel')} ${channel}`,
   room,
   info: { ...info, address: `${actuatorIn(info.address)}0${channel}` },

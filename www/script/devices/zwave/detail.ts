@@ -2,10 +2,13 @@
 import { channelOf } from '../../../modules/gateway/systems/zwave';
 import type { DeviceCommand } from '../../core/records';
 import { type ButtonLine, PositionScreen } from '../kit/details';
+import { numberIn } from '../state-control';
 import { pollNode } from './poll';
 
 /** By then the motor has begun to move, and the node tells where it is. */
 const MOVING = 1500;
+/** In percent. */
+const STEPS: Record<string, number> = { stepUp: 10, stepDown: -10 };
 
 export class MZwaveShutterDetailView extends PositionScreen {
   protected override readonly position = channelOf(this._device.info, 'level');
@@ -23,8 +26,12 @@ export class MZwaveShutterDetailView extends PositionScreen {
     super.render(root);
     pollNode(this._device, this.scope);
   }
+  /** A step is shown at once: the node tells where the shutter is only when it is asked. */
   protected override send(value: string, ext?: DeviceCommand['ext']): void {
-    super.send(value, ext);
+    const by = STEPS[value.split('@')[0]!];
+    const position = numberIn(this._states.get(this.position));
+    if (by && position !== null) this.set(this.position, Math.min(Math.max(position + by, 0), 100), value);
+    else super.send(value, ext);
     this.scope.after(MOVING, () => pollNode(this._device, this.scope));
   }
 }

@@ -8,7 +8,7 @@ import type { TextKey } from '../../texts/keys';
 import { type Child, el, fill } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
-import { join, text } from '../../ui/markup';
+import { join, type Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy, MOverlay } from '../../ui/overlay';
 import { MListView } from '../../ui/widgets';
@@ -26,6 +26,9 @@ export class MAddZwaveDeviceView extends LearnScreen {
 
   protected override get helpVendor(): string {
     return 'ZWAVE';
+  }
+  protected override _getLearnText(): Markup {
+    return text('t_learn_zwave', text('inclusion'), text('exclusion'));
   }
   override render(root: HTMLElement): void {
     super.render(root);

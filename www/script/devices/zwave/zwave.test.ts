@@ -55,6 +55,7 @@ describe('the network of a stick', { timeout: 30_000 }, () => {
     storedDevice({ type: 'ZWAVE2', address: '4', gateway: 1 });
     await tapOn('Inclusion');
     await settled(() => expect(notice()).toBe('Inclusion successful'));
+    await settled(() => expect(button('Plug')).toBeDefined());
     await tapOn('Flood sensor', 'Thermostat', 'Add');
     await settled(() => expect(MPageHandler.list()).toEqual(['below']));
     expect(SystemData.getDevices().slice(-2)).toMatchObject([

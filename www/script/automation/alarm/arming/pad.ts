@@ -8,14 +8,37 @@ import { MHeartbeat } from '../../../services/heartbeat';
 import { sendPin, tellLocked } from '../../../settings/gateways/pin';
 import type { TextKey } from '../../../texts/keys';
 import { MEvents } from '../../../ui/events';
-import { text } from '../../../ui/markup';
+import { join, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
+import { openOnce } from '../../../ui/viewpage';
 import { delayOf } from '../delays';
-import { checkPin, type Failure, firstRefusal, guardedGateways, isUnanswered, switchAlarm } from './requests';
+import {
+  checkPin,
+  type Failure,
+  firstRefusal,
+  guardedGateways,
+  isUnanswered,
+  readArmed,
+  switchAlarm,
+} from './requests';
 import { ArmingScreen } from './screen';
 
+const PAGE = 'alarm-activation-pad';
+/** Only an armed alarm has the picture of one. */
+const ARMED = { presence: 'dashboard/alarm_active_presence.png', absence: 'dashboard/alarm_active.png' };
+
+export function openPad(record: GatewayRecord, mode: AlarmMode, isArmed: boolean): MAlarm2ActivationView {
+  const view = new MAlarm2ActivationView(record, mode, isArmed);
+  const icon = isArmed ? ARMED[mode] : `alarm/${mode}.png`;
+  openOnce({ id: PAGE, icon, title: text(`${mode}_mode`), view });
+  return view;
+}
+
 export class MAlarm2ActivationView extends ArmingScreen {
+  /** From the PIN until all is done, the delay included. */
+  private isWorking = false;
+
   constructor(
     private readonly record: GatewayRecord,
     private readonly mode: AlarmMode,
@@ -24,51 +47,78 @@ export class MAlarm2ActivationView extends ArmingScreen {
     super();
   }
 
+  override render(root: HTMLElement): void {
+    super.render(root);
+    this.scope.add(MEvents.on(MEvents.ALARM_UPDATE, () => void this.follow()));
+  }
   protected draw(): void {
     this.drawPad(this.isArmed);
   }
-  protected entered(pin: string): void {
-    void (this.isArmed ? this.disarm(pin) : this.prepare(pin));
+  protected async entered(pin: string): Promise<void> {
+    this.isWorking = true;
+    try {
+      await (this.isArmed ? this.disarm(pin) : this.prepare(pin));
+    } finally {
+      this.isWorking = false;
+    }
+  }
+
+  /** Another phone, or a key, was faster: the PIN would now do the opposite of what it is typed for. */
+  private async follow(): Promise<void> {
+    if (this.isWorking) return;
+    const armed = await readArmed(this.record);
+    const isAsBefore = armed === (this.isArmed ? this.mode : undefined);
+    if (armed === null || isAsBefore || this.isWorking || !this.isInUse) return;
+    this.isArmed = !!armed;
+    this.finish();
   }
 
   // Arming. Once the pad has closed, no further step of it begins.
 
   private async prepare(pin: string): Promise<void> {
     const gateways = await guardedGateways(this.record);
-    if (!gateways || !this.isInUse) return;
+    if (!gateways || !this.isOpen) return;
     // Whoever arms by way of the cloud has left the house already.
     if (MRemoteHandler.isRemote()) return this.arm(pin, gateways);
     const refusal = await this.wait(() => firstRefusal(gateways, (gateway) => checkPin(gateway, pin)));
-    if (!this.isInUse) return;
+    if (!this.isOpen) return;
     if (refusal) {
       const isOther = refusal.gateway !== this.record;
       const wrong = isOther ? 'alarm_gateways_inconsistent_pin' : 'invalid_pin';
       return MNoty.warning(text(isUnanswered(refusal.error) ? 't_error_getting_gw_info' : wrong));
     }
     const seconds = delayOf(this.record, this.mode);
-    if (!seconds) return this.arm(pin, gateways);
-    this.leaveIn(seconds, () => this.arm(pin, gateways));
+    if (!seconds || (await this.hasLeft(seconds))) await this.arm(pin, gateways);
   }
 
-  private leaveIn(seconds: number, arm: () => Promise<void>): void {
+  /** False when the user has thought better of it, or the phone has slept meanwhile. */
+  private hasLeft(seconds: number): Promise<boolean> {
     // Whatever ends the app meanwhile, the next start tells that the alarm was not armed.
     storage.setItem(ARMING_START, new Date());
-    const forget = this.scope.onEnd(() => storage.removeItem(ARMING_START));
-    const ended = (isLate: boolean): void => {
-      forget();
-      storage.removeItem(ARMING_START);
-      this.draw();
-      if (isLate) MNoty.warning(text('t_error_activating_alarm'), false);
-      else void arm();
-    };
-    this.drawCountdown({ seconds, ended }, () => this.leave());
+    return new Promise((resolve) => {
+      const forget = (): void => storage.removeItem(ARMING_START);
+      const stop = this.scope.onEnd(() => {
+        forget();
+        resolve(false);
+      });
+      const ended = (isLate: boolean): void => {
+        stop();
+        forget();
+        this.draw();
+        if (isLate) MNoty.warning(text('t_error_activating_alarm'), false);
+        resolve(!isLate);
+      };
+      this.drawCountdown({ seconds, ended }, () => this.leave());
+    });
   }
 
   private async arm(pin: string, gateways: GatewayRecord[]): Promise<void> {
     await busy(null, async () => {
       const failure = await switchAlarm(this.record, true, pin, this.mode);
+      // One of the two rules may be armed all the same, or an answer was lost.
+      this.isArmed = !failure || (await readArmed(this.record)) === this.mode;
+      if (failure) this.draw();
       if (failure) return tellFailure(failure, 't_error_check_windows');
-      this.isArmed = true;
       const refusal = await firstRefusal(gateways, (gateway) => sendPin(gateway, '/lock', pin));
       if (!refusal) return this.finish();
       // Armed all the same: from here on the pad disarms.
@@ -83,11 +133,15 @@ export class MAlarm2ActivationView extends ArmingScreen {
   private async disarm(pin: string): Promise<void> {
     const locked = MHeartbeat.getLockedGateways();
     const mayUnlock = locked.length > 1;
-    const failure = await busy(null, () => switchAlarm(this.record, false, pin, this.mode));
+    const [failure, other] = await busy(null, async () => {
+      const refused = await switchAlarm(this.record, false, pin, this.mode);
+      return [refused, refused ? null : await readArmed(this.record)] as const;
+    });
     if (failure) {
       if (!mayUnlock) this.leave();
       return tellFailure(failure, 't_err_deactivating_alarm');
     }
+    if (other) return this.goOn(other);
     this.isArmed = false;
     this.draw();
     const unlocks = mayUnlock && (await confirmed(text('unlock_all_alarm_gateways')));
@@ -99,9 +153,17 @@ export class MAlarm2ActivationView extends ArmingScreen {
     else if (unlocks) MEvents.trigger(MEvents.HEARTBEAT_LOCKED_FALSE);
   }
 
+  /** A key may have armed the other mode besides: the house is still guarded. */
+  private goOn(other: AlarmMode): void {
+    this.leave();
+    openPad(this.record, other, true);
+    MNoty.info(join(text(`${this.mode}_mode`), ': ', text('disarmed')));
+  }
+
   /** Back to the dashboard, whose picture follows. */
   private finish(): void {
-    this.leave();
+    if (this.isInUse) this.leave();
+    else this.draw();
     MNoty.success(text(this.isArmed ? 'alarm_activated' : 'alarm_deactivated'));
   }
 }

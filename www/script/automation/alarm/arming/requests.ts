@@ -7,6 +7,9 @@ import { type AlarmMode, MKxAlarmHandler2 } from '../../../services/alarm';
 import { ask, MGateway, type Secondary, sameMac, uxaGateways } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
 import { MEvents } from '../../../ui/events';
+import type { RulesById } from '../stored';
+
+const MODES = ['presence', 'absence'] as const;
 
 /** The gateways that are locked while the alarm is armed, its own first. Null when it doesn't tell: the user knows. */
 export async function guardedGateways(record: GatewayRecord): Promise<GatewayRecord[] | null> {
@@ -42,6 +45,20 @@ export const isUnanswered = ({ code }: GatewayError): boolean => code === NO_ANS
 
 export const checkPin = async (gateway: GatewayRecord, pin: string): Promise<GatewayError | null> =>
   (await ask(MGateway.getUXA(gateway)!, '/pwd', { pin }))[0];
+
+/**
+ * The mode that is armed, first the one in which somebody is at home; undefined for none, null when the gateway doesn't
+ * tell. With rules that were read before, nothing is asked.
+ */
+export const readArmed = (record: GatewayRecord, rules?: RulesById | null): Promise<AlarmMode | undefined | null> =>
+  new Promise((resolve) =>
+    MKxAlarmHandler2.getAlarmState(
+      record,
+      (errors, state) => resolve(Object.keys(errors).length ? null : MODES.find((mode) => state[mode])),
+      false,
+      rules,
+    ),
+  );
 
 export interface Failure {
   /** The rules that are as they were. */

@@ -5,6 +5,7 @@ import { FramedScreen } from '../../../settings/gateways/screen';
 import type { TextKey } from '../../../texts/keys';
 import { type Child, el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
+import { MPageHandler } from '../../../ui/pages';
 import { MButtonView } from '../../../ui/widgets';
 import { picture } from '../../../ui/widgets/rows';
 import { Countdown } from './countdown';
@@ -21,6 +22,11 @@ export interface Counting {
 
 export abstract class ArmingScreen extends FramedScreen {
   private countdown?: Countdown;
+
+  /** Until the user leaves: whatever opens above meanwhile keeps no house from being guarded. */
+  protected get isOpen(): boolean {
+    return MPageHandler.has(this.content.closest('.page')?.id ?? '');
+  }
 
   /** With the PIN that was typed; the pad is then empty. */
   protected abstract entered(pin: string): void;
@@ -42,7 +48,7 @@ export abstract class ArmingScreen extends FramedScreen {
   }
 
   protected count({ seconds, total = seconds, ended }: Counting, place: HTMLElement): void {
-    this.countdown = this.show(new Countdown(seconds, total, (late) => this.isInUse && ended(late > LATE)), place);
+    this.countdown = this.show(new Countdown(seconds, total, (late) => this.isOpen && ended(late > LATE)), place);
   }
   private drawSheet(...children: Child[]): HTMLElement {
     this.countdown?.scope.end();

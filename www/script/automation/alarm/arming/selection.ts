@@ -3,9 +3,10 @@ import { MRemoteHandler } from '../../../core/modes';
 import type { GatewayRecord } from '../../../core/records';
 import { View } from '../../../core/view';
 import { drawTiles } from '../../../pages/tiles';
-import { type AlarmMode, type AlarmState, MKxAlarmHandler2 } from '../../../services/alarm';
+import type { AlarmMode } from '../../../services/alarm';
 import { ask, MGateway } from '../../../services/gateway';
 import { el } from '../../../ui/dom';
+import { MEvents } from '../../../ui/events';
 import { join, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
@@ -13,18 +14,16 @@ import { MPageHandler } from '../../../ui/pages';
 import { openOnce } from '../../../ui/viewpage';
 import { type RulesById, readRules } from '../stored';
 import { openSensors, tellOpen } from './open-sensors';
-import { MAlarm2ActivationView } from './pad';
+import { openPad } from './pad';
+import { readArmed } from './requests';
 
 const PAGE = 'alarm-selection';
 const MODES = ['absence', 'presence'] as const;
 /** The pad is seen before what is said about it. */
 const GAP = 500;
 
-/** Only an armed alarm has the picture of one. */
-const ARMED = { presence: 'dashboard/alarm_active_presence.png', absence: 'dashboard/alarm_active.png' };
-
 interface Alarm {
-  state: AlarmState;
+  armed?: AlarmMode;
   /** Not to be had by way of the cloud. */
   rules: RulesById | null;
 }
@@ -33,10 +32,7 @@ interface Alarm {
 export async function openArming(record: GatewayRecord): Promise<void> {
   const alarm = await busy(null, async () => ((await mayAsk(record)) ? readAlarm(record) : undefined));
   if (alarm === undefined) return;
-  // The mode in which somebody is at home comes first.
-  const armed = alarm && MODES.findLast((mode) => alarm.state[mode]);
-  if (armed) openPad(record, armed, true);
-  if (armed) return;
+  if (alarm?.armed) return void openPad(record, alarm.armed, true);
   if (!alarm) MNoty.warning(join(text('t_error_alarm_status'), ` IP: ${record.info.ip ?? ''}`));
   const view = new MAlarmActivationSelectionView(record, alarm?.rules);
   openOnce({ id: PAGE, icon: 'dashboard/alarm_inactive.png', title: text('alarm'), view });
@@ -55,14 +51,8 @@ async function readAlarm(record: GatewayRecord): Promise<Alarm | null> {
   const isRemote = MRemoteHandler.isRemote();
   const rules = isRemote ? null : await readRules(MGateway.getUXA(record)!).catch(() => undefined);
   if (rules === undefined) return null;
-  return new Promise((resolve) =>
-    MKxAlarmHandler2.getAlarmState(
-      record,
-      (errors, state) => resolve(Object.keys(errors).length ? null : { state: state as AlarmState, rules }),
-      false,
-      rules,
-    ),
-  );
+  const armed = await readArmed(record, rules);
+  return armed === null ? null : { armed, rules };
 }
 
 export class MAlarmActivationSelectionView extends View {
@@ -82,22 +72,26 @@ export class MAlarmActivationSelectionView extends View {
     }
     const tiles = MODES.map((mode) => ({ mode, text: text(`${mode}_mode`), icon: `alarm/${mode}.png` }));
     drawTiles(container, tiles, ({ mode }) => void this.choose(mode));
+    this.scope.add(MEvents.on(MEvents.ALARM_UPDATE, () => void this.follow()));
+  }
+  private get isInUse(): boolean {
+    return MPageHandler.current()?.name === PAGE;
+  }
+
+  /** Another phone, or a key, was faster. */
+  private async follow(): Promise<void> {
+    if (!(await readArmed(this.record)) || !this.isInUse) return;
+    MPageHandler.back();
+    MNoty.success(text('alarm_activated'));
   }
 
   private async choose(mode: AlarmMode): Promise<void> {
     const { record, rules } = this;
     const open = rules ? await busy(null, () => openSensors(record, mode, rules)) : [];
-    if (this.scope.ended) return;
+    if (!this.isInUse) return;
     const pad = openPad(record, mode, false);
     // Whoever leaves the pad is done with the alarm.
     MPageHandler.removeLastPage();
     if (open.length) pad.scope.after(GAP, () => tellOpen(open));
   }
-}
-
-function openPad(record: GatewayRecord, mode: AlarmMode, isArmed: boolean): MAlarm2ActivationView {
-  const view = new MAlarm2ActivationView(record, mode, isArmed);
-  const icon = isArmed ? ARMED[mode] : `alarm/${mode}.png`;
-  openOnce({ id: 'alarm-activation-pad', icon, title: text(`${mode}_mode`), view });
-  return view;
 }

@@ -3,26 +3,12 @@ import { CFG } from '../../../core/config';
 import type { Reply } from '../../../core/gateway';
 import type { GatewayRecord } from '../../../core/records';
 import { ask, MGateway } from '../../../services/gateway';
+import { filterNotifications, type NotificationAction } from '../../model/messages';
 import type { Message, MessageKind, MessageStore } from './messages';
 import { readReceivers } from './receivers';
 
-interface Notification {
-  desc?: string;
-  message?: string;
-  app?: string;
-  email?: string;
-  device?: string;
-  [field: string]: unknown;
-}
-type NotificationAction = Reply & { id: string; notification: Notification };
-
 /** The ids are shared with all other actions. */
 const HIGHEST = 254;
-
-const filterNotifications = (actions: Reply): NotificationAction[] =>
-  Object.entries(actions)
-    .filter(([, action]) => action?.notification)
-    .map(([id, action]) => ({ ...action, id }));
 
 function messageIn({ id, notification, ...others }: NotificationAction): Message {
   const { desc = '', message = '', app: _app, email, device, ...fields } = notification;

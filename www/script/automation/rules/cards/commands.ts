@@ -50,7 +50,7 @@ export const commandCard = (home: RulesHome): CardKind<RuleAction> => ({
   start: ({ entry: { gateway } }) => warnOfLost(isDisconnected({ gateway }, home.ids)),
   lines(entry, card) {
     const device = getDeviceFromData(entry, home.ids);
-    if (!device && entry.device?.mod !== 'cloud') return [[text('unknown_device')]];
+    if (!device && !entry.device) return [[text('unknown_device')]];
     const change = async (): Promise<void> => {
       const devices = devicesFor('action', home.ids, home.editor);
       const chosen = await changeDevice(devices, device, 'rules_select_actiondevice', 't_error_no_action_device');

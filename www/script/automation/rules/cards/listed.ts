@@ -4,9 +4,9 @@ import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { askOne } from '../../editor/ask';
 import { type Card, type CardKind, link } from '../../editor/card';
+import { messageBy } from '../../model/messages';
 import type { RuleAction } from '../../model/rules';
 import type { RulesHome } from '../home';
-import { nameOfMessage } from '../messages';
 
 const isSet = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
 
@@ -85,11 +85,12 @@ export const messageCard = (home: RulesHome): CardKind<RuleAction> => {
     start(card) {
       const aid = card.entry.legacycloudaction;
       if (!aid) return;
-      const load = (): Promise<string | null> => nameOfMessage(home.primary, aid);
-      const shown = card.busy(load).then(
-        (name) => name ?? text('unknown_message').toString(),
-        () => text('t_error_fetching_message').toString(),
-      );
+      const shown = card
+        .busy(() => messageBy(home.primary, aid))
+        .then(
+          (message) => String(message?.name ?? text('unknown_message')),
+          () => String(text('t_error_fetching_message')),
+        );
       void shown.then((name) => {
         names.set(aid, name);
         card.redraw();
@@ -106,7 +107,7 @@ export const messageCard = (home: RulesHome): CardKind<RuleAction> => {
             const chosen = entries && (await askOne(entries, question));
             if (!chosen) return;
             names.set(chosen, entries.find(({ value }) => value === chosen)!.text);
-            card.change({ legacycloudaction: chosen });
+            card.change({ legacycloudaction: chosen, action: undefined, type: undefined });
           },
           asked,
         ),

@@ -7,8 +7,9 @@ import { join, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { askOne, askText } from '../../editor/ask';
 import { type Card, type CardKind, link, shortened } from '../../editor/card';
+import type { NotificationAction } from '../../model/messages';
 import { listed } from '../../rules/cards/listed';
-import type { GatewayMessage, TaskHome } from '../home';
+import type { TaskHome } from '../home';
 
 interface Message {
   recipients?: string;
@@ -99,7 +100,7 @@ export const mailCard = ({ isKx }: TaskHome): CardKind<Sending> => ({
   },
 });
 
-type Notifying = TaskElement & { message?: GatewayMessage; messageId?: number; code?: string };
+type Notifying = TaskElement & { message?: NotificationAction; messageId?: number; code?: string };
 
 /** Tasks hold the last two digits. */
 const codeOf = (id: number): string => (id % 256).toString(16).toUpperCase().padStart(2, '0');
@@ -117,8 +118,7 @@ export const gatewayMessageCard = (home: TaskHome): CardKind<Notifying> => ({
   lines({ message }, card) {
     const { email, device, message: told } = message?.notification ?? {};
     const change = async (): Promise<void> => {
-      const load = (): Promise<GatewayMessage[]> => home.readMessages();
-      const list = await listed(card, load, 't_error_fetching_message', 'no_messages_account');
+      const list = await listed(card, () => home.readMessages(), 't_error_fetching_message', 'no_messages_account');
       const entries = list?.map((one) => ({ value: one, text: one.notification.desc ?? one.id }));
       const chosen = entries && (await askOne(entries, { title: text('rules_select_actionmessage') }));
       if (chosen) card.change({ message: chosen, messageId: Number(chosen.id), code: codeOf(Number(chosen.id)) });

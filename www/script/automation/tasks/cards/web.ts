@@ -5,6 +5,7 @@ import { MValidator } from '../../../core/validator';
 import { text } from '../../../ui/markup';
 import { askText } from '../../editor/ask';
 import { type CardKind, link, shortened } from '../../editor/card';
+import { PLACEHOLDER_HOST } from '../../model/tasks';
 
 const SHOWN = 30;
 
@@ -12,7 +13,7 @@ export const webCard: CardKind<TaskElement & AddressRecord> = {
   matches: ({ subtype }) => subtype === 'http.action',
   icon: 'http',
   title: 'task_http',
-  problems: ({ hostname }) => (hostname ? [] : [text('invalid_http')]),
+  problems: ({ hostname }) => (hostname && hostname !== PLACEHOLDER_HOST ? [] : [text('invalid_http')]),
   lines(entry, card) {
     const address = MUrlParser.objToUrl(entry);
     const change = async (): Promise<void> => {

@@ -3,8 +3,9 @@ import type { Reply } from '../../../core/gateway';
 import type { TextKey } from '../../../texts/keys';
 import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
-import { LearnFailure, type Step } from '../../kit/learn';
+import type { Step } from '../../kit/learn';
 import { learn } from '../requests';
+import { plainly } from '../wizards/wizard';
 import { EltakoScreen } from './screen';
 
 const stepOf = (key: TextKey, picture: string): Step => ({
@@ -31,15 +32,13 @@ export class MAddEltakoF6TEncDeviceView extends EltakoScreen {
 
   protected override async request(): Promise<Reply> {
     await this.step(stepOf('t_learn_eo_eltako_f6t_encrypt_1', 'f6t.gif'));
-    const device = await this.step(stepOf('t_learn_eo_eltako_f6t_encrypt_2', 'f6t_tl.png'), () => this.pass());
-    await this.step(stepOf('t_learn_eo_eltako_f6t_encrypt_3', 'f6t_bl.png'), () => this.pass(device.sid));
+    const device = await this.pass(stepOf('t_learn_eo_eltako_f6t_encrypt_2', 'f6t_tl.png'));
+    await this.pass(stepOf('t_learn_eo_eltako_f6t_encrypt_3', 'f6t_bl.png'), device.sid);
     return device;
   }
-  /** The user knows already what to press; any failure is told alike. */
-  private pass(sid?: string): Promise<Reply> {
+  /** What to press is seen while the gateway listens, too. Any failure is told alike. */
+  private pass(step: Step, sid?: string): Promise<Reply> {
     const parameters = { data: this.subtype, ...(sid && { sid }) };
-    return this.wait(() => learn(this.gateway, parameters)).catch((error) => {
-      throw error instanceof LearnFailure ? new LearnFailure() : error;
-    });
+    return this.step(step, () => plainly(() => this.wait(() => learn(this.gateway, parameters), step.text)));
   }
 }

@@ -192,6 +192,40 @@ describe('a failure', () => {
     await isLeft();
     expect(requests()).toEqual(['teachinENOCEAN', 'LearnSC sid', 'delSensor adr']);
   });
+
+  it('for a known device that the app has, too, ends with the next try', async () => {
+    const model = 'FB55EB / FB55B from 42/21';
+    const again = async (...names: string[]): Promise<void> => {
+      await open(model);
+      await tapOn('Continue', ...names);
+    };
+    await again();
+    const { info, ...device } = await settled(() => devices()[0] ?? expect.fail('not stored'));
+    SystemData.saveDevice({ ...device, info: { ...info, sid: 'gone' } });
+    MPageHandler.back();
+    await isLeft();
+    prepareTrouble(road.home.gateways.home, 'the device is known');
+    await again('Yes');
+    await isLeft();
+    expect(notice()).toContain('successfully deleted');
+    await again();
+    await settled(() => expect(devices()[0]?.info.sid).not.toBe('gone'));
+    expect(devices()).toHaveLength(1);
+  });
+});
+
+it.each([
+  ['FTR78S', ['CONTINUE'], 'press the LRN-Button'],
+  ['BUTH (A5-10-06)', ['CONTINUE'], 'trigger the device'],
+  ['FKS-H / TF-FKS', ['Continue', 'Continue', 'Continue', 'Continue'], 'release the button'],
+  ['FGTZ-230V', ['Continue', 'Continue', 'Continue'], 'trigger the window or door contact'],
+  ['F6T65B (encrypted)', ['Next', 'Next'], 'hold down the top left rocker'],
+])('while the gateway listens to %s, the user reads what to do', async (model, taps, told) => {
+  await open(model);
+  await go(...taps.slice(1));
+  road.home.gateways.home.delay = 300;
+  await tapOn(taps[0]!);
+  await settled(() => expect(document.querySelector('.overlay-text')?.textContent).toContain(told));
 });
 
 it('a relay that is given up has no senders left', async () => {

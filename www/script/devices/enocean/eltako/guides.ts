@@ -60,8 +60,8 @@ const GUIDES: Record<string, Guide> = {
   'TF-IUS': one('t_learn_eo_eltako_ius_learnmode'),
   'FCO2TF FLGTF55': one('t_learn_fws61', 't_search_eo_eltako_power'),
   'FSTAP-AL/SZ': one('t_learn_eo_eltako_fstap', 't_search_eo_eltako_fstap'),
-  FFT60SB: one('t_learn_eo_eltako_fft60sb'),
-  FTR78S: one('t_learn_eo_eltako_ftr78s'),
+  FFT60SB: one('t_learn_eo_eltako_fft60sb', 't_learn_by_btn_action'),
+  FTR78S: one('t_learn_eo_eltako_ftr78s', 't_learn_by_btn_action'),
   FBH65TF: one('t_learn_eo_eltako_fbh65tf', HOLD),
   generic_switch: one('t_learn_eo_eltako_generic_switch'),
   'eltako_fkc eltako_fkf': one('t_learn_eo_fkc', 't_learn_eo_fkc_insert_card'),
@@ -76,12 +76,15 @@ const GUIDES: Record<string, Guide> = {
   'eltako_tf_switch eltako_tf_dimmer eltako_tf_blind': one('t_learn_eo_eltako_device_learnmode'),
   eltako_tf_alarm: one('t_learn_eo_eltako_alarm_learnmode'),
   'a5-20-01': one('t_learn_eo_fks-sv', 't_search_eo_fks-sv'),
-  'a5-20-04': steps(
-    't_learn_eo_eltako_tf_fks_1',
-    't_learn_eo_eltako_tf_fks_2',
-    't_learn_eo_eltako_tf_fks_3',
-    't_learn_eo_eltako_tf_fks_4',
-  ),
+  'a5-20-04': {
+    ...steps(
+      't_learn_eo_eltako_tf_fks_1',
+      't_learn_eo_eltako_tf_fks_2',
+      't_learn_eo_eltako_tf_fks_3',
+      't_learn_eo_eltako_tf_fks_4',
+    ),
+    search: 't_learn_eo_eltako_tf_fks_action',
+  },
 
   // Series 14, on the bus of a FAM14
   'FSR14-2X': bus(...relay('1-2')),
@@ -149,6 +152,7 @@ const GUIDES: Record<string, Guide> = {
   'FGTZ-230V': {
     ...steps('t_learn_eo_fgtz_info', 't_learn_eo_fgtz_1', 't_learn_eo_fgtz_2'),
     pictures: { 2: 'ftke' },
+    search: 't_learn_eo_fgtz_2',
   },
 
   // Series 71

@@ -6,6 +6,7 @@ import type { Child } from '../../../ui/dom';
 import { join, text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
 import { EnOceanScreen } from '../teachin';
+import { panels } from './panels';
 
 export abstract class EltakoScreen extends EnOceanScreen {
   protected override readonly refusesKnown: boolean = true;
@@ -34,8 +35,7 @@ export abstract class EltakoScreen extends EnOceanScreen {
     return { ...super.about(reply), deviceText: item.text, ...(br && { br }) };
   }
 
-  protected override async testPanel(device: DeviceRecord): Promise<View | null | undefined> {
-    const { panels } = await import('./panels');
+  protected override testPanel(device: DeviceRecord): View | null | undefined {
     const Panel = panels.get(device.info.data ?? '');
     return Panel ? new Panel(device, this.item) : null;
   }
@@ -47,7 +47,7 @@ export abstract class EltakoScreen extends EnOceanScreen {
   protected override async tryOut(panel: View | null, caption?: Child): Promise<boolean> {
     if (this.added.length < 2) return super.tryOut(panel, caption);
     for (const [index, device] of this.added.entries()) {
-      const shown = index ? await this.testPanel(device) : panel;
+      const shown = index ? this.testPanel(device) : panel;
       const told = join(text('channel'), ` ${index + 1} - `, text('learn_success'));
       if (!(await super.tryOut(shown ?? null, told))) return false;
     }

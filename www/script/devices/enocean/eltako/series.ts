@@ -2,7 +2,6 @@
 import type { Reply } from '../../../core/gateway';
 import type { DeviceInfo, DeviceRecord } from '../../../core/records';
 import type { View } from '../../../core/view';
-import { fill } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { LearnFailure } from '../../kit/learn';
@@ -86,8 +85,7 @@ export class MAddBaseEltakoDeviceView extends SteppedScreen {
         await this.clear(error);
         if (!this.scope.ended) await this.leave();
       }
-      const told = this._$root.querySelector('.learn-text');
-      if (told && !error.textKey) fill(told, text('t_learn_eo_error_actor'));
+      if (!error.textKey) this.tellInstead('t_learn_eo_error_actor');
       throw error;
     }
   }
@@ -97,7 +95,7 @@ export class MAddBaseEltakoDeviceView extends SteppedScreen {
     return this.explained(address, () => this.teachin({ address }));
   }
   /** A sensor for movement shows nothing at once: its settings follow. */
-  protected override async testPanel(device: DeviceRecord): Promise<View | null | undefined> {
+  protected override testPanel(device: DeviceRecord): View | null | undefined {
     return this.subtype === 'eltako_fb55b_v2' ? undefined : super.testPanel(device);
   }
 }

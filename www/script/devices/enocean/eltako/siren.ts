@@ -8,6 +8,7 @@ import { busy } from '../../../ui/overlay';
 import { infoRow } from '../../kit/settings';
 import { MSimpleSettingsView } from '../../settings/simple';
 import { learn } from '../requests';
+import { picturesOf } from './pictures';
 import { EltakoScreen } from './screen';
 
 /** How its messages find their way, by the number that the gateway takes. */
@@ -28,6 +29,9 @@ export class MAddEltakoSirenDeviceView extends EltakoScreen {
   }
   protected override _getLearnText(): Markup {
     return text('t_learn_eltako_eo_siren', text('start'));
+  }
+  protected override getLearnPictures(): readonly string[] {
+    return picturesOf(this.item);
   }
   protected override extendForm(form: MFormBuilder): void {
     form.addButton('advanced-btn', text('advanced_settings'), '', () => this.chooseWay());

@@ -13,6 +13,7 @@ import {
   ToldFailure,
 } from '../../kit/learn';
 import { add, addSensor, learn, teachin } from '../requests';
+import { withoutChannel } from '../teachin';
 import { addressStep, BY_ADDRESS, checkAddress, type Told } from './address';
 import { type Action, flowOf, type Move, readMove } from './flows';
 import { codeOf, guideOf, POWERLINE, written } from './guides';
@@ -26,8 +27,6 @@ const METERS = {
   eltako_f3z14d_wc: 'water_meter',
 } as const;
 const WITH_ADDRESS: readonly Action[] = ['address', 'sensor', 'senders at', 'first at'];
-
-const withoutChannel = (address = ''): string => address.split(':')[0] ?? '';
 
 export abstract class SteppedScreen extends EltakoScreen {
   protected override readonly stick = undefined;
@@ -208,7 +207,9 @@ export abstract class SteppedScreen extends EltakoScreen {
     const results = first ? [first, reply] : channels.length ? channels : [reply].flat();
     this.isSplit = results.length > 1;
     const devices = results.flatMap((result, index) => this.records(result, index));
-    this._device = devices.find((device) => (this.isSplit ? this.hasChannelOf(device) : this._deviceExists(device)));
+    const isKnown = (device: NewDevice): boolean =>
+      this.isSplit ? this.hasChannelOf(device) : this._deviceExists(device);
+    this._device = devices.find((device) => !this.recordsOf(device).length && isKnown(device));
     if (!this._device) return results;
     this._warnExisting();
     throw new ToldFailure();

@@ -9,7 +9,7 @@ import { LearnFailure, type Step } from '../../kit/learn';
 import { KnownDevice } from '../errors';
 import { readEltakoCode } from '../labels';
 import { learn, teachin } from '../requests';
-import { codeOf, guideOf, written } from './guides';
+import { codeOf, type Guide, guideOf, written } from './guides';
 import { picturesNamed, picturesOf } from './pictures';
 import { EltakoScreen } from './screen';
 
@@ -45,6 +45,17 @@ export class MAddEltakoTFDeviceView extends EltakoScreen {
 
   // What to do
 
+  /** The name of a QR code's entry is that of no model. */
+  private get guide(): Guide {
+    const { item } = this;
+    return guideOf(item.qr ? { ...item, text: '' } : item, this.subtype);
+  }
+  private get told(): Markup {
+    return written(this.guide.steps[0]!, { model: this.item.text, channel: '' });
+  }
+  protected override firstStep(): Step {
+    return { ...super.firstStep(), text: this.told };
+  }
   override showSettings(): void {
     const isOfAir = codeOf(this.item) === 'FLGTF55';
     const isOfRockers = ['eltako_f6t', 'eltako_tf_f6t'].includes(this.item.subtype ?? '');
@@ -71,7 +82,7 @@ export class MAddEltakoTFDeviceView extends EltakoScreen {
         text('t_learn_eo_eltako_scann_qr'),
       );
     }
-    return written(guideOf(this.item, this.subtype).steps[0]!, { model: this.item.text, channel: '' });
+    return this.told;
   }
   protected override getLearnPictures(): readonly string[] {
     return this.item.qr ? [] : picturesOf(this.item, this.subtype);
@@ -80,7 +91,7 @@ export class MAddEltakoTFDeviceView extends EltakoScreen {
   // The teach-in
 
   protected override request(_gateway: GatewayObject): Promise<Reply> {
-    const { search = 'searching' } = guideOf(this.item, this.subtype);
+    const { search = isActuator(this.subtype) ? 'searching' : 't_learn_eo_eltako_use_device' } = this.guide;
     return this.known(() => this.wait(() => this.send(), text(search)));
   }
   protected override send(): Promise<Reply> {

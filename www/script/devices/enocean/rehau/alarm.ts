@@ -4,12 +4,14 @@
  */
 import { devicemanager, Rules } from '../../../../modules/gateway';
 import type { GatewayObject } from '../../../core/gateway';
-import type { DeviceInfo, DeviceRecord } from '../../../core/records';
+import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../../core/records';
 import { type AlarmRule, type DeviceReference, MKxAlarmHandler2 } from '../../../services/alarm';
+import { MGateway } from '../../../services/gateway';
 import { readGatewayIds } from '../../../services/gateway-ids';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
+import { keeperOfRules } from '../../settings/links';
 
 type Trigger = NonNullable<AlarmRule['trigger']>[number];
 type RulesById = Record<string, AlarmRule>;
@@ -20,6 +22,10 @@ const ROLES = {
   prealarm: { on: 'preAlarmOn', off: 'preAlarmOff', state: 'pre_alarm' },
   alarm: { on: 'alertOn', off: 'alertOff', state: 'alarm' },
 };
+
+/** The home has one alarm, at its primary gateway, whichever gateway hears the sensor. */
+export const alarmGatewayOf = (record?: GatewayRecord): GatewayObject | null =>
+  record ? MGateway.getUXA(keeperOfRules(record)) : null;
 
 /** None in remote mode; null when the gateway doesn't tell. */
 const rulesOf = (gateway: GatewayObject): Promise<RulesById | null> =>

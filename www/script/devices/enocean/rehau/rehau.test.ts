@@ -1,5 +1,6 @@
 /** Rehau's window sensor joins and leaves the alarm; its ventilation unit follows the sensors that it is linked with. */
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { homeConfig } from '../../../../../simulator/config';
 import { notice, settled, tapOn, taughtIn, useHome } from '../../../../../simulator/test-road';
 import { CommandHandler } from '../../../../modules/commandhandler';
 import { SystemData } from '../../../../modules/systemdata';
@@ -67,6 +68,21 @@ describe('a SmartGuard', () => {
     asked.mockClear();
     await addToAlarm(device, gateway());
     expect(asked.mock.calls.filter(([path]) => path.startsWith('/data/'))).toEqual([]);
+  });
+
+  it('belongs to the alarm of the primary when another gateway hears it', async () => {
+    SystemData.save({ ...homeConfig(['home', 'upstairs']), devices: [] });
+    const { home, upstairs } = simulated.home.gateways;
+    home.records.gtw.set('7', { type: 'uxa', mac: upstairs.about.mac });
+    const device = await taughtIn('Upstairs', 'Window', 'REHAU', 'SmartGuard', 'CONTINUE');
+    const own = { device: { id: device.info.sid, gateway: '7' } };
+    expect(device.info.gateway).toBe(2);
+    expect(rule(9999).trigger).toMatchObject([{ state: { devices: [own] } }]);
+    new MViewPage({ id: 'settings', view: new MSmartGuardSettingsView(device) });
+    await tapOn('Delete', 'Yes');
+    await settled(() => expect(document.querySelector('#settings')?.textContent).toContain('three times'));
+    await tapOn('Delete', 'Done');
+    await settled(() => expect(rule(9999).trigger).toEqual([]));
   });
 
   it('leaves the alarm when it is deleted; the last one takes the pre-alarm along', async () => {

@@ -4,6 +4,7 @@ import { el, fill } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { plainLook, StateRow, stateLook } from '../../kit/rows';
 import { isTrue, numberIn } from '../../state-control';
+import { isOn } from '../states';
 import { opening } from '../targets';
 
 /** Volts below which the sensor's battery counts as low. */
@@ -28,9 +29,6 @@ export class MSmartGuardSensorListItemView extends StateRow {
     });
   }
 }
-
-/** Gateways tell a state that is set in several ways. Nobody is alarmed by one that isn't known yet. */
-export const isOn = (value: unknown): boolean => isKnown(value) && !['', 'false', 'off', '0'].includes(String(value));
 
 /** Years, days, hours and minutes, joined by ":"; all of them are 0 when the filter is due. */
 const isDue = (left?: StateValue): boolean =>

@@ -15,10 +15,10 @@ import { busy } from '../../../ui/overlay';
 import { infoRow, type SettingsForm, type SettingsRow } from '../../kit/settings';
 import { isTrue } from '../../state-control';
 import { liveSwitch, radioLevel } from '../setting-rows';
-import { leaveAlarm } from './alarm';
+import { isOn } from '../states';
+import { alarmGatewayOf, leaveAlarm } from './alarm';
 import { isSecondGeneration } from './generation';
 import { type Link, type Links, readLinks, remember, saveLink, sensorOf } from './links';
-import { isOn } from './rows';
 import { TeachOutSettingsView } from './teach-out';
 import type { Air } from './thresholds';
 
@@ -60,7 +60,8 @@ export class MSmartGuardSettingsView extends TeachOutSettingsView {
   ];
 
   protected override async _cleanUpAfterDelete(): Promise<void> {
-    if (this._uxa) await leaveAlarm(this._device, this._uxa);
+    const alarm = this._uxa && alarmGatewayOf(this._gw);
+    if (alarm && !this._sharesRadioDevice()) await leaveAlarm(this._device, alarm);
   }
 }
 
@@ -222,7 +223,7 @@ export class MInnoventSettingsView extends TeachOutSettingsView {
   /** The rules of a unit that the gateway still has stay with it. */
   protected override async _cleanUpAfterDelete(): Promise<void> {
     const { _uxa: gateway, _device: device } = this;
-    if (!gateway || this.isForced) return;
+    if (!gateway || this.isForced || this._sharesRadioDevice()) return;
     for (const { air, link } of this.choices) if (link) await saveLink(device, gateway, air, link, null);
   }
 }

@@ -12,7 +12,7 @@ import { readRehauCode } from '../labels';
 import { learn } from '../requests';
 import { EnOceanScreen } from '../teachin';
 import { plainly } from '../wizards/wizard';
-import { addToActivationRules, addToAlarm } from './alarm';
+import { addToActivationRules, addToAlarm, alarmGatewayOf } from './alarm';
 import { isSecondGeneration } from './generation';
 
 /** How the sensor is bound to the gateway, by the number that the gateway is sent. */
@@ -64,8 +64,9 @@ export class MAddRehauSmartGuardDeviceView extends EnOceanScreen {
   protected override async request(): Promise<Reply> {
     const reply = await plainly(() => this.wait(() => learn(this.gateway, this.parameters(), TIMEOUT)));
     const gateway = MGateway.getUXA(this.gateway);
+    const alarm = alarmGatewayOf(this.gateway);
     const { sid, data } = reply ?? {};
-    if (!gateway || !this.isDevice(reply ?? {})) return reply;
+    if (!gateway || !alarm || !this.isDevice(reply ?? {})) return reply;
     if (!sid) {
       MNoty.warning(text('t_err_add_to_alarm'));
       return reply;
@@ -76,8 +77,8 @@ export class MAddRehauSmartGuardDeviceView extends EnOceanScreen {
       await quiet('preAlarmOff');
       await quiet('alertOff');
       const info = { sys: 'uxa', type: 'ENOCEAN', vendor: 'rehau', data, sid, gateway: this.gateway.index };
-      await addToAlarm({ info }, gateway);
-      await addToActivationRules(gateway);
+      await addToAlarm({ info }, alarm);
+      await addToActivationRules(alarm);
     }, null);
     return reply;
   }

@@ -60,7 +60,7 @@ export class Programme {
   }
 
   /** What the drive is sent. Nothing, and a notice, while one of the two is missing. */
-  get command(): DeviceCommand['ext'] {
+  complete(): DeviceCommand['ext'] {
     const { position, minutes } = this;
     if (position && minutes) {
       return [

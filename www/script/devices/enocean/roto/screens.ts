@@ -38,9 +38,10 @@ export class MRotoETecDetailView extends ControlScreen {
     });
   }
   private store(): void {
-    const { command, states } = this.programme;
-    if (!command) return;
-    this._states.exec({ value: 'setFunction', ext: command }, () => {
+    const ext = this.programme.complete();
+    const { states } = this.programme;
+    if (!ext) return;
+    this._states.exec({ value: 'setFunction', ext }, () => {
       for (const [name, value] of Object.entries(states)) this._states.set(name, value);
       MNoty.success(text('saved_e_drive_automatic'));
     });
@@ -57,8 +58,8 @@ const programme = (): SettingsRow => {
       chosen.render(form.builder, (state, draw) => form.follow(state, draw));
     },
     async send(form) {
-      const { command } = chosen;
-      const isSaved = !!command && (await form.send('setFunction', command));
+      const ext = chosen.complete();
+      const isSaved = !!ext && (await form.send('setFunction', ext));
       if (isSaved) MNoty.success(text('saved_e_drive_automatic'));
       return isSaved;
     },

@@ -5,13 +5,14 @@ import { el, fill } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { spread } from '../../choice';
 import { ControlRow, type Level, type Look, type MarkLine, plainLook, type ValueLine } from '../../kit/rows';
-import { isTrue, numberIn } from '../../state-control';
+import { numberIn } from '../../state-control';
+import { isOn } from '../states';
 
 const STEP = 0.5;
 const TEMPERATURE: ValueLine = ['temperature', '°C'];
 const radiator = plainLook('heater', 'heater');
 
-const marked = (state: string, picture: string): MarkLine => [[state], (value) => (isTrue(value) ? picture : null)];
+const marked = (state: string, picture: string): MarkLine => [[state], (value) => (isOn(value) ? picture : null)];
 const valveError: MarkLine = [
   ['error'],
   (error = '?') => (isKnown(error) && error !== 'no_error' ? 'icons/warning.png' : null),

@@ -62,6 +62,7 @@ it.each<[string, StateMap, picture: string, texts?: string[], marks?: string[]]>
   ['a5-04-03', { temperature: 21, humidity: 47.6 }, 'temp/stateless.png', ['21.0 °C', '48 %']],
   ['eltako_tf_smoke', { smoke: false, temperature: 20 }, 'smoke/ok.png', ['20 °C']],
   ['eltako_tf_smoke', { smoke: true }, 'smoke/alarm.png', ['? °C']],
+  ['eltako_tf_smoke', { smoke: 1 }, 'smoke/alarm.png', ['? °C']],
   ['afriso_asd_10', {}, 'smoke/ok.png'],
   ['afriso_asd_10', { smoke: 'false' }, 'smoke/ok.png'],
   ['afriso_water_eco', { water: true }, 'water/water.png'],
@@ -74,7 +75,7 @@ it.each<[string, StateMap, picture: string, texts?: string[], marks?: string[]]>
   ],
   ['eltako_tf_contact', { contact: 'open', lowbat: false, voltage: '0.0' }, 'window/open.png'],
   ['eltako_tf_contact', { contact: 'open', lowbat: true }, 'window/open.png', [], ['sensors/battery.png']],
-  ['a5-14-0a', { state: 'tilted', vibration: true }, 'window/tilted.png', [], ['warning.png']],
+  ['a5-14-0a', { state: 'tilted', vibration: 1 }, 'window/tilted.png', [], ['warning.png']],
   [
     'd2-06-40',
     { window: 'closed', locked: true, battery: 60, lowbat: false },
@@ -138,6 +139,8 @@ it('takes its pictures from what the user chose, and from nothing else that stan
     pathOf(rowOf(fields, states).row.querySelector('.device-row-icon'));
   expect(folder({ data: 'eltako_tf_contact', _target: 'door' }, { contact: 'open' })).toBe('door/open.png');
   expect(folder({ data: 'f6-05-02', _target: 'f6-05-02' }, { smoke: 'alarm' })).toBe('smoke/alarm.png');
+  expect(folder({ data: 'd5-00-01', _target: 'd5-00-01' }, { contact: 'open' })).toBe('window/open.png');
+  expect(folder({ data: 'd2-06-10', _target: 'd2-06-10' }, { window: 'tilted' })).toBe('window/tilted.png');
   expect(folder({ data: 'eltako_switch', _target: 'light' }, { state: 'on' })).toBe('light/on.png');
   expect(folder({ data: 'eltako_switch', _target: 'eltako_switch' }, { state: 'on' })).toBe('switch/on.png');
 });

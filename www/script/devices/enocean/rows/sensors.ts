@@ -13,6 +13,7 @@ import {
   type ValueLine,
 } from '../../kit/rows';
 import { isTrue, numberIn } from '../../state-control';
+import { isOn } from '../states';
 import { opening } from '../targets';
 import { WEATHER } from './weather';
 
@@ -25,9 +26,9 @@ interface Sensor {
 
 // Pictures
 
-/** A sensor that says true or false: "ok", or the picture of what it has found. */
+/** A sensor that says true or false. Whatever isn't plainly false counts as found: better one alarm too many. */
 const found = (state: string, folder: Folder, name: string, quiet = 'ok'): Look =>
-  stateLook(state, folder, (value) => (isTrue(value) || value === name ? name : quiet));
+  stateLook(state, folder, (value) => (isOn(value) && value !== quiet ? name : quiet));
 /** Sensors that only speak up when there is danger are well until then. */
 const wellUntil = (look: Look): Look => ({
   ...look,
@@ -79,16 +80,16 @@ const wanted = (format = (value: StateValue): StateValue => value): ValueLine =>
 
 // Marks
 
-const lowBattery: MarkLine = [['lowbat'], (isLow) => (isTrue(isLow) ? 'icons/sensors/battery_low.png' : null)];
+const lowBattery: MarkLine = [['lowbat'], (isLow) => (isOn(isLow) ? 'icons/sensors/battery_low.png' : null)];
 /** Tells a good battery too, once the sensor has measured it. */
 const battery: MarkLine = [
   ['lowbat', 'voltage'],
   (isLow = '?', voltage = '?') => {
-    if (isTrue(isLow)) return 'icons/sensors/battery.png';
+    if (isOn(isLow)) return 'icons/sensors/battery.png';
     return isKnown(isLow) && Number(voltage) > 0 ? 'icons/sensors/battery_full.png' : null;
   },
 ];
-const vibration: MarkLine = [['vibration'], (shakes) => (isTrue(shakes) ? 'icons/warning.png' : null)];
+const vibration: MarkLine = [['vibration'], (shakes) => (isOn(shakes) ? 'icons/warning.png' : null)];
 const handleLock: MarkLine = [
   ['error', 'locked'],
   (error = '?', locked = '?') => {
@@ -99,7 +100,7 @@ const handleLock: MarkLine = [
 const handleBattery: MarkLine = [
   ['lowbat', 'battery'],
   (isLow = '?', level = '?') => {
-    if (isTrue(isLow)) return 'icons/sensors/battery_low.png';
+    if (isOn(isLow)) return 'icons/sensors/battery_low.png';
     if (!isKnown(isLow) || !isKnown(level)) return null;
     return `icons/sensors/battery_${Number(level) >= 60 ? 'full' : 'medium'}.png`;
   },

@@ -1,5 +1,7 @@
 /** Links are rules that start with their device. They go with it. */
 import { Rules } from '../../../../modules/gateway';
+import { SystemData } from '../../../../modules/systemdata';
+import { isSameDevice } from '../../../../modules/systemdata/identity';
 import type { DeviceRecord } from '../../../core/records';
 import { MGateway } from '../../../services/gateway';
 import { readGatewayIds } from '../../../services/gateway-ids';
@@ -12,7 +14,9 @@ interface LinkRule {
 export async function deleteLinksOf({ info }: DeviceRecord): Promise<void> {
   const record = MGateway.getGatewayByIndex(info.gateway);
   const gateway = record && MGateway.getUXA(keeperOfRules(record));
-  if (!gateway || !info.sid || !hasLinks(info)) return;
+  // The device may still stand in another room.
+  const isKept = SystemData.getDevices((other) => isSameDevice(other.info, info)).length > 0;
+  if (!gateway || !info.sid || !hasLinks(info) || isKept) return;
   const [unread, ids] = await readGatewayIds(gateway);
   if (unread) return;
   const rules = new Rules();

@@ -99,15 +99,23 @@ it('wake a valve in another rhythm, and open an actuator for other remote contro
   expect(button('Set runtime')).toBeUndefined();
 });
 
-it('take the links of a button away with it', { timeout: 30_000 }, async () => {
-  // Its links can be edited once the app has a screen for them.
+it('take the links of a button away with it, unless it stands in another room too', { timeout: 30_000 }, async () => {
+  // The screens of links belong to an upper layer.
   views.register({ MEltakoButton1LinkView: View as never });
   const link = (id: string, at?: string) => ({ type: 'link', link: { device: { device: { id, gateway: at } } } });
   const { rle } = gateway().records;
   rle.set('7', link('77')).set('8', link('78')).set('9', link('77', '2'));
+  const remove = async (): Promise<void> => {
+    await tapOn('Delete', 'Yes');
+    await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+  };
   await opened({ data: 'eltako_button1' });
-  await tapOn('Delete', 'Yes');
-  await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+  const device = SystemData.getDevices(({ info }) => info.sid === '77')[0]!;
+  const twin = SystemData.addDevice({ ...structuredClone(device), room: 2 }, true, true) as DeviceRecord;
+  await remove();
+  expect([...rle.keys()]).toEqual(['7', '8', '9']);
+  new MViewPage({ id: 'device-settings', view: await MDeviceSettingsViewFactory.getView(twin) });
+  await remove();
   expect([...rle.keys()]).toEqual(['8', '9']);
   expect(radioDevice()).toBeUndefined();
 });

@@ -1,14 +1,14 @@
 /** Sensors and handles of windows and doors: Roto's, Winkhaus's, Schüco's and Siegenia's. */
 import { CFG } from '../../../core/config';
-import { type DeviceInfo, isKnown, type StateValue } from '../../../core/records';
+import { isKnown, type StateValue } from '../../../core/records';
 import { type Look, StateRow, stateLook } from '../../kit/rows';
 import { isTrue, numberIn } from '../../state-control';
-
-const targetOf = ({ _target }: DeviceInfo): string => _target || 'window';
+import { isOn } from '../states';
+import { opening } from '../targets';
 
 /** Serves all contacts that tell only whether they are closed, whoever made them. */
 export class MWinkhausSensorListItemView extends StateRow {
-  protected readonly look = stateLook(this._device.info.data === 'd5-00-01' ? 'contact' : 'state', targetOf);
+  protected readonly look = stateLook(this._device.info.data === 'd5-00-01' ? 'contact' : 'state', opening);
 
   protected override _renderWarnings(): void {
     if (this._device.info.data === 'd5-00-01') return;
@@ -34,7 +34,7 @@ const rotoBattery = (voltage: StateValue): string | undefined => {
 };
 
 export class MRotoSensorListItemView extends StateRow {
-  protected readonly look: Look = stateLook('state', targetOf, (state) =>
+  protected readonly look: Look = stateLook('state', opening, (state) =>
     state === 'open' && this._device.info._target === 'sliding_door' ? 'partly_open' : state,
   );
   private battery = 'medium';
@@ -51,7 +51,7 @@ export class MRotoSensorListItemView extends StateRow {
     if (this._device.info.data !== 'a5-14-0a') return;
     this.addPicture(warnings, {
       states: ['vibration'],
-      picture: (_info, vibration) => (Number(vibration) === 1 ? 'icons/warning.png' : ''),
+      picture: (_info, vibration) => (isOn(vibration) ? 'icons/warning.png' : ''),
     });
   }
 }

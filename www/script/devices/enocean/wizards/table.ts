@@ -49,17 +49,18 @@ export const MAddWinkhausDeviceView = wizard(({ category, target, subtype }) => 
   return {
     learn: isLong ? 't_learn_eo_winkhaus_btn-d5-00-01' : 't_learn_eo_winkhaus_btn-a5-14-01',
     wait: isLong ? 't_learn_eo_winhaus_press_btn-d5-00-01' : 't_learn_eo_winhaus_press_btn-a5-14-01',
+    picture: 'enocean/contact',
     name: `Winkhaus ${kindName(category)}`,
     target: target ?? subtype,
   };
 }, false);
 
 /** An Elero motor behind a radio module of Eltako's. */
-export const MAddErEnOceanDeviceView = wizard(({ text, target }) => ({
+export const MAddErEnOceanDeviceView = wizard(({ text, category }) => ({
   learn: 't_learn_eo_eltako_device_learnmode2',
-  wait: 'search',
+  wait: 't_learn_generic_press_learnbtn',
   picture: 'eltako/frm60_image',
-  name: `${text} ${kindName(target)}`,
+  name: `${text} ${kindName(category)}`,
   target: 'shutter',
   isPlain: true,
 }));

@@ -1,6 +1,6 @@
 /** Leads the user through a teach-in: a step at a time, with what went wrong told where he stands. */
 import type { TextKey } from '../../../texts/keys';
-import { type Child, fill } from '../../../ui/dom';
+import { type Child, el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
@@ -76,8 +76,12 @@ export abstract class GuidedScreen extends MBaseUxaAddDeviceView {
     const { textKey } = failure;
     if (textKey) return MNoty.warning(text(textKey));
     const [kind, key] = this.failure;
-    if (kind !== 'instead') return MNoty[kind](text(key));
-    const told = this._$root.querySelector('.learn-text');
-    if (told) fill(told, text(key));
+    if (kind === 'instead') this.tellInstead(key);
+    else MNoty[kind](text(key));
+  }
+  /** Where the user read what to do. It is another element each time, so that a second failure is seen and read out. */
+  protected tellInstead(key: TextKey): void {
+    const told = el('div', { class: 'learn-text learn-failed', role: 'alert' }, text(key));
+    this._$root.querySelector('.learn-text')?.replaceWith(told);
   }
 }

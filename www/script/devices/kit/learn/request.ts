@@ -1,15 +1,22 @@
 /** One teach-in at the gateway, and why it may come to nothing. */
 import { Systems } from '../../../../modules/gateway';
-import type { GatewayObject, Params, Reply } from '../../../core/gateway';
+import type { GatewayError, GatewayObject, Params, Reply } from '../../../core/gateway';
 import type { TextKey } from '../../../texts/keys';
+
+const GATEWAY_FULL = '010007';
 
 /** Without a text of its own it is told as the screen tells every failure. */
 export class LearnFailure extends Error {
+  readonly textKey?: TextKey;
+
   constructor(
-    readonly textKey?: TextKey,
+    textKey?: TextKey,
     readonly reason?: unknown,
   ) {
     super('nothing taught in');
+    // A gateway without room is no matter of trying again, whatever the screen says of other failures.
+    const isFull = (reason as Partial<GatewayError> | undefined)?.code === GATEWAY_FULL;
+    this.textKey = isFull ? 't_error_max_devices' : textKey;
   }
 }
 

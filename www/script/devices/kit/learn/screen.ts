@@ -155,7 +155,6 @@ export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
     const devices = results.flatMap((result, index) => this.records(result, index));
     const added = devices.flatMap((device) => this.keep(device) ?? []);
     if (!added.length) return this.showSettings();
-    this.reader?.offer();
     await this.succeed(added);
   }
   /** Stores the device, unless it is known. */
@@ -171,16 +170,17 @@ export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
   // After a success
 
   /** A panel that shows the new device at work; null shows the success alone. Without this the settings follow at once. */
-  protected testPanel?(device: DeviceRecord): View | null | undefined | Promise<View | null | undefined>;
+  protected testPanel?(device: DeviceRecord): View | null | undefined;
   /** Whether the way back is closed while the panel is open. */
   protected get mustAnswer(): boolean {
     return false;
   }
 
   protected async succeed(devices: DeviceRecord[]): Promise<void> {
-    const panel = devices[0] && (await this.testPanel?.(devices[0]));
+    const panel = devices[0] && this.testPanel?.(devices[0]);
     if (panel !== undefined && !(await this.tryOut(panel))) return this.cancel();
     this.stage.end();
+    this.reader?.offer();
     this.announce(devices);
   }
   /** "Learning successful", with the device's panel; false when the user cancels. */

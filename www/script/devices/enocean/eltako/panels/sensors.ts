@@ -4,14 +4,13 @@ import { el, fill } from '../../../../ui/dom';
 import { text } from '../../../../ui/markup';
 import { spread } from '../../../choice';
 import { type Look, plainLook, stateLook } from '../../../kit/details';
-import { isTrue } from '../../../state-control';
 import { asText, MEltakoBaseTestView, type ToldLine } from './base';
 
 type Sensor = readonly [look: Look, ...told: ToldLine[]];
 
-/** A state that is true names one picture, and another one while it isn't. */
+/** A state that is false names one picture, and another one otherwise. */
 const either = (state: string, folder: string, yes: string, no = 'ok'): Look =>
-  stateLook(state, folder, (value) => (isTrue(value) || (value !== false && value !== 'false') ? yes : no));
+  stateLook(state, folder, (value) => (String(value) === 'false' ? no : yes));
 
 const SENSORS = spread<Sensor>({
   'd5-00-01 eltako_tf_contact': [stateLook('contact', 'window')],
