@@ -142,6 +142,8 @@ export const CFG = {
     { vendor: 'opus', type: 'enocean', active: true },
     { vendor: 'Homematic IP', type: 'hmip', active: true },
   ],
+  /** In place of the makers that the archive of QR codes knows, when set. */
+  qrVendorList: undefined as { text: string; value: string }[] | undefined,
   cloudConnections: CLOUDS.split(' ').map((type) => ({ type, active: true })),
   deviceGroups: ['switch', 'dimmer', 'heater', 'shutter'],
   dashboard: { hideCams: false },

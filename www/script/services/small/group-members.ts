@@ -4,7 +4,7 @@ import { codesOf } from '../../../modules/gateway/systems/code';
 import { SystemData } from '../../../modules/systemdata';
 import { format } from '../../core/format';
 import type { Reply } from '../../core/gateway';
-import type { DeviceRecord, GatewayRecord } from '../../core/records';
+import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import { secondariesIn } from '../gateway';
 import { GatewayIds } from '../gateway-ids';
@@ -12,7 +12,14 @@ import { GatewayIds } from '../gateway-ids';
 /** A member as the gateway's group record holds it. */
 export interface GroupMember {
   id?: string;
-  device?: { id?: string; mod?: string; address?: string; data?: { device?: string }; [field: string]: unknown };
+  device?: {
+    id?: string;
+    mod?: string;
+    sys?: string;
+    address?: string;
+    data?: { device?: string };
+    [field: string]: unknown;
+  };
   [field: string]: unknown;
 }
 export interface MemberRow {
@@ -30,6 +37,8 @@ type Matcher = (device: DeviceRecord, member: GroupMember, gwId?: string) => boo
 /** What one doesn't have is nothing in common. */
 const isSame = (one: unknown, other: unknown): boolean =>
   one !== undefined && one !== null && one !== '' && String(one) === String(other);
+/** Short addresses such as "01" stand in several radio systems. Groups name the newer Homematic devices apart. */
+const isOfSystem = ({ type }: DeviceInfo, system?: string): boolean => !system || [type, 'HMIP'].includes(system);
 const isCode = ({ info }: DeviceRecord): boolean => info.sys === 'uxa' && info.type === 'CODE' && !!info.ircodes;
 
 /** The names under which groups know what the app classifies otherwise. */
@@ -114,6 +123,7 @@ export class MDeviceGroupHandler {
     !info.mod &&
     info.sys === 'uxa' &&
     isSame(device?.address, info.address) &&
+    isOfSystem(info, device?.sys) &&
     String(device?.gateway ?? '') === String(gwId);
   _filterCodeDevices: Matcher = (device, { id }) => isCode(device) && isSame(id, device.info.id);
 

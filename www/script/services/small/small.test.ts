@@ -84,6 +84,12 @@ describe('members of a device group', () => {
     expect(rows.some(({ text }) => text.startsWith('Pump'))).toBe(false);
     expect(members('dimmer', [])[0].find(({ value }) => value === 1)?.otherType).toBe(true);
   });
+
+  it('are not mistaken for devices of another radio system with the same short address', () => {
+    for (const type of ['IN', 'ER']) add(type, { type, address: '0a', gateway: 1, data: 'blind' });
+    const [rows] = members('shutter', [{ device: { sys: 'ER', address: '0a' } }]);
+    expect(rows.filter(({ groupDev }) => groupDev).map(({ text }) => text.split(' ')[0])).toEqual(['ER']);
+  });
 });
 
 it('brings the sounds of the alarm to a gateway that lacks one, and only then', async () => {
