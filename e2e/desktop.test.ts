@@ -31,7 +31,7 @@ test('after the computer has slept, rows show what has happened meanwhile', asyn
   await page.reload();
   await tap('Accept');
   await signIn(page, home);
-  for (const text of ['Close', 'OK', 'Rooms', 'Living room']) await tap(text);
+  for (const text of ['Close', 'Rooms', 'Living room']) await tap(text);
   const lamp = home.gateways.home.devices[0]!;
   const isOn = (on: boolean) =>
     expect.poll(() => page.getByRole('switch').first().getAttribute('aria-checked')).toBe(String(on));

@@ -47,12 +47,11 @@ async function startWith(system: object): Promise<void> {
   await page.reload();
 }
 
-/** A new user has read the news and the hint. */
+/** A new user has read the news. */
 async function enter(): Promise<void> {
   await tap('Accept');
   await signIn(page, home);
   await tap('Close');
-  await tap('OK');
 }
 
 test('a new user accepts, signs in and switches a lamp, and the row shows what the gateway reports', async () => {

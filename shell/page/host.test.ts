@@ -33,6 +33,8 @@ const STYLE = 'position: absolute; top: 0; width: 100px; height: 100px';
 let folder: string;
 let browser: Browser;
 let shell: Shell;
+/** Addresses that went to the system's browser. */
+const opened: string[] = [];
 let page: Page;
 
 beforeAll(async () => {
@@ -50,7 +52,11 @@ afterAll(async () => {
   await rm(folder, { recursive: true });
 });
 beforeEach(async () => {
-  shell = await startShell({ app: folder, documents: join(folder, 'data') });
+  shell = await startShell({
+    app: folder,
+    documents: join(folder, 'data'),
+    openOutside: (url) => void opened.push(url),
+  });
   page = await browser.newPage();
   await page.goto(shell.url);
 });
@@ -73,6 +79,14 @@ it('makes one touch of a drag with the mouse, on the element where it began', as
   await page.mouse.up();
   await page.mouse.move(20, 10);
   expect(await log()).toEqual(['touchstart a10', 'touchmove a150', 'touchend a150']);
+});
+
+it("opens other sites in the system's browser, and the app stays", async () => {
+  const url = page.url();
+  await page.evaluate(`document.body.innerHTML = '<a href="https://docs.sim/new?a=b"><b>news</b></a>'`);
+  await page.click('b');
+  await expect.poll(() => opened, poll).toEqual(['https://docs.sim/new?a=b']);
+  expect(page.url()).toBe(url);
 });
 
 it('gives a click after a touch, unless the app has prevented it', async () => {

@@ -57,6 +57,14 @@ keepStorage(start.storage, (changes, whole) => connection.send({ stored: changes
 useMouseAsFinger();
 watchAbsence();
 
+/** Other sites open in the system's browser: never in place of the app, and the simulated ones where they can be had. */
+window.addEventListener('click', (event) => {
+  const link = event.target instanceof Element && event.target.closest<HTMLAnchorElement>('a[href^="http"]');
+  if (!link || link.origin === location.origin || event.defaultPrevented) return;
+  event.preventDefault();
+  connection.call('SYSTEM', 'loadUrl', { url: link.href }, null);
+});
+
 const goBack = (): void => window.XC?.onReturnKeyDown?.();
 window.addEventListener('keydown', (event) => {
   const isBack = event.key === 'Escape' || event.key === 'BrowserBack';

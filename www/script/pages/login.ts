@@ -7,7 +7,6 @@ import { type LoginCallbacks, MAccountHandler } from '../services/account';
 import { MFormBuilder } from '../ui/forms';
 import { join, type Markup, text } from '../ui/markup';
 import { MUI } from '../ui/mui';
-import { MOverlay } from '../ui/overlay';
 import { openScreen } from '../ui/routes';
 import { openOnce } from '../ui/viewpage';
 import { mailRules, type Rule, refused } from './rules';
@@ -87,8 +86,6 @@ export class MLoginView extends View {
   }
 
   private login(): void {
-    // The field keeps the focus under the overlay, and with it the Enter key.
-    if (MOverlay.isSetted()) return;
     const typed = [this.form.getValue('mail'), this.form.getValue('pswd')] as const;
     if (refused(check(...typed))) return;
     const [mail, password] = this.layout.trims ? typed.map((value) => value.trim()) : typed;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { busy, MOverlay } from './overlay';
+import { tap } from './touch';
 
 test('the app stays covered until the last of several works has ended, also by a failure', async () => {
   document.body.innerHTML = '<div id="main"></div>';
@@ -13,4 +14,24 @@ test('the app stays covered until the last of several works has ended, also by a
   ends[1]?.();
   await works[1]?.catch(() => {});
   expect(MOverlay.isSetted()).toBe(false);
+});
+
+test('what is covered while something runs takes no keys, save for those that lead back', async () => {
+  document.body.innerHTML = '<div id="main"></div>';
+  const told: string[] = [];
+  const button = tap(document.createElement('button'), () => told.push('started'));
+  document.getElementById('main')!.append(button);
+  const press = (key: string): void => {
+    button.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  };
+  const hear = ({ key }: KeyboardEvent): void => void told.push(key);
+  window.addEventListener('keydown', hear);
+  press('Enter');
+  await busy(null, async () => {
+    press('Enter');
+    press('Escape');
+  });
+  press(' ');
+  window.removeEventListener('keydown', hear);
+  expect(told).toEqual(['started', 'Enter', 'Escape', 'started', ' ']);
 });

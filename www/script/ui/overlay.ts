@@ -24,6 +24,10 @@ const FADING = 'fading';
 const DIALOG = 'of-dialog';
 /** Left by a dialog for what follows it: the next overlay takes its place. */
 const SPARE = 'spare';
+/** Something runs: what lies below takes no keys either. */
+const WAITING = 'waiting';
+/** These work under every overlay: the way back, and what the browser itself does. */
+const ALWAYS = /^(Escape|BrowserBack|F\d+)$/;
 
 const overlaysOf = (element: HTMLElement): HTMLElement[] =>
   [...element.children].filter(
@@ -51,6 +55,7 @@ export const MOverlay = {
 
     const overlay = el('div', { class: `inactive-overlay ${settings.class ?? ''}`.trim() });
     overlay.classList.toggle(DIALOG, settings.dialog === true);
+    overlay.classList.toggle(WAITING, settings.spin === true);
     if (settings.cb) onTouch({ el: overlay, onEnd: settings.cb, preventDefault: true, stopPropagation: true });
     element.append(overlay);
     if (element === MUI.main) settle();
@@ -91,6 +96,24 @@ export const MOverlay = {
     if (box) fill(box, content);
   },
 };
+
+/** A dialog that opened later lies above the overlay. */
+function covers(overlay: Element, control: Element): boolean {
+  const dialog = control.closest('.dialog');
+  const isAbove = dialog && overlay.compareDocumentPosition(dialog) & Node.DOCUMENT_POSITION_FOLLOWING;
+  return !isAbove && !!overlay.parentElement?.contains(control);
+}
+
+/** The control that was used keeps the focus under the overlay: Enter would start the same once more. */
+function stopKeys(event: KeyboardEvent): void {
+  const { target, key, ctrlKey, metaKey, altKey } = event;
+  if (!(target instanceof Element) || ctrlKey || metaKey || altKey || ALWAYS.test(key)) return;
+  const overlays = [...document.querySelectorAll(`.inactive-overlay.${WAITING}:not(.${FADING})`)];
+  if (!overlays.some((overlay) => covers(overlay, target))) return;
+  event.preventDefault();
+  event.stopPropagation();
+}
+window.addEventListener('keydown', stopKeys, { capture: true });
 
 function infoBlock(settings: OverlaySettings): HTMLElement {
   return el(

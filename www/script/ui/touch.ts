@@ -31,6 +31,9 @@ const SCROLL_TRAVEL = 4;
 /** A list that runs on by itself takes its next step within this time. */
 const STEP = 100;
 
+/** What a finger does after it has touched: listened to only meanwhile, since a long list has thousands of controls. */
+const FOLLOWED = [XC.MOVE_EVT, XC.END_EVT, ...XC.CANCEL_EVT.split(' ')];
+
 /** When the first and the last step of each element's latest scrolling were. */
 const scrolling = new WeakMap<EventTarget, { from: number; to: number }>();
 
@@ -143,11 +146,16 @@ export function onTouch(options: TouchOptions): void {
 
   const passive = { passive: !options.preventDefault };
   for (const element of options.el instanceof HTMLElement ? [options.el] : options.el) {
-    element.addEventListener(XC.START_EVT, (event) => begin(element, event), passive);
-    element.addEventListener(XC.END_EVT, (event) => end(element, event));
-    for (const name of [XC.MOVE_EVT, ...XC.CANCEL_EVT.split(' ')]) {
-      element.addEventListener(name, (event) => move(element, event), passive);
-    }
+    const follow = (event: Event): void => {
+      if (event.type !== XC.MOVE_EVT) for (const name of FOLLOWED) element.removeEventListener(name, follow);
+      if (event.type === XC.END_EVT) end(element, event);
+      else move(element, event);
+    };
+    const listen = (event: Event): void => {
+      for (const name of FOLLOWED) element.addEventListener(name, follow, passive);
+      begin(element, event);
+    };
+    element.addEventListener(XC.START_EVT, listen, passive);
   }
 }
 
@@ -168,6 +176,8 @@ export function tap<E extends HTMLElement>(element: E, run: (event: Event) => vo
     el: element,
     onStart: (...touched) => {
       element.classList.add(pressed);
+      // A touch that turns into scrolling, or the second one of a double tap, ends without being told.
+      for (const name of ['touchend', 'touchcancel']) element.addEventListener(name, release, { once: true });
       touch.onStart?.(...touched);
     },
     onCancel: (...touched) => {
@@ -176,8 +186,6 @@ export function tap<E extends HTMLElement>(element: E, run: (event: Event) => vo
     },
     onEnd: (_target, event) => run(event),
   });
-  // A touch that turns into scrolling, or the second one of a double tap, ends without being told.
-  for (const name of ['touchend', 'touchcancel']) element.addEventListener(name, release);
   element.addEventListener('keydown', (event) => {
     if (event.target !== element || (event.key !== 'Enter' && event.key !== ' ')) return;
     event.preventDefault();

@@ -32,7 +32,7 @@ export class MViewPage implements Page {
     root.append(container);
     view.render(container);
     view.onStart?.();
-    if (floatingActionButton) root.append(tap(el('div', { class: 'fab' }, '＋'), () => view.onFab?.()));
+    if (floatingActionButton) root.append(tap(el('div', { class: 'fab' }, '+'), () => view.onFab?.()));
   }
   canDestroy(): boolean {
     return this.config.view.canDestroy?.() ?? true;

@@ -17,6 +17,7 @@ import {
   MKxAlarmHandler2,
 } from '../../services/alarm';
 import { MGateway, uxaGateways } from '../../services/gateway';
+import { MHeartbeat } from '../../services/heartbeat';
 import { MEvents } from '../../ui/events';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -41,13 +42,23 @@ export class AlarmTile {
   /** One reading at a time; what changed meanwhile is read afterwards. */
   private reading: object | null = null;
   private isStale = false;
+  /** Nobody can tell what its alarm does, or whether it was heard while the app slept. */
+  private isLost = false;
 
   constructor(
     private readonly scope: Scope,
     private readonly picture: AlarmPicture,
   ) {
-    const { ALARM_UPDATE, ALARM_ACTIVATED, ALARM_DEACTIVATED } = MEvents;
+    const { ALARM_UPDATE, ALARM_ACTIVATED, ALARM_DEACTIVATED, APP_RESUME, HEARTBEAT_OK, HEARTBEAT_FAILED } = MEvents;
     scope.add(MEvents.on(ALARM_UPDATE, () => this.update()));
+    scope.add(MEvents.on(HEARTBEAT_OK, HEARTBEAT_FAILED, () => this.follow()));
+    scope.add(
+      MEvents.on(APP_RESUME, () => {
+        // The network may need a moment longer than the app: the next heartbeat looks again.
+        this.isLost = true;
+        MEvents.trigger(ALARM_UPDATE);
+      }),
+    );
     scope.add(MEvents.on(ALARM_ACTIVATED, () => picture.show('dashboard/alarm_active.png')));
     scope.add(MEvents.on(ALARM_DEACTIVATED, () => picture.show('dashboard/alarm_inactive.png')));
   }
@@ -57,6 +68,14 @@ export class AlarmTile {
     if (MDemoHandler.isDemo()) return;
     this.picture.spin();
     this.update(true);
+  }
+
+  /** What a gateway tells while it can't be reached is heard by nobody. */
+  private follow(): void {
+    const keeper = alarmRulesGateway();
+    const isLost = MHeartbeat.getOfflineGateways().some(({ index }) => index === keeper?.index);
+    if (isLost !== this.isLost) this.update();
+    this.isLost = isLost;
   }
 
   update(isStart = false): void {

@@ -33,7 +33,7 @@ import { menuEntries } from './entries';
 let answers: Record<string, Reply | undefined>;
 let requests: [ip: string, target: string, params: unknown][];
 const later = [
-  'account task-list scene-list heating-schedules add-group alarm alarm-selection lock-gateway',
+  'account account-authorize task-list scene-list heating-schedules add-group alarm alarm-selection lock-gateway',
   'MSimpleTaskListView MSimpleScenesListView MCalendarView',
 ];
 
@@ -196,6 +196,20 @@ it.each<[string, Record<string, string>, boolean, string, unknown]>([
   openAccount();
   await pass();
   expect(opened).toHaveBeenCalledExactlyOnceWith(screen, options);
+});
+
+it.each([
+  ['who had an alarm task', [{ id: 'FF' }], true],
+  ['nobody else', undefined, false],
+])('tells that the alarm has moved: %s', async (_who, tasks, isTold) => {
+  storage.removeItem('confirmedAlarmHint');
+  open([
+    { hwv: 'C3', _primary: true },
+    { hwv: 'E2', tasks },
+  ]);
+  await pass(1000);
+  expect(shownText('.dialog')?.includes('alarm task') ?? false).toBe(isTold);
+  expect(storage.getItem('confirmedAlarmHint')).toBeNull();
 });
 
 describe('gateways in recovery mode', () => {

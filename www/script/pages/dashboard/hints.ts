@@ -1,13 +1,17 @@
 /** What the user is told once after the dashboard has opened, one thing after another. */
 import type { ModulesInfo } from '../../../modules/cloudservice';
+import { SystemData } from '../../../modules/systemdata';
+import { ALARM_TASK } from '../../../modules/taskmanager';
 import { APP } from '../../core/app';
 import { promised } from '../../core/async';
 import { CFG } from '../../core/config';
 import { MDemoHandler } from '../../core/modes';
+import type { GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { storage } from '../../core/storage';
 import { MAccountHandler } from '../../services/account';
 import { MCloudConnection, MCloudHandler } from '../../services/cloud';
+import { MGateway } from '../../services/gateway';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { text } from '../../ui/markup';
 import { hasRoute, openScreen } from '../../ui/routes';
@@ -32,10 +36,18 @@ function hasNews(): boolean {
   return !(Number.parseInt(APP.version.replaceAll('.', ''), 10) <= shown);
 }
 
+/** Whether the alarm is no longer where the user left it: the older one was a task, noted with its gateway. */
+function hasMovedAlarm(): boolean {
+  const isNoted = ({ info }: GatewayRecord): boolean =>
+    ((info.tasks ?? []) as { id: string }[]).some(({ id }) => id === ALARM_TASK);
+  return SystemData.getGateways(isNoted).length > 0 && !!MGateway.getLocalPrimary() && hasRoute('alarm-settings');
+}
+
 function hintAtAlarm(scope: Scope): void {
   const next = (): void => void hintAtSomfy(scope);
   if (storage.getItem(ALARM_HINT) !== null) return next();
   if (MDemoHandler.isDemo()) return;
+  if (!hasMovedAlarm()) return next();
   const callback = (): void => {
     storage.setItem(ALARM_HINT, CONFIRMED);
     next();

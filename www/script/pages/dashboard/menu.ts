@@ -45,6 +45,6 @@ export class MDashboardMenu<T extends Item = Item> {
   }
 
   private drawEntry(entry: T): HTMLElement {
-    return tap(drawRow(entry, { class: 'menu-item caps', tag: 'div' }), () => this.callback?.(entry));
+    return tap(drawRow(entry, { class: 'menu-item', tag: 'div' }), () => this.callback?.(entry));
   }
 }

@@ -76,14 +76,14 @@ export class MFavoriteSettingsView extends OrderView {
     }
   }
   protected open(value: string, type?: string): void {
+    const favorite = this.favorites().find(({ item }) => String(item.value) === value);
     new MConfirmDlg({
+      title: favorite?.item.text,
       body: text(type === 'device' ? 'confirm_remove_favorite' : 'confirm_remove_favorite_scene'),
       okText: text('yes'),
       cancelText: text('no'),
       callback: () => {
-        this.favorites()
-          .find(({ item }) => String(item.value) === value)
-          ?.mark(false);
+        favorite?.mark(false);
         this.draw();
       },
     }).show();

@@ -44,18 +44,23 @@ export abstract class OrderView extends View {
     return this.list;
   }
 
-  /** A whole screen: the list, or why there is none; what can be added; and the button that saves. */
+  /** A whole screen: the list with the button that saves it, or why there is none; and what can be added. */
   protected drawScreen(container: HTMLElement, nothing: TextKey, adding: Record<string, () => void> = {}): void {
     const form = new MFormBuilder();
     const list = this.orderList().setLabel(text('order'));
-    form.addView(this.items().length ? list : new MEmptyListView().setDescription(text(nothing)));
+    const isEmpty = !this.items().length;
+    form.addView(isEmpty ? new MEmptyListView().setDescription(text(nothing)) : list);
     const add = Object.entries(adding);
     if (add.length > 1) form.beginInline();
-    for (const [key, run] of add) form.addButton(key.replace('_', '-'), text(key), '', run);
-    form.endInline().addButton('save', text('save'), 'blue', () => {
+    for (const [place, [key, run]] of add.entries()) {
+      form.addButton(key.replace('_', '-'), text(key), isEmpty && place === 0 ? 'blue' : '', run);
+    }
+    form.endInline();
+    const save = (): void => {
       this.saveOrder();
       MPageHandler.back();
-    });
+    };
+    if (!isEmpty) form.addButton('save', text('save'), 'blue', save);
     container.classList.add('caps', 'order-screen', 'order-list');
     fill(container, form.build());
   }

@@ -33,11 +33,6 @@ export class MRoomView extends View {
   private readonly form = new MFormBuilder();
   private readonly room?: RoomRecord;
   private readonly devices?: MSortDevicesListView;
-  private readonly deletion = new MConfirmDlg({
-    body: text('room_delete_confirmation'),
-    deletes: true,
-    callback: () => this.delete(),
-  });
   private skipped = 1;
   private lastSave = Number.NEGATIVE_INFINITY;
 
@@ -109,8 +104,13 @@ export class MRoomView extends View {
 
   private confirmDeletion(): void {
     const hasDevices = SystemData.getDevices(({ room }) => room === this.index).length > 0;
-    if (hasDevices) MNoty.warning(text('t_error_remove_all_dev'), NOTICE);
-    else this.deletion.show();
+    if (hasDevices) return MNoty.warning(text('t_error_remove_all_dev'), NOTICE);
+    new MConfirmDlg({
+      title: this.room?.name,
+      body: text('room_delete_confirmation'),
+      deletes: true,
+      callback: () => this.delete(),
+    }).show();
   }
   private delete(): void {
     SystemData.deleteRooms(({ index }) => index === this.index);

@@ -57,7 +57,7 @@ it.each([
   expect(texts('.tile:not(.filler)').at(-1)).toBe(name);
 });
 
-it('reminds of backups from ten devices on, until the user has confirmed it', () => {
+it('reminds of backups from ten devices on and once their settings exist, until the user has confirmed it', () => {
   emptyHome();
   const reminders = (): number => {
     MUI.init();
@@ -68,6 +68,8 @@ it('reminds of backups from ten devices on, until the user has confirmed it', ()
   expect(reminders()).toBe(0);
   storedDevice({});
   expect(SystemData.getDevices()).toHaveLength(10);
+  expect(reminders()).toBe(0);
+  addRoutes({ configs: () => {} });
   expect([reminders(), reminders()]).toEqual([1, 1]);
   choose('.dialog .btn', 'OK');
   expect(reminders()).toBe(0);

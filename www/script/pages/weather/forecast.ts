@@ -2,8 +2,8 @@
 import { pathPart } from '../../core/format';
 import { View } from '../../core/view';
 import { type ForecastEntry, MWeatherHandler } from '../../services/weather';
-import { el } from '../../ui/dom';
-import { text } from '../../ui/markup';
+import { type Child, el } from '../../ui/dom';
+import { type Markup, text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { busy } from '../../ui/overlay';
 import { tap } from '../../ui/touch';
@@ -49,7 +49,7 @@ export class MWeatherForecastView extends View {
     const box = el(
       'div',
       { class: 'forecast-day' },
-      el('strong', null, text(WEEKDAYS[new Date(date).getUTCDay()]!)),
+      el('strong', null, weekdayOf(date)),
       symbolOf(middleOf(entries)),
       el('span', null, `${Math.round(highest)}°C`),
       el('span', { class: 'lowest' }, `${Math.round(lowest)}°C`),
@@ -70,6 +70,7 @@ export class MWeatherForecastView extends View {
       el(
         'div',
         null,
+        el('small', null, ...momentOf(middle)),
         el('strong', null, `${rounded(middle.main.temp)}°C`),
         el('span', null, middle.weather[0]?.description),
         el('span', null, `Wind ${windOf(middle)}`),
@@ -87,6 +88,9 @@ async function loadDays(): Promise<Days | null> {
 }
 
 const middleOf = (entries: ForecastEntry[]): ForecastEntry => entries[Math.floor(entries.length / 2)]!;
+const weekdayOf = (date: string): Markup => text(WEEKDAYS[new Date(date).getUTCDay()]!);
+/** "Mon, 15:00" of "2026-06-01 15:00:00". */
+const momentOf = ({ dt_txt }: ForecastEntry): Child[] => [weekdayOf(dt_txt.slice(0, 10)), `, ${dt_txt.slice(11, 16)}`];
 const rounded = (value: number): number => Math.round(value * 10) / 10;
 const windOf = ({ wind }: ForecastEntry): string => `${rounded(wind?.speed ?? 0)} m/s`;
 

@@ -10,6 +10,8 @@ export abstract class Dialog {
   protected element: HTMLElement | null = null;
   protected readonly fade: number = FADE;
   private overlay: HTMLElement | null = null;
+  /** What had the focus before. */
+  private formerFocus: Element | null = null;
   private closing = false;
 
   /** Draws the content, anew each time the dialog opens. */
@@ -31,6 +33,7 @@ export abstract class Dialog {
     this.build(dialog);
     this.element = dialog;
     this.closing = false;
+    this.formerFocus = document.activeElement;
     const cb = this.dismiss && (() => this.dismiss?.());
     this.overlay = MOverlay.set({ dialog: true, cb });
     MUI.main.append(dialog);
@@ -62,6 +65,12 @@ export abstract class Dialog {
     this.element.remove();
     this.element = null;
     this.overlay = null;
+    // A field would open the keyboard of a phone again.
+    const { formerFocus } = this;
+    const isFree = document.activeElement === document.body;
+    if (isFree && formerFocus instanceof HTMLElement && !formerFocus.matches('input, textarea')) {
+      formerFocus.focus({ preventScroll: true });
+    }
     this.onClosed?.();
   }
 
