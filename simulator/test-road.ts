@@ -25,9 +25,16 @@ export const button = (name: string): HTMLElement | undefined =>
   [...document.querySelectorAll<HTMLElement>('[role=button], [role=tab], button')].findLast(
     (element) => element.textContent?.trim().toLowerCase() === name.toLowerCase() && !element.closest('[inert]'),
   );
+/** While something runs, nothing below its overlay can be used. */
+const isCovered = (element: HTMLElement): boolean =>
+  !element.closest('.dialog') && !!document.querySelector('.inactive-overlay.waiting:not(.fading)');
+
 export async function tapOn(...names: string[]): Promise<void> {
   for (const name of names) {
-    const found = await settled(() => button(name) ?? expect.fail(`no "${name}"`));
+    const found = await settled(() => {
+      const element = button(name) ?? expect.fail(`no "${name}"`);
+      return isCovered(element) ? expect.fail(`"${name}" is covered`) : element;
+    });
     press(found);
     found.blur();
   }

@@ -103,6 +103,13 @@ describe('a row', () => {
     expect(pictures(row)).toEqual(['auto_on.png', 'manu.png', 'boost.png']);
   });
 
+  it('tells the wanted temperature also where the cloud lets nobody set it', () => {
+    const info = { ...CLOUD, data: 'ip_heater', states: { temperature: {}, state: {} }, commands: {} };
+    const row = rowOf(device(info, { temp: 20.5, state: 21 }));
+    const readings = [...row.querySelectorAll('.device-row-value')].map(({ textContent }) => textContent);
+    expect(readings).toEqual(['20.5 °C', '21 °C']);
+  });
+
   it('takes 0 for a temperature, and hides the weather while there is an alarm', () => {
     const record = device({ ...CLOUD, data: 'hmip_group_home' }, { temperature: 1, alarm: false });
     const row = rowOf(record);

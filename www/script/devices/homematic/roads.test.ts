@@ -5,10 +5,11 @@ import { prepareTrouble } from '../../../../simulator/gateway/trouble';
 import { button, field, notice, settled, tapOn, taughtIn, useHome } from '../../../../simulator/test-road';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
+import { XC } from '../../core/host';
 import type { DeviceRecord } from '../../core/records';
 import { MGatewayDevicesSyncHandler } from '../../services/sync';
 import { MPageHandler } from '../../ui/pages';
-import { openScreen } from '../../ui/routes';
+import { addRoutes, openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
 import { MDeviceSettingsViewFactory } from '../settings/factory';
 import { press } from '../testing';
@@ -59,6 +60,23 @@ describe('a teach-in', { timeout: 30_000 }, () => {
       expect.objectContaining({ key: 'A1B2', sgtin: 'ip_window 1' }),
     );
     expect(learned.filter(({ method, query }) => method !== 'POST' || String(query).includes('A1B2'))).toEqual([]);
+  });
+
+  it('takes a scanned code unchanged, once more after a failure, and offers to keep it', async () => {
+    addRoutes({ 'qr-archive-edit': vi.fn() });
+    const callHost = XC.callHost.bind(XC);
+    vi.spyOn(XC, 'callHost').mockImplementation((target, name, parameters, done) => {
+      if (target !== 'barcodescanner') return callHost(target, name, parameters, done);
+      done?.({ value: name === 'supportScanner' || ' EQ01:7 ' });
+    });
+    const asked = vi.spyOn(gateway(), 'answer');
+    prepareTrouble(gateway(), 'no device answers');
+    openScreen('add-device', 2);
+    await tapOn('QR Code', 'Homematic IP', 'Next', 'Scan QR Code', 'Teach with scanned QR code');
+    await settled(() => expect(document.querySelector('.dialog')?.textContent).toContain('qr code archive'));
+    const codes = asked.mock.calls.flatMap(([{ body }]) => JSON.parse(String(body || '{}')).qrkey ?? []);
+    expect(codes).toEqual([' EQ01:7 ', ' EQ01:7 ']);
+    expect(newest(1)[0]).toMatchObject({ name: 'Homematic IP Switch', info: { vendor: 'homematic ip' } });
   });
 
   it('says that a device is known, and stores nothing', async () => {
