@@ -38,6 +38,7 @@ const info: Run = (gateway) => {
     rcs: gateway.settings.rcs === 1,
     mode: gateway.isInRecovery ? 0 : 1,
     time: seconds(),
+    ENOCEAN: { remainingBaseAdrChanges: gateway.remainingBaseAdrChanges },
     ...(gateway.isLocked && { locked: true }),
     ...(gateway.wifi && { wifi: gateway.wifi }),
   };

@@ -57,6 +57,8 @@ export class SimulatedGateway {
   readonly update = new FirmwareUpdate();
   /** Runs its rules and tasks. */
   readonly automation = new Automation(this, (gateway, name, values) => functionNamed(name)?.(gateway, values));
+  /** How often the EnOcean radio may still get another address. */
+  remainingBaseAdrChanges = 10;
   radios = newRadios();
   /** Opens the radio traffic of its Homematic IP devices. */
   homematicKey = newHomematicKey();

@@ -41,7 +41,9 @@ export const restoreFunctions: Record<string, Run> = {
   feepreset: reset,
   getsys: (gateway, values) =>
     values.sys === 'HmIP' ? homematicIp(gateway, values) : { not_configurable: { firmware: '02.01.07-r3' } },
-  restoreadr: ({ radios }, { type, adr }) => {
+  restoreadr: (gateway, { type, adr }) => {
+    const { radios } = gateway;
+    if (type === 'ENOCEAN') gateway.remainingBaseAdrChanges--;
     const name = type === 'WR' ? 'WIR' : String(type);
     radios[name] = name === 'ENOCEAN' ? { baseAdr: adr } : { ADR: adr };
     return {};

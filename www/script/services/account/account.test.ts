@@ -104,6 +104,7 @@ describe('signing in', () => {
     registeredSids.add('A1');
     account.logout();
     expect(registeredSids.list()).toEqual([]);
+    expect(SystemData.getGateways()[0]!.info.password).toBeUndefined();
   });
 
   it.each([

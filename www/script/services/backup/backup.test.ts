@@ -53,7 +53,9 @@ async function restore(name: string, backup: Backup, progress = (_step: string):
 
 /** All that a backup is there for. */
 function contentOf({ devices, records, tasks, files, radios, settings, homematicKey }: SimulatedGateway) {
-  const byAddress = devices.map(({ about }) => `${about.type} ${about.address} ${about.sid}`).sort();
+  // Remote controls aren't the gateway's devices: their codes are among its records.
+  const own = devices.filter(({ about }) => about.type !== 'CODE');
+  const byAddress = own.map(({ about }) => `${about.type} ${about.address} ${about.sid}`).sort();
   const lists = Object.fromEntries(Object.entries(records).map(([kind, list]) => [kind, Object.fromEntries(list)]));
   const stored = ['systems', 'macros'].map((name) => JSON.parse(files.get(`config/nubra/${name}.json`) || 'null'));
   const { TZ, LAT, LONG } = settings;

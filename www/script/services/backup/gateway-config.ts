@@ -58,7 +58,7 @@ export class MGatewayConfigHandler {
     ] as const;
     const written: [path: string, before: Reply][] = [];
     for (const [path, content] of files.filter(([file]) => file)) {
-      if (written.length) await pause(new Scope(), PAUSE);
+      if (path !== this.SYSTEM_FILE) await pause(new Scope(), PAUSE);
       const [unread, before] = await readGatewayFile(gateway, path, this.timeout);
       const [error] = await writeGatewayFile(gateway, path, content, this.timeout);
       if (error) {

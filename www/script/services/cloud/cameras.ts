@@ -33,6 +33,8 @@ interface PreviewAccess {
 const PAGE = 20;
 /** Pages of events that are looked through for one recording. */
 const MOST_PAGES = 3;
+/** A phone that wakes up has lost its network, and a token doesn't last for ever. */
+const RETRY = 10_000;
 /** The last recording may go on a little after the motion has ended. */
 const AFTER_MOTION = 60;
 
@@ -42,22 +44,28 @@ export class MCloudCamHandler extends MCloudHandler {
   readonly hasPreview = (_device?: DeviceRecord): boolean => true;
   readonly openAppForDetail: boolean = false;
 
-  /** One picture after another with a pause between them, until `off` or until one fails. */
+  /** One picture after another with a pause between them, until `off`. After a failure the camera is asked anew. */
   getPreviews(device: DeviceRecord, interval: number, callback: Done<PreviewAccess | Picture>): { off(): void } {
     const watching = new Scope();
+    const fail = (error: unknown): void => {
+      callback(error);
+      watching.after(RETRY, begin);
+    };
     const showNext = (access: PreviewAccess): void => {
       const show = (picture: Picture | null): void => {
-        if (!picture) return callback('cannot get preview');
+        if (!picture) return fail('cannot get preview');
         callback(null, picture);
         showNext(access);
       };
       watching.after(interval, () => receivePicture(device, access, watching.guard(show)));
     };
-    const begin = (error: unknown, access?: PreviewAccess): void => {
-      callback(error, access);
-      if (!error && access?.token) showNext(access);
+    const start = (error: unknown, access?: PreviewAccess): void => {
+      if (error) return fail(error);
+      callback(null, access);
+      if (access?.token) showNext(access);
     };
-    calledBack(this.ask<PreviewAccess>(device, 'live_preview'), watching.guard(begin));
+    const begin = (): void => calledBack(this.ask<PreviewAccess>(device, 'live_preview'), watching.guard(start));
+    begin();
     return { off: () => watching.end() };
   }
 

@@ -167,6 +167,21 @@ describe('cameras', () => {
     expect([fetched.mock.calls.length, shown.mock.calls.length]).toEqual([2, 2]);
   });
 
+  it('show pictures again once the network is back', async () => {
+    vi.useFakeTimers();
+    const files = [null, '1.jpg'];
+    vi.spyOn(XC_https, 'getFile').mockImplementation(((_url, _options, done) => {
+      done(files.shift() ?? null);
+    }) as typeof XC_https.getFile);
+    const shown = vi.fn();
+    const previews = new MCloudCamHandler().getPreviews(camera, 2000, shown);
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(shown).toHaveBeenLastCalledWith('cannot get preview');
+    await vi.advanceTimersByTimeAsync(12_000);
+    expect(shown).toHaveBeenLastCalledWith(null, { url: '1.jpg' });
+    previews.off();
+  });
+
   it('look through three pages of events for a recording', async () => {
     const service = new MCloudCamHandler();
     const read = (): Promise<unknown[]> =>

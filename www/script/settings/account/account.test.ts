@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { runStorage } from '../../core/storage';
 import { request } from '../../core/web';
 import { MUI } from '../../ui/mui';
+import { MDeleteAccountView } from './deletion';
 import { MForgotPWView, MResendActivationView } from './mail-request';
 import { MRegisterView } from './register';
 
@@ -70,4 +72,23 @@ test('a registration is sent when every field is right, and a refusal says which
   await expect.poll(notice).toBe('t_register_error_username2');
   const fields = 'name=Ann&surname=Lee&username=me%40home.net&password=%20secret%20&survey=';
   expect(sent()).toEqual(['regist2?retailer=231412', fields]);
+});
+
+test('an account that could not be deleted stays, and says why when the service has a reason', async () => {
+  runStorage.setItem('accountAuth', `Basic ${btoa('me@home.net:secret')}`);
+  new MDeleteAccountView().render(MUI.main);
+  for (const [status, body, told] of [
+    [0, '', 'unknown_error'],
+    [400, '{"error":"Locked","error_code":7}', 'Locked (7)'],
+  ] as const) {
+    find('[name=pw-input]').value = 'secret';
+    answer(200, '{"account":"me@home.net","name":"Me"}');
+    answer(status, body);
+    press('#delete');
+    await expect.poll(() => document.querySelector('.dialog footer .red')).not.toBeNull();
+    press('.dialog footer .red');
+    await expect.poll(notice).toBe(told);
+    await expect.poll(() => document.querySelector('.dialog')).toBeNull();
+  }
+  expect(runStorage.getItem('accountAuth')).not.toBeNull();
 });

@@ -1,11 +1,23 @@
 /** What the account service tells of a refusal. */
 import type { RequestFailure } from '../../core/operations';
+import type { Child } from '../../ui/dom';
+import { text } from '../../ui/markup';
 
-export function errorCodeIn({ responseText }: RequestFailure): number | undefined {
+function bodyOf({ responseText }: RequestFailure): { error?: string; error_code?: number | string } {
   try {
-    const code = (JSON.parse(responseText) as { error_code?: number | string } | null)?.error_code;
-    return code === undefined ? undefined : Number(code);
+    return JSON.parse(responseText) ?? {};
   } catch {
-    return undefined;
+    return {};
   }
+}
+
+export function errorCodeIn(failure: RequestFailure): number | undefined {
+  const code = bodyOf(failure).error_code;
+  return code === undefined ? undefined : Number(code);
+}
+
+/** In the service's own words. A request that never got there has none. */
+export function reasonIn(failure: RequestFailure, otherwise: Child = text('unknown_error')): Child {
+  const { error, error_code } = bodyOf(failure);
+  return error ? `${error} (${error_code})` : otherwise;
 }

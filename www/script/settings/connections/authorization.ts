@@ -13,6 +13,7 @@ import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
 import { disconnect } from './clouds';
 import { addPlaceFields, choosePlace, type WeatherPlace } from './place';
 import { found, Wait } from './polling';
@@ -41,7 +42,7 @@ export class AuthView extends View {
   render(root: HTMLElement): void {
     const { form, name } = this;
     const isWeather = this.type === 'openweathermap';
-    form.addHeading({ text: text('add_cloud_conn_auth_row_1', name) });
+    form.addHeading({ text: text('add_cloud_conn_auth_row_1', name), cssClasses: 'text-center' });
     if (isWeather) addPlaceFields(form);
     else {
       form.addInfo(text('add_cloud_conn_auth_row_2', name), undefined, true);
@@ -112,10 +113,13 @@ export class AuthView extends View {
     if (this.type !== 'hue' || (await this.authorizeBridge())) this.wizard.finish(connection, this);
     else this.fail('hue_bridge_auth_error');
   }
+  /** That may take half a minute, in which the step must not begin anew. */
   private authorizeBridge(): Promise<boolean> {
-    return new Promise((resolve) =>
-      this.connection.executeCommand('authorize', { connection: 1 }, (answer) => resolve(answer !== null)),
-    );
+    const authorize = (): Promise<boolean> =>
+      new Promise((resolve) =>
+        this.connection.executeCommand('authorize', { connection: 1 }, (answer) => resolve(answer !== null)),
+      );
+    return this.wizard.isCurrent(this) ? busy(text('authorization'), authorize) : authorize();
   }
   private fail(key: TextKey): void {
     if (this.wizard.isCurrent(this)) MNoty.error(text(key, this.name), false);

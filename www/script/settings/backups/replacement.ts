@@ -1,0 +1,58 @@
+/** Puts the new gateway into the place of the old one, in the app's configuration or in one that is loaded with it. */
+import { SystemData } from '../../../modules/systemdata';
+import type { GatewayInfo, GatewayRecord } from '../../core/records';
+import type { Scope } from '../../core/scope';
+import { type AppData, replaceAppData } from '../../services/backup/app-data';
+import { MGateway, sameMac, uxaGateways } from '../../services/gateway';
+import { MGatewayExtenderHandler } from '../../services/primaries';
+import { MEvents } from '../../ui/events';
+import { join, type Markup, text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { withPassword } from '../gateways/access';
+import { pick } from './questions';
+import type { Target } from './target';
+
+const isGateway = ({ info }: GatewayRecord): boolean =>
+  info.sys === 'uxa' && info.common_type !== 'grp' && !(info.gateway !== undefined && !info.hwv);
+
+/** Nothing when there is none, which is told, or when the user chooses none. */
+export async function chooseReplaced(owner: Scope, loaded: AppData | null): Promise<GatewayRecord | undefined> {
+  const candidates = loaded ? loaded.system.gateways.filter(isGateway) : uxaGateways();
+  if (!candidates.length) MNoty.error(text('t_error_gateway_replacement'));
+  if (candidates.length < 2) return candidates[0];
+  const entries = candidates.map((value) => ({ text: value.name, subtext: value.info.ip, value }));
+  return pick(owner, 'select_gateway_replacement', entries);
+}
+
+/** The old gateway's password and hash don't open the new one. */
+function movedTo({ at: _at, password: _password, _token, ...kept }: GatewayInfo, { info }: Target): GatewayInfo {
+  const { ip, mac, hwv, version, firmware, password } = info;
+  return { ...kept, ip, mac, hwv, version, firmware, ...(password && { password }) };
+}
+
+/** The result is what the user has to put right himself. Nothing changes before that is known. */
+export function replaceGateway(replaced: GatewayRecord, target: Target, loaded: AppData | null): Markup | null {
+  const gateways = loaded?.system.gateways ?? uxaGateways();
+  const known = gateways.find(({ index, info }) => index !== replaced.index && sameMac(info.mac, target.info.mac));
+  const { password } = target.info;
+  // A gateway that has a record already keeps it, with the password that has opened it.
+  const changed = known
+    ? { ...known, info: { ...known.info, ...(password && withPassword(known.info, password)) } }
+    : { ...replaced, info: movedTo(replaced.info, target) };
+  if (loaded) {
+    const records = gateways.map((record) => (record.index === changed.index ? changed : record));
+    replaceAppData({ ...loaded, system: { ...loaded.system, gateways: records } });
+    MEvents.trigger(MEvents.GATEWAY_ADDED);
+  } else if (!SystemData.saveGateway(changed)) return text('t_error_replace_gw_data');
+  giveRoleBack(changed);
+  if (known) return join(text('t_error_gw_ip_exists'), '. ', text('t_change_gateway_ip_manually'));
+  MEvents.trigger(MEvents.GATEWAY_EDITED, changed.index);
+  return null;
+}
+
+/** The restore has emptied the gateway, and backups don't hold its role. The primary hears of a secondary's address. */
+function giveRoleBack(record: GatewayRecord): void {
+  const { _primary, _secondary } = record.info;
+  if (!_primary && !_secondary) return;
+  new MGatewayExtenderHandler().setGateway(MGateway.getUXA(record)!, record, !!_primary);
+}

@@ -1,0 +1,144 @@
+/**
+ * One restore from beginning to end: the gateway that is to be restored, the backup, the gateway that it replaces. All
+ * that is known, and shown, before anything is deleted.
+ */
+import { CODES } from '../../../modules/gateway';
+import { promised } from '../../core/async';
+import type { GatewayRecord } from '../../core/records';
+import type { Scope } from '../../core/scope';
+import { type Backup, MGatewayBackupHandler, type Restored } from '../../services/backup';
+import type { AppData } from '../../services/backup/app-data';
+import { isLockedCode } from '../../services/gateway';
+import { keepAwake } from '../../services/keep-awake';
+import { MStartUpHandler } from '../../services/startup';
+import type { TextKey } from '../../texts/keys';
+import { el } from '../../ui/dom';
+import { type Markup, text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { busy, MOverlay } from '../../ui/overlay';
+import { MPageHandler } from '../../ui/pages';
+import { openOnce } from '../../ui/viewpage';
+import { MConfigurationsListView } from '../configurations/list';
+import { type BackupEntry, idOf } from './entry';
+import { ask, tell } from './questions';
+import { chooseReplaced, replaceGateway } from './replacement';
+import { failureReport, restoreReport } from './report';
+import { authorise, findTarget, givePassword, type Target } from './target';
+
+/** The menu, and the settings below it. */
+const PAGES_BELOW = 2;
+
+export async function restoreBackup(owner: Scope, entry: BackupEntry, password: string): Promise<void> {
+  const target = await findTarget(owner);
+  const backup = target && (await readBackup(entry, password));
+  if (!target || !backup || owner.ended) return;
+  const loaded = (await ask(owner, text('t_load_config'))) ? await chooseConfiguration() : null;
+  const replaced = loaded === undefined || owner.ended ? undefined : await chooseReplaced(owner, loaded);
+  if (!replaced || loaded === undefined) return;
+  const hasNewPassword = await ask(owner, text('t_restore_gateway_pw'));
+  if (hasNewPassword && !(await givePassword(owner, target))) return;
+
+  await tell(owner, 't_pre_summary', summary(target, replaced, [loaded && 'config', hasNewPassword && 'setPwd']));
+  if (!(await mayBegin(owner, target))) return leave(owner);
+  // The cloud's id moves with the backup. It counts as free when it is that of the gateway that goes.
+  target.info.sid = replaced.info.sid;
+  const done = await restore(owner, target, backup);
+  if (!done) return;
+  const problem = replaceGateway(replaced, target, loaded);
+  if (problem) MNoty.warning(problem, false);
+  MStartUpHandler.update();
+  await tell(owner, 't_backup_report', restoreReport(done));
+  leave(owner);
+}
+
+function leave(owner: Scope): void {
+  if (!owner.ended) MPageHandler.back(PAGES_BELOW);
+}
+
+/** Null when it can't be read: the user has been told. */
+async function readBackup(entry: BackupEntry, password: string): Promise<Backup | null> {
+  const found = await busy(text('pleasewait'), () => decryptedBackup(entry, password));
+  if (typeof found !== 'string') return found;
+  MNoty.warning(text(found));
+  return null;
+}
+
+async function decryptedBackup(entry: BackupEntry, password: string): Promise<Backup | TextKey> {
+  const handler = new MGatewayBackupHandler();
+  const fetched = await promised<string>((done) => handler.getBackupData(idOf(entry), done)).catch(() => null);
+  if (!fetched) return 'request_error';
+  const encrypted = typeof entry === 'string' ? encryptedIn(fetched) : fetched;
+  const plain = encrypted && (await handler.decrypt(encrypted, password));
+  if (!plain) return 't_error_decrypting_backup';
+  try {
+    const backup = JSON.parse(plain) as Backup | null;
+    return typeof backup === 'object' && backup ? backup : 't_error_loading_data';
+  } catch {
+    return 't_error_loading_data';
+  }
+}
+
+/** The newer service keeps the backup in a file, with what the list of the older one tells. */
+function encryptedIn(file: string): string | null {
+  try {
+    const { encryptedData } = JSON.parse(file) as { encryptedData?: unknown };
+    return typeof encryptedData === 'string' ? encryptedData : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Nothing when the user comes back without one. */
+function chooseConfiguration(): Promise<AppData | undefined> {
+  return new Promise((resolve) => {
+    const view = new MConfigurationsListView(resolve);
+    // The pages close just before the chosen one is handed over.
+    view.scope.onEnd(() => setTimeout(resolve, 0, undefined));
+    openOnce({ id: 'list-configs', icon: 'settings/configurations.png', title: text('configurations'), view });
+  });
+}
+
+function summary(target: Target, replaced: GatewayRecord, more: (TextKey | false | null)[]): HTMLElement {
+  const name = ({ name, info }: Target | GatewayRecord): string => `${name || info.name} (${info.ip})`;
+  const lines: Markup[] = [
+    text('replaced_gw', { '%s': name(target) }),
+    text('old_gateway', { '%s': name(replaced) }),
+    ...more.filter((key) => !!key).map((key) => text(key as TextKey)),
+  ];
+  return el('ul', { class: 'restore-report' }, ...lines.map((line) => el('li', null, line)));
+}
+
+async function mayBegin(owner: Scope, { name, radio }: Target): Promise<boolean> {
+  const left = radio?.remainingBaseAdrChanges;
+  if (left !== undefined) {
+    const words = left > 0 ? text('t_eo_address_change_hint', left) : text('t_eo_address_change_max');
+    if (!(await ask(owner, words, { title: text('hint') }))) return false;
+  }
+  return ask(owner, text('t_proceed_backup'), { title: name, deletes: true });
+}
+
+/** What was restored; null when the user goes no further, and knows why. */
+async function restore(owner: Scope, target: Target, backup: Backup): Promise<unknown[] | null> {
+  const [failed, done] = await busy(text('restore_gateway'), () => write(target, backup));
+  if (!Array.isArray(failed)) {
+    if (failed.code === CODES.password) return (await authorise(owner, target)) && restore(owner, target, backup);
+    MNoty.error(text(isLockedCode(failed.code) ? 't_info_gateway_locked' : 't_error_restore_gateway'), false);
+    return null;
+  }
+  if (!failed.length) return done;
+  await tell(owner, 't_backup_error_report', failureReport(failed));
+  if (await ask(owner, text('t_continue_backup'))) return done;
+  leave(owner);
+  return null;
+}
+
+/** A phone that falls asleep would leave the gateway half empty. */
+async function write(target: Target, backup: Backup): Promise<Parameters<Restored>> {
+  const letSleep = keepAwake();
+  const progress = (step: string): void => MOverlay.updateText(text('restoring_x', text(`restore_${step}`)));
+  const result = await new Promise<Parameters<Restored>>(
+    (resolve) => void new MGatewayBackupHandler().restore(target, backup, progress, (...told) => resolve(told)),
+  );
+  letSleep();
+  return result;
+}

@@ -1,0 +1,91 @@
+/** The gateway that a backup goes onto: found in the network, opened with its password, and given a new one. */
+import { CODES, UXAGatewayAdmin } from '../../../modules/gateway';
+import type { FoundGateway } from '../../../modules/gateway/wire';
+import { SystemData } from '../../../modules/systemdata';
+import type { GatewayError, Reply } from '../../core/gateway';
+import type { GatewayInfo, GatewayRecord } from '../../core/records';
+import type { Scope } from '../../core/scope';
+import { MGateway, sameMac, uxaGateways } from '../../services/gateway';
+import { askPassword, isOwnRouter, readGateway } from '../../services/joining';
+import { searchAnew } from '../../services/search';
+import { join, text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
+import { withPassword } from '../gateways/access';
+import { isUsable } from '../gateways/passwords';
+import { storeInfo } from '../gateways/stored';
+import { askNewPassword, pick } from './questions';
+
+export interface Target {
+  name: string;
+  info: GatewayInfo;
+  /** What the gateway tells of its EnOcean radio, when it was asked. */
+  radio?: { remainingBaseAdrChanges?: number };
+}
+
+const SEARCH_TIME = 5_000;
+
+const recordOf = ({ name, info }: Target): GatewayRecord => ({ index: 0, name, info });
+const targetOf = (entry: FoundGateway): Target => ({ name: entry.NAME, info: SystemData.getK3Info({ ...entry }) });
+/** Only the current generation takes backups, and only once it is in the home's network. */
+const takesBackups = (entry: FoundGateway): boolean => MGateway.isK3(recordOf(targetOf(entry))) && !isOwnRouter(entry);
+
+/** Null when there is none, or none that can be used: the user has been told. */
+export async function findTarget(owner: Scope): Promise<Target | null> {
+  const found = await busy(join(text('searching'), '...'), () => searchAnew(SEARCH_TIME, owner));
+  if (owner.ended) return null;
+  const [first, ...others] = found.filter(takesBackups);
+  if (!first) MNoty.info(text('setup_no_gateway_detected'));
+  if (!first || !others.length) return first ? targetOf(first) : null;
+  const entries = [first, ...others].map((value) => ({
+    text: `${value.IP} (${value.MAC})`,
+    subtext: value.NAME,
+    value,
+  }));
+  const chosen = await pick(owner, 'select_gateway', entries);
+  return chosen ? opened(owner, targetOf(chosen)) : null;
+}
+
+async function opened(owner: Scope, target: Target): Promise<Target | null> {
+  const { data, isRefused } = await busy(null, () => readGateway(target.info.ip ?? ''));
+  if (owner.ended) return null;
+  const told = isRefused ? await authorise(owner, target) : data;
+  if (isRefused && !told) return null;
+  if (!told) MNoty.error(text('t_error_getting_gw_info'));
+  else if (told.locked) MNoty.info(text('t_info_gateway_locked'));
+  else return { ...target, radio: told.ENOCEAN };
+  return null;
+}
+
+/** Asks for the gateway's password until it is right, and keeps it. Null when the user doesn't know it. */
+export async function authorise(owner: Scope, { info, name }: Target): Promise<Reply | null> {
+  MNoty.info(text('gatewayPwProtected'));
+  const found = await askPassword({ scope: owner, address: info.ip ?? '', hint: name });
+  if (!found?.data) return null;
+  info.password = found.password;
+  return found.data;
+}
+
+/** False when the gateway has no new password: the user has been told, or has cancelled. */
+export async function givePassword(owner: Scope, target: Target): Promise<boolean> {
+  const password = (await askNewPassword(owner))?.trim();
+  if (password === undefined || !isUsable(password)) return false;
+  const error = await busy(null, () => setPassword(target, password));
+  if (error?.code === CODES.password) return !!(await authorise(owner, target)) && givePassword(owner, target);
+  if (error) MNoty.error(text('t_error_set_gw_pwd'));
+  else keepPassword(target, password);
+  return !error;
+}
+
+/** The gateway may be one of the user's, and the restore may end here. */
+function keepPassword({ info }: Target, password: string): void {
+  info.password = password;
+  const known = uxaGateways().find((record) => sameMac(record.info.mac, info.mac));
+  if (known) storeInfo(known, withPassword(known.info, password));
+}
+
+function setPassword(target: Target, pwd: string): Promise<GatewayError | null> {
+  const { hash, setConfig } = UXAGatewayAdmin.K2;
+  const gateway = MGateway.getUXA(recordOf(target))!;
+  return new Promise((resolve) => setConfig(gateway, { utoken: hash(pwd), pwd }, (error) => resolve(error)));
+}

@@ -1,0 +1,159 @@
+/** Saving the configuration and loading it again, on the simulated home. */
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { homeConfig } from '../../../../simulator/config';
+import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { json } from '../../../../simulator/web';
+import { AES } from '../../../modules/crypt';
+import { type Configuration, SystemData } from '../../../modules/systemdata';
+import { runStorage } from '../../core/storage';
+import { press } from '../../devices/testing';
+import { openBlank } from '../../pages/testing';
+import { MGatewayConfigHandler } from '../../services/backup/gateway-config';
+import { MGateway } from '../../services/gateway';
+import { pass } from '../../services/testing';
+import { MPageHandler } from '../../ui/pages';
+import { addRootRoutes, openScreen } from '../../ui/routes';
+import '.';
+
+const road = useHome();
+const account = () => road.home.services.accounts[0]!;
+const stored = () => JSON.stringify({ ...localStorage });
+const PASSWORD = 'secret1';
+
+addRootRoutes({ dashboard: () => openBlank('dashboard') });
+beforeEach(() => {
+  localStorage.removeItem('weatherCity');
+  runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
+});
+
+const encrypted = (content: unknown) => AES.encodeString(JSON.stringify(content), PASSWORD);
+/** As the service keeps it. */
+async function keep(name: string, devices: unknown, macros?: unknown): Promise<void> {
+  const record = { name, devices: await encrypted(devices), macros: macros ? await encrypted(macros) : '' };
+  account().files.set(`config/${name}`, new URLSearchParams(record).toString());
+}
+async function contentOf(name: string) {
+  const text = new URLSearchParams(account().files.get(`config/${name}`)).get('devices')!;
+  return { text, content: JSON.parse((await AES.decodeString(text, PASSWORD))!) };
+}
+function type(name: string, value: string): void {
+  const fields = [...document.querySelectorAll<HTMLInputElement>(`input[name=${name}]`)];
+  fields.findLast((input) => !input.closest('[inert]'))!.value = value;
+}
+
+describe('in the account', () => {
+  async function load(name: string, password = PASSWORD): Promise<void> {
+    if (MPageHandler.current()?.name !== 'edit-config') {
+      openScreen('list-configs');
+      await tapOn(name);
+    }
+    await settled(() => expect(field('pw-input')).not.toBeNull());
+    type('pw-input', password);
+    await tapOn('Load configuration');
+  }
+
+  it('a part of the home is saved without scenes, unreadable, and the records keep no mark of it', async () => {
+    SystemData.addScene({ name: 'Film' });
+    const [first] = SystemData.getRooms();
+    const inFirst = SystemData.getDevices(({ room }) => room === first!.index);
+    const before = SystemData.getDevices().length;
+    openScreen('save-config');
+    await settled(() => expect(field('name-input')).not.toBeNull());
+    type('name-input', 'Summer');
+    type('pw-input', PASSWORD);
+    press([...document.querySelectorAll('[role=radio]')].at(-1));
+    await tapOn('Select devices', first!.name);
+    await settled(() => expect(document.querySelectorAll('.list-item.checked')).toHaveLength(inFirst.length));
+    for (const row of document.querySelectorAll('.list-item.checked')) press(row);
+    await tapOn('Apply to', 'Save');
+    await settled(() => expect(notice()).toContain('Configuration saved'));
+
+    const { text, content } = await contentOf('Summer');
+    expect(text).not.toContain(SystemData.getDevices()[0]!.name);
+    expect(content.system.devices).toHaveLength(before - inFirst.length);
+    expect(content.system.rooms.map(({ name }: { name: string }) => name)).not.toContain(first!.name);
+    expect(content.scenes.groups[0].macros).toEqual([]);
+    expect(SystemData.getScenes()).toHaveLength(1);
+    expect(JSON.stringify([SystemData.load(), content])).not.toContain('"selected"');
+  });
+
+  it('nothing is sent while the service does not say which names are taken', async () => {
+    openScreen('save-config');
+    await settled(() => expect(field('name-input')).not.toBeNull());
+    type('name-input', 'Home');
+    type('pw-input', PASSWORD);
+    road.home.addHost('account.sim', () => json('<html>', 500));
+    await tapOn('Save');
+    await settled(() => expect(notice()).not.toBe(''));
+    expect(account().files.has('config/Home')).toBe(false);
+  });
+
+  const home = homeConfig(['home', 'upstairs']);
+  const broken = { ...home, devices: {} };
+  it.each<[string, unknown, unknown, string, string]>([
+    ['a wrong password', { system: home }, null, 'other', 'Failed to decrypt configuration'],
+    ['a home whose devices are no list', { system: broken }, null, PASSWORD, 'The data could not be read'],
+    ['older scenes that are none', home, { groups: [{ macros: 3 }] }, PASSWORD, 'The data could not be read'],
+  ])('%s changes nothing', async (_case, devices, macros, password, told) => {
+    await keep('Old', devices, macros);
+    const before = stored();
+    await load('Old', password);
+    await settled(() => expect(notice()).toContain(told));
+    expect(stored()).toBe(before);
+  });
+
+  it('one of the older form brings devices and scenes, and takes the place of the weather', async () => {
+    localStorage.setItem('weatherCity', 'Rome');
+    await keep('Old', home, { groups: [{ macros: [{ index: 1, name: 'Film' }] }] });
+    await load('Old');
+    await settled(() => expect(MPageHandler.list()).toEqual(['dashboard']));
+    expect(SystemData.getGateways()).toHaveLength(2);
+    expect(SystemData.getScenes().map(({ name }) => name)).toEqual(['Film']);
+    expect(localStorage.getItem('weatherCity')).toBeNull();
+  });
+});
+
+describe('on a gateway', () => {
+  const gateway = () => MGateway.getUXA(MGateway.getFirstGw())!;
+  const write = (files: Record<string, unknown>) => {
+    for (const [name, content] of Object.entries(files))
+      road.home.gateways.home.files.set(`config/nubra/${name}.json`, JSON.stringify(content));
+  };
+  const scenes = { groups: [{ macros: [] }] };
+
+  it.each<[string, Record<string, unknown>, object]>([
+    ['no file', {}, { success: false, code: '000101' }],
+    ['no scenes', { systems: homeConfig() }, { success: false, code: '000101' }],
+    ['no gateways', { systems: { ...homeConfig(), gateways: [] }, macros: scenes, general: [] }, { success: false }],
+  ])('with %s the present configuration stays', async (_case, files, result) => {
+    write(files);
+    const before = stored();
+    expect(await new MGatewayConfigHandler().load(gateway())).toEqual(result);
+    expect(stored()).toBe(before);
+  });
+
+  it('gives back what was saved; passwords stay with their gateways, and no foreign theme is taken', async () => {
+    const [own] = SystemData.getGateways();
+    own!.info.password = 'secret12';
+    SystemData.saveGateway(own!);
+    road.home.gateways.home.password = 'secret12';
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const saving = new MGatewayConfigHandler().save(gateway());
+    await pass(6_000);
+    expect(await saving).toEqual({ success: true });
+    vi.useRealTimers();
+    expect(road.home.gateways.home.files.get('config/nubra/systems.json')).not.toContain('secret12');
+
+    // Another phone counts its gateways otherwise, and knows an address that is no longer right.
+    const system = homeConfig(['upstairs', 'home']) as Configuration;
+    const home = system.gateways.find(({ info }) => info.mac === own!.info.mac)!;
+    Object.assign(home, { index: 7, info: { ...home.info, ip: '10.23.42.99' } });
+    system.gateways.reverse();
+    write({ systems: system, general: [{ theme: '../evil' }] });
+    const theme = localStorage.getItem('theme');
+    expect(await new MGatewayConfigHandler().load(gateway())).toEqual({ success: true });
+    const loaded = SystemData.getGateways(({ index }) => index === 7)[0]!;
+    expect(loaded.info).toMatchObject({ ip: own!.info.ip, password: 'secret12' });
+    expect(localStorage.getItem('theme')).toBe(theme);
+  });
+});

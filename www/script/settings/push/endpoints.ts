@@ -1,0 +1,79 @@
+/** The endpoints that the account service keeps: one for each phone that gets push messages. */
+import { Push } from '../../../modules/push';
+import { promised } from '../../core/async';
+import { CFG } from '../../core/config';
+import { storage } from '../../core/storage';
+import { MLegacyWebserviceHandler, MWebserviceHandler } from '../../services/account';
+import { MPushHandler, PUSH_DEVICE_KEY, type PushDevice } from '../../services/account/push';
+import { service } from '../../services/account/webservice';
+import { text } from '../../ui/markup';
+
+const HIGHEST_NUMBER = 99;
+const TOKEN_TIME = 20_000;
+
+type Answer<R> = (error: unknown, result?: R) => void;
+type Callbacks<R> = [failure: (error?: unknown) => void, success: (none: null, result?: R) => void];
+const outcomes = <R>(done: Answer<R>): Callbacks<R> => [
+  (error) => done(error ?? true),
+  (_none, result) => done(null, result),
+];
+const answer = <R = unknown>(call: (...callbacks: Callbacks<R>) => void): Promise<R> =>
+  promised<R>((done) => call(...outcomes(done)));
+
+/** An endpoint without an id is nobody's own: this phone may not be registered either. */
+export const isOwn = ({ uuid }: PushDevice): boolean => !!uuid && uuid === storage.getItem(PUSH_DEVICE_KEY);
+export const titleOf = (endpoint: PushDevice): string =>
+  endpoint.name + (isOwn(endpoint) ? ` (${text('your_device')})` : '');
+
+export const isTaken = (name: string, endpoints: PushDevice[]): boolean =>
+  endpoints.some((endpoint) => endpoint.name?.toLowerCase() === name.toLowerCase());
+
+export function freeName(endpoints: PushDevice[]): string {
+  const base = text('new_device').toString();
+  for (let number = 1; number < HIGHEST_NUMBER; number++) {
+    const name = number === 1 ? base : `${base} ${number}`;
+    if (!isTaken(name, endpoints)) return name;
+  }
+  return `${base} ${HIGHEST_NUMBER}`;
+}
+
+/** From the platform's push service, which gives an error, a token, or neither. */
+export const pushToken = (): Promise<{ token?: string; error?: unknown }> =>
+  new Promise((resolve) => Push.getDeviceToken((error, token) => resolve({ error, token })));
+
+/** That service may say nothing at all. The result is null then; what comes later still goes on. */
+export const inTime = <T>(work: Promise<T>): Promise<T | null> =>
+  Promise.race([work, new Promise<null>((resolve) => setTimeout(resolve, TOKEN_TIME, null))]);
+
+export const listEndpoints = (): Promise<PushDevice[]> => answer((...told) => service().listSnsEndpoints(...told));
+
+export function register(name: string, token: string): Promise<PushDevice | undefined> {
+  const type = MPushHandler.pushType();
+  return answer((...told) => {
+    if (CFG.defaults.hasLegacyWebserviceApi)
+      new MLegacyWebserviceHandler().saveSnsEndpoint({ name, pushType: type, token }, ...told);
+    else new MWebserviceHandler().saveSnsEndpoint({ name, pushid: token, type }, ...told);
+  });
+}
+
+export const rename = ({ id = '', name }: PushDevice, newname: string): Promise<unknown> =>
+  answer((...told) => {
+    if (CFG.defaults.hasLegacyWebserviceApi)
+      new MLegacyWebserviceHandler().renameSnsEndpoint({ deviceId: id, deviceName: newname }, ...told);
+    else new MWebserviceHandler().renameSnsEndpoint({ name, newname }, ...told);
+  });
+
+export const remove = ({ id = '', name }: PushDevice): Promise<unknown> =>
+  answer((...told) => {
+    if (CFG.defaults.hasLegacyWebserviceApi) new MLegacyWebserviceHandler().deleteSnsEndpoint(id, ...told);
+    else new MWebserviceHandler().deleteSnsEndpoint(name, ...told);
+  });
+
+export const updateToken = ({ uuid = '', name }: PushDevice, pushid: string): Promise<PushDevice | undefined> =>
+  answer((...told) => service().updateSnsPushId({ name, pushid, uuid: uuid || null }, ...told));
+
+/** The service may refuse in an answer that succeeds: with an error and, at times, words of its own. */
+export function refusalIn(reply: unknown): { message?: string } | null {
+  const { error, message } = (typeof reply === 'object' && reply ? reply : {}) as { error?: unknown; message?: string };
+  return error ? { message } : null;
+}

@@ -1,0 +1,52 @@
+/** The phones that get push messages, on the simulated account service. */
+import { beforeEach, expect, it, vi } from 'vitest';
+import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { Push } from '../../../modules/push';
+import { runStorage, storage } from '../../core/storage';
+import { PUSH_DEVICE_KEY } from '../../services/account/push';
+import { MPageHandler } from '../../ui/pages';
+import { openScreen } from '../../ui/routes';
+import '.';
+import { freeName, isOwn } from './endpoints';
+
+const road = useHome();
+const endpoints = () => road.home.services.accounts[0]!.endpoints;
+
+beforeEach(() => {
+  storage.removeItem(PUSH_DEVICE_KEY);
+  runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
+});
+
+it('an endpoint without an id is not this phone, and a new one gets a free name', () => {
+  expect(isOwn({ name: 'Old' })).toBe(false);
+  expect(freeName([{ name: 'NEW device' }, { name: 'new device 2' }])).toBe('New device 3');
+});
+
+it('registers this phone, and sends nothing when it keeps its name', async () => {
+  openScreen('push-devices');
+  await tapOn('Save this device');
+  await settled(() => expect(MPageHandler.current()?.name).toBe('edit-config'));
+  await tapOn('Rename');
+  expect(notice()).toContain('Name already exists');
+  field('deviceName')!.value = 'Mine';
+  await tapOn('Rename', 'Mine (Your device)');
+  expect(endpoints().map(({ name }) => name)).toEqual(['Mine']);
+});
+
+it('a token that comes late registers the phone, and moves no page', async () => {
+  let give = (_error: unknown, _token?: string): void => {};
+  vi.spyOn(Push, 'getDeviceToken').mockImplementation((done) => {
+    give = done;
+  });
+  openScreen('push-devices');
+  await settled(() => expect(document.querySelector('#save')).not.toBeNull());
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  await tapOn('Save this device');
+  await vi.advanceTimersByTimeAsync(20_100);
+  vi.useRealTimers();
+  await settled(() => expect(notice()).toMatch(/: Timeout/));
+  MPageHandler.back();
+  give(null, 'late');
+  await settled(() => expect(endpoints().map(({ pushid }) => pushid)).toEqual(['late']));
+  expect(MPageHandler.current()?.name).toBe('below');
+});

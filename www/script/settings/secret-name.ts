@@ -1,0 +1,20 @@
+/** The rules for what is kept in the account under a name and encrypted with a password. */
+import type { Rule } from '../pages/rules';
+import { text } from '../ui/markup';
+
+const LONGEST_NAME = 20;
+const SHORTEST_PASSWORD = 6;
+const LONGEST_PASSWORD = 30;
+
+/** Blanks around both are not used, so they can't fill what is empty or too short. `typed` has them, where they count. */
+export const nameRules = (name: string, typed = name): Rule[] => [
+  [!name, text('t_error_config_name')],
+  [typed.length > LONGEST_NAME, text('t_error_configname_length')],
+];
+export const passwordRules = (password: string, typed = password): Rule[] => [
+  [!password, text('validation_error_password_required')],
+  [
+    !!password && (password.length < SHORTEST_PASSWORD || typed.length > LONGEST_PASSWORD),
+    text('t_error_password_length'),
+  ],
+];
