@@ -5,7 +5,6 @@ import { text } from '../../ui/markup';
 import { addRoutes, type OpenScreen } from '../../ui/routes';
 import { openOnce } from '../../ui/viewpage';
 import './editor';
-import './editor';
 
 /** The older generation's alarm is a task of the gateway, the current one's a set of rules. */
 async function openSettings({ gateway, kind }: AlarmGateway): Promise<void> {

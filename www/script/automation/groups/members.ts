@@ -37,6 +37,7 @@ export function membersOf(handler: MDeviceGroupHandler, connected: Connected): M
 
 export class MGroupSelectDevicesView extends View {
   private readonly handler: MDeviceGroupHandler;
+  private readonly ids: GatewayIds;
   private readonly rows: MemberRow[];
   private readonly list = new MListView<MemberRow>().setMultipleSelection(true);
   private readonly place = el('div', { class: 'group-members' });
@@ -45,19 +46,24 @@ export class MGroupSelectDevicesView extends View {
   private readonly typeName: string;
   private shown: MemberRow[] = [];
 
-  constructor(
-    group: DeviceRecord,
-    isNew: boolean,
-    private readonly gateway: GatewayRecord,
-    private readonly connected: Connected,
-  ) {
+  constructor(group: DeviceRecord, isNew: boolean, gateway: GatewayRecord, connected: Connected) {
     super();
+    this.ids = new GatewayIds(gateway, secondariesIn(connected));
     this.handler = handlerFor(group, gateway);
-    this.rows = membersOf(this.handler, connected);
+    this.rows = membersOf(this.handler, connected).filter(this.canBeMember);
     this.typeName = MUI.text(group.info.type ?? '');
     const label = text(isNew ? 'add' : 'apply');
     this.button = new MFormBuilder().addButton('apply', label, 'blue', () => void this.apply()).build();
   }
+
+  private canBeMember = ({ value, groupDev }: MemberRow): boolean => {
+    const device = SystemData.getDevice(value);
+    if (groupDev || !device) return true;
+    const { info } = device;
+    // The gateway can't reach what only the phone speaks to.
+    const isReached = !info.ip || !info.id;
+    return isReached && (kindOf(info) === 'code' || !!memberOf(device, '', this.ids));
+  };
 
   render(container: HTMLElement): void {
     // A member of another type would be out of sight.
@@ -90,10 +96,9 @@ export class MGroupSelectDevicesView extends View {
   private async apply(): Promise<void> {
     const ticked = new Set(this.list.getValues());
     const chosen = this.rows.filter((row) => (this.shown.includes(row) ? ticked.has(row) : row.groupDev));
-    const ids = new GatewayIds(this.gateway, secondariesIn(this.connected));
     const devicesJSON = await busy(null, async () => {
       const members: GroupMember[] = [];
-      for (const row of chosen) members.push(...[row.groupDev ?? (await this.newMember(row, ids)) ?? []].flat());
+      for (const row of chosen) members.push(...[row.groupDev ?? (await this.newMember(row)) ?? []].flat());
       return members;
     });
     if (this.scope.ended) return;
@@ -101,8 +106,8 @@ export class MGroupSelectDevicesView extends View {
     MPageHandler.back();
   }
 
-  /** Nothing for a device that can't be one. */
-  private async newMember({ value }: MemberRow, ids: GatewayIds): Promise<GroupMember | null> {
+  /** Nothing for a code device that lacks a command, or that the primary doesn't take. */
+  private async newMember({ value }: MemberRow): Promise<GroupMember | null> {
     const device = SystemData.getDevice(value);
     if (!device) return null;
     const { info } = device;
@@ -111,9 +116,7 @@ export class MGroupSelectDevicesView extends View {
       // Groups refer to the copy of its codes on the primary.
       if (!info.id) await new MCodeUxaDevHandler().save(device);
     }
-    // The gateway can't reach what only the phone speaks to.
-    if (info.ip && info.id) return null;
-    return memberOf(device, this.handler.getDeviceType(device), ids) as GroupMember | null;
+    return memberOf(device, this.handler.getDeviceType(device), this.ids) as GroupMember | null;
   }
 
   private hasCommands({ info }: DeviceRecord): boolean {

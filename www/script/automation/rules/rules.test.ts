@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { taskManager } from '../../../modules/taskmanager';
+import { runStorage } from '../../core/storage';
 import { MGateway, primaryGateway } from '../../services/gateway';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
@@ -124,6 +125,7 @@ describe('the editor', () => {
       { command: '/cmd?XC_FNC=SendSC&type=RGB&data=0103' },
       { action: null },
       { command: 'on', id: 'gone' },
+      { command: 'on', device: { mod: 'uxa', sys: 'sonos', data: { id: 'gone' } } },
       { strange: true },
     ];
     stored().set('5', rule({ order: 1, actions, trigger: [{ time: '12:00', days: '1111111' }, { astro: 'dusk' }] }));
@@ -138,13 +140,25 @@ describe('the editor', () => {
       'Switch RGB LED',
       'Execute scene',
       'Switch Device',
+      'Switch Device',
     ];
     await settled(() => expect(cards()).toEqual([...wanted, ' Unknown element']));
     await tapOn('Save');
     await settled(() => expect(notice()).toContain('Execute scene: Select Scene'));
     expect(stored().get('5')).toEqual(before);
+    // Where the entry says which kind of device it was, another can take its place.
+    const links = [...document.querySelectorAll('.task-item .link.empty')].map(({ textContent }) => textContent);
+    expect(links).toEqual(['Select Scene', 'Unknown device']);
     // Nothing was changed, so nothing is asked.
     MPageHandler.back();
     expect(MPageHandler.has('rule-edit')).toBe(false);
+  });
+
+  it('has the account service send a message in place of the gateway', async () => {
+    runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
+    stored().set('5', rule({ order: 1, actions: [{ action: '7', type: 'mail' }] }));
+    openScreen('rule-edit', listed('5'), [listed('5')]);
+    await tapOn('Select message', 'Somebody rings', 'Save');
+    await settled(() => expect(stored().get('5')?.actions).toEqual([{ legacycloudaction: '0100' }]));
   });
 });

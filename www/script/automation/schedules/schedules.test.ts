@@ -102,6 +102,8 @@ describe('heating schedules', () => {
     await settled(() => expect(MPageHandler.has('heating-schedules')).toBe(false));
     openScreen('heating-schedules');
     await settled(() => expect(notice()).toContain(gateways.home.ip));
-    expect(document.querySelector('.automation-list')?.textContent).not.toContain('You do not have');
+    // The page before may still be on its way out.
+    const list = (): string | null => [...document.querySelectorAll('.automation-list')].at(-1)!.textContent;
+    await settled(() => expect(list()).toContain('could not be loaded'));
   });
 });

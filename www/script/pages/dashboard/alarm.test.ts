@@ -3,6 +3,7 @@ import { SystemData } from '../../../modules/systemdata';
 import type { Done, GatewayObject, Reply } from '../../core/gateway';
 import { Scope } from '../../core/scope';
 import { MGateway } from '../../services/gateway';
+import { MHeartbeat } from '../../services/heartbeat';
 import { loadTexts } from '../../texts';
 import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
@@ -118,6 +119,27 @@ describe('the alarm tile', () => {
     await pass();
     expect(asked('/api/rules')).toBe(2);
     expect(icons.at(-1)).toBe('dashboard/alarm_active.png');
+  });
+
+  it('looks anew after the app has slept, and when the gateway is back', async () => {
+    const offline = vi.spyOn(MHeartbeat, 'getOfflineGateways').mockReturnValue([]);
+    const shownAfter = async (event: string, ...ids: number[]): Promise<string | undefined> => {
+      answers['/api/rules'] = armed(...ids);
+      MEvents.trigger(event);
+      await pass();
+      return icons.at(-1);
+    };
+    tile();
+    await pass();
+    expect(await shownAfter(MEvents.APP_RESUME, 9999)).toBe('dashboard/alarm_active.png');
+    expect(await shownAfter(MEvents.HEARTBEAT_OK)).toBe('dashboard/alarm_inactive.png');
+    offline.mockReturnValue(SystemData.getGateways());
+    await shownAfter(MEvents.HEARTBEAT_FAILED);
+    offline.mockReturnValue([]);
+    expect(await shownAfter(MEvents.HEARTBEAT_OK, 9997)).toBe('dashboard/alarm_active_presence.png');
+    const before = asked('/api/rules');
+    await shownAfter(MEvents.HEARTBEAT_OK);
+    expect(asked('/api/rules')).toBe(before);
   });
 
   it.each<[string, Record<string, Answer>, boolean, string | null]>([

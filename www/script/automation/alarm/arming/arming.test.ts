@@ -90,6 +90,7 @@ describe('arming', () => {
     await arm();
     await tapOn('cancel');
     await closed();
+    expect(notice()).toContain('deactivated');
     await new Promise((resolve) => setTimeout(resolve, 1100));
     expect(armed()).toEqual([]);
     await arm();
@@ -132,6 +133,17 @@ describe('arming', () => {
     expect([armed(), locked()]).toEqual([[], []]);
   });
 
+  it('is told as it is when only one of both rules is taken', async () => {
+    SystemData.addDevice({ name: 'Guarded', info: { sys: 'uxa', data: 'd2-06-10', address: '05A1', gateway: 1 } });
+    const { devices } = simulated.home.gateways.home;
+    const { about, states } = devices.find((device) => device.about.name === 'Kitchen window')!;
+    const data = [{ value: 'state', states: [states.state] }];
+    rules().get('9998')!.trigger = [{ state: { devices: [{ device: { id: about.sid } }], data } }];
+    await arm();
+    await settled(() => expect(button('deactivate')).toBeDefined());
+    expect([armed(), notice()]).toEqual([['9999'], expect.stringContaining('Prealarm not armed')]);
+  });
+
   it('is told as it is when a gateway then refuses to be locked', async () => {
     const { upstairs } = simulated.home.gateways;
     const answer = upstairs.answer.bind(upstairs);
@@ -144,6 +156,34 @@ describe('arming', () => {
     expect([armed(), locked()]).toEqual([['9999'], ['home']]);
     expect(changed).toHaveBeenCalled();
   });
+});
+
+it.each([
+  ['a pad that would now disarm', 'absence mode', '9999', true],
+  ['the choice of what is to be guarded', undefined, '9997', true],
+  ['a pad that would now arm', undefined, '9999', false],
+])('a key that is faster closes %s', async (_case, tile, id, on) => {
+  const { automation } = simulated.home.gateways.home;
+  if (!on) automation.switchRule(id, true);
+  openScreen('alarm-selection', record('home'));
+  if (tile) await tapOn(tile);
+  await settled(() => expect(button(tile || !on ? '1' : 'absence mode')).toBeDefined());
+  automation.switchRule(id, on);
+  // As the gateway tells it to all who listen.
+  MEvents.trigger(MEvents.ALARM_UPDATE);
+  await closed();
+  expect([armed(), notice()]).toEqual([on ? [id] : [], expect.stringContaining(on ? 'been activated' : 'deactivated')]);
+});
+
+it('with both modes armed, nobody is told that the alarm is off before it is', async () => {
+  for (const id of ['9997', '9999']) rules().get(id)!.active = '1';
+  openScreen('alarm-selection', record('home'));
+  await type('4861', 'deactivate');
+  await settled(() => expect(notice()).toBe('Presence Mode: Disarmed'));
+  await settled(() => expect(document.querySelectorAll('.pin-pad')).toHaveLength(1));
+  await type('4861', 'deactivate');
+  await closed();
+  expect([armed(), notice()]).toEqual([[], expect.stringContaining('deactivated')]);
 });
 
 it.each([
@@ -184,4 +224,16 @@ it('the older alarm counts on when its pad is opened again', async () => {
   await type('1234', 'cancel');
   await closed();
   expect(cellar.tasks.at(-1)!.active).toBe('0');
+});
+
+it('the older alarm can be disarmed when only one gateway has taken the PIN', async () => {
+  SystemData.save(homeConfig(['cellar', 'workshop']));
+  const { cellar, workshop } = simulated.home.gateways;
+  cellar.alarm = { pin: '1234' };
+  cellar.tasks.push({ sys: 'GROUP', id: 'FF', active: '0' });
+  workshop.alarm = { pin: '1111', active: false };
+  openScreen('alarm');
+  await type('1234', 'activate');
+  await settled(() => expect(button('deactivate')).toBeDefined());
+  expect([cellar.tasks.at(-1)!.active, workshop.alarm.active]).toEqual(['1', false]);
 });

@@ -37,7 +37,8 @@ export class MAlarmActivationView extends ArmingScreen {
       return MNoty.warning(text('all_gateways_offline'));
     }
     if (this.infos.length < gateways.length) MNoty.warning(text('error_getting_alarmstate'));
-    this.isActive = first.active;
+    // Each counts: what one of them still guards must be there to disarm.
+    this.isActive = this.infos.some(({ active }) => active);
     const left = this.delay - Math.round((Date.now() - (Date.parse(storage.getItem(ARMING_START) ?? '') || 0)) / 1000);
     if (left > 0) this.resume(left);
     else this.drawPad(this.isActive);
@@ -61,13 +62,19 @@ export class MAlarmActivationView extends ArmingScreen {
     const accepted = await busy(null, () =>
       Promise.all(infos.map(({ gateway }) => setActive(gateway, pin, !isActive))),
     );
-    if (accepted.includes(false)) return;
+    if (accepted.includes(false)) return accepted.includes(true) ? this.lookAgain() : undefined;
     this.isActive = !isActive;
     storage.removeItem(ARMING_START);
     if (isActive || !delay) return this.finish();
     storage.setItem(ARMING_START, new Date());
     MEvents.trigger(MEvents.ALARM_ACTIVATED);
     this.drawCountdown({ seconds: delay, ended: () => this.finish() }, () => void this.switch(pin));
+  }
+
+  /** Some have taken the PIN, and others not. */
+  private lookAgain(): Promise<void> {
+    MEvents.trigger(MEvents.ALARM_UPDATE);
+    return this.load();
   }
 
   private finish(): void {

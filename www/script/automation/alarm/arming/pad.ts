@@ -67,9 +67,9 @@ export class MAlarm2ActivationView extends ArmingScreen {
   private async follow(): Promise<void> {
     if (this.isWorking) return;
     const armed = await readArmed(this.record);
-    const isAsBefore = armed === (this.isArmed ? this.mode : undefined);
-    if (armed === null || isAsBefore || this.isWorking || !this.isInUse) return;
-    this.isArmed = !!armed;
+    if (!armed || this.isWorking || !this.isInUse) return;
+    if (this.isArmed ? armed.includes(this.mode) : !armed.length) return;
+    this.isArmed = armed.length > 0;
     this.finish();
   }
 
@@ -100,6 +100,8 @@ export class MAlarm2ActivationView extends ArmingScreen {
       const stop = this.scope.onEnd(() => {
         forget();
         resolve(false);
+        // The back key may have been meant otherwise.
+        MNoty.info(text('alarm_deactivated'));
       });
       const ended = (isLate: boolean): void => {
         stop();
@@ -116,7 +118,7 @@ export class MAlarm2ActivationView extends ArmingScreen {
     await busy(null, async () => {
       const failure = await switchAlarm(this.record, true, pin, this.mode);
       // One of the two rules may be armed all the same, or an answer was lost.
-      this.isArmed = !failure || (await readArmed(this.record)) === this.mode;
+      this.isArmed = !failure || !!(await readArmed(this.record))?.includes(this.mode);
       if (failure) this.draw();
       if (failure) return tellFailure(failure, 't_error_check_windows');
       const refusal = await firstRefusal(gateways, (gateway) => sendPin(gateway, '/lock', pin));
@@ -133,7 +135,7 @@ export class MAlarm2ActivationView extends ArmingScreen {
   private async disarm(pin: string): Promise<void> {
     const locked = MHeartbeat.getLockedGateways();
     const mayUnlock = locked.length > 1;
-    const [failure, other] = await busy(null, async () => {
+    const [failure, armed] = await busy(null, async () => {
       const refused = await switchAlarm(this.record, false, pin, this.mode);
       return [refused, refused ? null : await readArmed(this.record)] as const;
     });
@@ -141,6 +143,7 @@ export class MAlarm2ActivationView extends ArmingScreen {
       if (!mayUnlock) this.leave();
       return tellFailure(failure, 't_err_deactivating_alarm');
     }
+    const other = armed?.find((mode) => mode !== this.mode);
     if (other) return this.goOn(other);
     this.isArmed = false;
     this.draw();

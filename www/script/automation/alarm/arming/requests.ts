@@ -47,14 +47,14 @@ export const checkPin = async (gateway: GatewayRecord, pin: string): Promise<Gat
   (await ask(MGateway.getUXA(gateway)!, '/pwd', { pin }))[0];
 
 /**
- * The mode that is armed, first the one in which somebody is at home; undefined for none, null when the gateway doesn't
- * tell. With rules that were read before, nothing is asked.
+ * The modes that are armed, first the one in which somebody is at home. Null when the gateway doesn't tell. With rules
+ * that were read before, nothing is asked.
  */
-export const readArmed = (record: GatewayRecord, rules?: RulesById | null): Promise<AlarmMode | undefined | null> =>
+export const readArmed = (record: GatewayRecord, rules?: RulesById | null): Promise<AlarmMode[] | null> =>
   new Promise((resolve) =>
     MKxAlarmHandler2.getAlarmState(
       record,
-      (errors, state) => resolve(Object.keys(errors).length ? null : MODES.find((mode) => state[mode])),
+      (errors, state) => resolve(Object.keys(errors).length ? null : MODES.filter((mode) => state[mode])),
       false,
       rules,
     ),

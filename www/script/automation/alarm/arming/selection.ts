@@ -23,7 +23,7 @@ const MODES = ['absence', 'presence'] as const;
 const GAP = 500;
 
 interface Alarm {
-  armed?: AlarmMode;
+  armed: AlarmMode[];
   /** Not to be had by way of the cloud. */
   rules: RulesById | null;
 }
@@ -32,7 +32,8 @@ interface Alarm {
 export async function openArming(record: GatewayRecord): Promise<void> {
   const alarm = await busy(null, async () => ((await mayAsk(record)) ? readAlarm(record) : undefined));
   if (alarm === undefined) return;
-  if (alarm?.armed) return void openPad(record, alarm.armed, true);
+  const [armed] = alarm?.armed ?? [];
+  if (armed) return void openPad(record, armed, true);
   if (!alarm) MNoty.warning(join(text('t_error_alarm_status'), ` IP: ${record.info.ip ?? ''}`));
   const view = new MAlarmActivationSelectionView(record, alarm?.rules);
   openOnce({ id: PAGE, icon: 'dashboard/alarm_inactive.png', title: text('alarm'), view });
@@ -52,7 +53,7 @@ async function readAlarm(record: GatewayRecord): Promise<Alarm | null> {
   const rules = isRemote ? null : await readRules(MGateway.getUXA(record)!).catch(() => undefined);
   if (rules === undefined) return null;
   const armed = await readArmed(record, rules);
-  return armed === null ? null : { armed, rules };
+  return armed && { armed, rules };
 }
 
 export class MAlarmActivationSelectionView extends View {
@@ -80,7 +81,8 @@ export class MAlarmActivationSelectionView extends View {
 
   /** Another phone, or a key, was faster. */
   private async follow(): Promise<void> {
-    if (!(await readArmed(this.record)) || !this.isInUse) return;
+    const armed = await readArmed(this.record);
+    if (!armed?.length || !this.isInUse) return;
     MPageHandler.back();
     MNoty.success(text('alarm_activated'));
   }

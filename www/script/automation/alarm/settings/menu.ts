@@ -6,6 +6,7 @@ import { type Entry, offered, open } from '../../../pages/entries';
 import { drawTiles } from '../../../pages/tiles';
 import type { AlarmMode } from '../../../services/alarm';
 import { MGateway, uxaGateways } from '../../../services/gateway';
+import { MHeartbeat } from '../../../services/heartbeat';
 import { MStartUpHandler } from '../../../services/startup';
 import { join, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
@@ -60,7 +61,10 @@ export class MAlarmSettings2View extends View {
   /** One gateway at a time: the next visit finds the next. */
   private async findDefaultPin(): Promise<void> {
     const found = await busy(null, async () => {
-      for (const record of uxaGateways()) if (await takesDefaultPin(record)) return record;
+      // Nobody waits for those that are known to be off.
+      const offline = MHeartbeat.getOfflineGateways().map(({ index }) => index);
+      const gateways = uxaGateways().filter(({ index }) => !offline.includes(index));
+      for (const record of gateways) if (await takesDefaultPin(record)) return record;
       return null;
     });
     if (this.scope.ended || !found || !(await isReady(found)) || this.scope.ended) return;
