@@ -31,6 +31,7 @@ const COLOUR_LIGHT = {
 };
 const DRIVE = names('up stop down');
 const PERCENT = range(0, 100);
+const SWITCHED = { power: ['on', 'off'] };
 const DOSE = range(60, 7200, 60);
 const MOWER = 'park_until_next_timer park_until_further_notice start_resume_schedule start_override_timer';
 
@@ -52,7 +53,7 @@ function driveDoor(states: States, command: string): States {
   return { state: under };
 }
 
-const WINDS = ['N', 'NO', 'O', 'SO', 'S', 'SW', 'W', 'NW'];
+export const WINDS = ['N', 'NO', 'O', 'SO', 'S', 'SW', 'W', 'NW'];
 
 const hour = (later: number): string => new Date(Date.now() + later * 3_600_000).toISOString();
 const seconds = (): number => Math.floor(Date.now() / 1000);
@@ -158,6 +159,7 @@ export const cloudDevices = (): Record<string, CloudDeviceRow[]> => ({
         source_for_next_start: 'mower_charging',
         timestamp_next_start: hour(6),
       },
+      words: { status: ['ok_cutting', 'ok_charging', 'parked_timer', 'parked_park_selected'] },
       commands: names(MOWER),
     },
     {
@@ -165,6 +167,7 @@ export const cloudDevices = (): Record<string, CloudDeviceRow[]> => ({
       name: 'Flower bed',
       type: 'valve',
       states: { state: 'closed', duration: 1800, error: 'no_message', service: 'ok' },
+      words: { state: ['closed', 'manual_watering', 'scheduled_watering'] },
       commands: { run: DOSE, pause: DOSE, ...names('stop resume') },
     },
     {
@@ -182,6 +185,7 @@ export const cloudDevices = (): Record<string, CloudDeviceRow[]> => ({
       name: 'Dining table',
       type: 'dimmer',
       states: { power: 'on', brightness: 70 },
+      words: SWITCHED,
       commands: { brightness: PERCENT, ...names('toggle') },
     },
     {
@@ -191,8 +195,21 @@ export const cloudDevices = (): Record<string, CloudDeviceRow[]> => ({
       states: { position: 40, rotation: 50 },
       commands: { ...DRIVE, position: PERCENT, rotation: PERCENT },
     },
-    { id: 'enet-3', name: 'Terrace awning', type: 'awning', states: { position: 0 }, commands: names('in out stop') },
-    { id: 'enet-4', name: 'Hall light', type: 'light', states: { power: 'off' }, commands: names('toggle') },
+    {
+      id: 'enet-3',
+      name: 'Terrace awning',
+      type: 'awning',
+      states: { position: 0 },
+      commands: { ...names('in out stop'), position: PERCENT },
+    },
+    {
+      id: 'enet-4',
+      name: 'Hall light',
+      type: 'light',
+      states: { power: 'off' },
+      words: SWITCHED,
+      commands: names('toggle'),
+    },
     { id: 'enet-5', name: 'Stairs', type: 'brightness', states: { motion: false, brightness: 42.5 } },
     { id: 'enet-6', name: 'Power meter', type: 'energy', states: { consumption: 318 } },
     { id: 'enet-7', name: 'Wall button', type: 'button', states: {} },

@@ -4,7 +4,7 @@ import { accessHash } from '../../www/modules/gateway/hash';
 import type { Home } from '../home';
 import { escaped, html, refusal, routes, success, type WebHandler, type WebRequest } from '../web';
 import { cameraAnswer } from './cameras';
-import { type CloudDeviceRow, cloudDevices, react } from './cloud-devices';
+import { type CloudDeviceRow, cloudDevices, react, WINDS } from './cloud-devices';
 import type { Account, Services } from './state';
 
 const API = '/eapi/v1/';
@@ -43,8 +43,10 @@ const ANSWERS: Record<string, (call: Call) => unknown> = {
         .map(({ id, states, isOffline }) => [id, { online: !isOffline, states }]),
     ),
   }),
-  command: ({ devices, request }) => {
+  command: ({ account, module, devices, request }) => {
     const { device, command, value } = JSON.parse(request.body);
+    // The bridge in the home lets the cloud in.
+    if (module === 'hue' && command === 'authorize') return account.connections.has(module);
     const target = devices.find(({ id }) => id === device);
     if (!target || target.isOffline) throw new Refused('device not reachable');
     react(target, command, value);
@@ -61,7 +63,7 @@ const MEASURES: Record<string, { min: number; max: number; unit: string }> = {
   temperature: { min: -40, max: 65, unit: '°C' },
   humidity: { min: 0, max: 100, unit: '%' },
   co2: { min: 0, max: 5000, unit: 'ppm' },
-  noise: { min: 35, max: 120, unit: 'db' },
+  noise: { min: 35, max: 120, unit: 'dB' },
   pressure: { min: 260, max: 1160, unit: 'mbar' },
   battery: { min: 0, max: 100, unit: '%' },
   wind_speed: { min: 0, max: 200, unit: 'kph' },
@@ -162,4 +164,5 @@ const weatherIn = (place: string): CloudDeviceRow => ({
   name: place,
   type: 'weather',
   states: { temperature: 14.2, humidity: 62, wind_speed: 3.4, wind_direction: 'SW' },
+  words: { wind_direction: WINDS },
 });

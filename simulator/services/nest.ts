@@ -26,6 +26,8 @@ const MODES: Record<string, States> = {
   heat_cool: { mode: 'heat-cool', hvac_mode: 'heat-cool', hvac_state: 'off' },
 };
 
+const ALARM = ['ok', 'warning', 'emergency'];
+
 function regulate(states: States, command: string, value: unknown): States {
   if (command === 'tempLowTo') return setTo(states, 'low', Number(value));
   if (command === 'tempHighTo') return setTo(states, 'high', Number(value));
@@ -54,6 +56,7 @@ export const nest = (): CloudDeviceRow[] => [
         locked_temp_max: 23,
       }),
     },
+    words: { mode: Object.values(MODES).map(({ mode }) => String(mode)), hvac_state: ['heating', 'cooling', 'off'] },
     commands: Object.fromEntries(['tempLowTo', 'tempHighTo', ...Object.keys(MODES)].map((name) => [name, {}])),
     react: regulate,
   },
@@ -62,6 +65,7 @@ export const nest = (): CloudDeviceRow[] => [
     name: 'Hall smoke alarm',
     type: 'smoke_co_alarm',
     states: { smoke_alarm_state: 'ok', co_alarm_state: 'ok', battery_health: 'ok' },
+    words: { smoke_alarm_state: ALARM, co_alarm_state: ALARM, battery_health: ['ok', 'replace'] },
   },
   {
     id: 'nest-3',

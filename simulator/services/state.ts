@@ -24,7 +24,7 @@ export class Account {
   /** Texts by path, the folder first: "config/Home". Both forms of the service read the same configurations. */
   readonly files = new Map<string, string>();
   /** The outside clouds that the account is linked to; the weather's has its places by name. Some link no one any more. */
-  readonly connections = new Set(['hue', 'netatmo', 'nuki', 'ivideon', 'lightify', 'nest']);
+  readonly connections = new Set(['hue', 'netatmo', 'nuki', 'ivideon', 'lightify', 'nest', 'somfy']);
   readonly places = new Set<string>();
   /** What was exported for voice assistants, by kind. */
   readonly exports = new Map<string, unknown>();

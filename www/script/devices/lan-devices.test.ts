@@ -1,6 +1,7 @@
 /** Devices of other vendors on the LAN: what their rows and screens show, what they send, and when they read again. */
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { CommandHandler } from '../../modules/commandhandler';
+import { MDemoHandler } from '../core/modes';
 import type { DeviceCommand, DeviceInfo, DeviceRecord, StateMap } from '../core/records';
 import { destroy, View } from '../core/view';
 import { loadTexts } from '../texts';
@@ -209,6 +210,14 @@ describe('a speaker', () => {
     const place = row(device({ mod: 'sonos', type: 'speaker' }, { muted: true, volume: 0, state: 'paused' }));
     tapAll(place);
     expect(sent.map(({ value }) => value)).toEqual(['previous', 'stop', 'play', 'next', 'unmute']);
+  });
+
+  it('seems to play in the demo, which sends nothing', () => {
+    vi.spyOn(MDemoHandler, 'isDemo').mockReturnValue(true);
+    const speaker = device({ mod: 'sonos', type: 'speaker' });
+    tapAll(row(speaker));
+    expect(sent).toEqual([]);
+    expect([stateOf(speaker, 'state'), stateOf(speaker, 'muted')]).toEqual(['playing', true]);
   });
 });
 

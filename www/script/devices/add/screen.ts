@@ -163,7 +163,10 @@ export class MAddDeviceView extends View {
   }
   private back(): void {
     MInfy.hide();
-    this.road.steps.prev();
+    MNoty.outlived();
+    const { steps } = this.road;
+    if (steps.getCurrent()?.view?.canBack?.() === false) return;
+    steps.prev();
     this.draw();
   }
   /** Another page may have been opened over this one, or this one left. */

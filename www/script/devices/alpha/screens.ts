@@ -2,7 +2,7 @@
 import { SystemData } from '../../../modules/systemdata';
 import { isKnown, type StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
-import { el } from '../../ui/dom';
+import { el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { addHubPage } from '../gateways/hub-page';
@@ -68,28 +68,32 @@ export class MAlphaThermoDetailView extends DialScreen {
   }
 
   protected override renderMore(root: HTMLElement): void {
-    this.addSign(root, null, 'cooling', (value) => (isKnown(value) && value !== '' ? coolingPicture(value) : null));
-    this.addSign(root, 'vacation_mode', 'vacation', (value) => (isOff(value) ? 'vacation_off' : 'vacation_on'));
+    this.addSign(root, 'cooling', flowOf);
+    this.addSign(root, 'vacation', (value) => ['vacation_mode', isOff(value) ? 'vacation_off' : 'vacation_on']);
   }
-  /** A picture that tells something and takes no tap. Without one the line isn't seen. */
-  private addSign(
-    root: HTMLElement,
-    name: TextKey | null,
-    state: string,
-    pictureFor: (value: StateValue) => string | null,
-  ): void {
+  /** A picture that tells something and takes no tap. The line isn't seen while there is nothing to tell. */
+  private addSign(root: HTMLElement, state: string, signOf: (value: StateValue) => Sign | null): void {
+    const name = el('span');
     const image = el('img', { class: 'device-sign', alt: '' });
-    const line = this.addLine(root, name && text(name), image).parentElement!;
+    const line = this.addLine(root, name, image).parentElement!;
     this.follow(state, (value) => {
-      const picture = pictureFor(value);
-      line.hidden = !picture;
-      if (picture) image.src = MUI.icon(`icons/heater/${picture}.png`);
+      const sign = signOf(value);
+      line.hidden = !sign;
+      if (!sign) return;
+      fill(name, text(sign[0]));
+      image.src = MUI.icon(`icons/heater/${sign[1]}.png`);
     });
   }
 }
 
+type Sign = readonly [name: TextKey, picture: string];
+
 const isOff = (value: StateValue): boolean => String(value) === '0' || value === 'off';
-const coolingPicture = (value: StateValue): string => (String(value) === '0' ? 'heat' : 'cool');
+/** Whether warm or cold water flows through the floor. */
+function flowOf(cooling: StateValue): Sign | null {
+  if (!isKnown(cooling) || cooling === '') return null;
+  return String(cooling) === '0' ? ['heating', 'heat'] : ['cooling', 'cool'];
+}
 
 /** The hub's own page has more settings of the zone. */
 const hubPage: SettingsRow = {

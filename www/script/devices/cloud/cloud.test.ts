@@ -142,6 +142,20 @@ describe('rows', () => {
     expect(row.textContent?.includes('Device is offline')).toBe(isOffline);
   });
 
+  it.each<[string, Partial<DeviceInfo>]>([
+    ['nuki', {}],
+    ['novoferm', { data: 'garage' }],
+    ['hue', {}],
+  ])('of %s take commands also while the cloud doesn’t tell how the device is', (module, fields) => {
+    const device = cloudDevice(module, fields);
+    const { row } = shown(device);
+    const isCovered = () => !!row.querySelector('.covered');
+    CommandHandler.showNoConnectionForSubscriber(device.index);
+    expect([row.textContent?.includes('no connection'), isCovered()]).toEqual([true, false]);
+    CommandHandler.setStates(device, { online: false, state: 'opening' });
+    expect(isCovered()).toBe(true);
+  });
+
   it('tell when a lock has not taken a command, and show what it is at', async () => {
     const lock = cloudDevice('nuki');
     const { row } = shown(lock);

@@ -126,7 +126,7 @@ export class MGardenaIrrigationListItem extends ControlRow {
     picture: (_info, state) => `icons/irrigation/${isKnown(state) && state !== 'closed' ? 'water' : 'pump'}.png`,
   };
   protected override readonly marks: readonly MarkLine[] = [
-    [['error'], (error) => (isKnown(error) && error && error !== 'no_message' ? 'icons/warning.png' : null)],
+    [['error'], (error) => (isError(error!) ? 'icons/warning.png' : null)],
   ];
   protected override _hasDetailView(): boolean {
     return true;

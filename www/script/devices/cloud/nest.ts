@@ -29,6 +29,7 @@ const SIGNS: Record<string, (value: StateValue) => string | null> = {
 export class MNestSmokeListItemView extends NestRow {
   protected readonly look = plainLook(() => 'nest', 'smoke_alarm');
   protected override _renderBottomRow(container: HTMLElement): void {
+    fill(this.told, text('offline'));
     container.append(this.told);
     for (const [state, pictureFor] of Object.entries(SIGNS)) {
       const sign = el('img', { class: 'device-row-mark', alt: '' });
@@ -39,7 +40,9 @@ export class MNestSmokeListItemView extends NestRow {
         if (picture) sign.src = MUI.icon(`icons/nest/${picture}.png`);
       });
     }
-    this.follow('online', (online) => fill(this.told, online === false && text('offline')));
+    this.follow('online', (online) => {
+      this.told.hidden = online !== false;
+    });
   }
 }
 

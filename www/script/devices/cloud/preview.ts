@@ -9,7 +9,7 @@ export interface Preview {
   show(error: unknown, told?: object): void;
 }
 
-export function cameraPreview(size: 'row' | 'screen' | 'recording', name: string, open?: () => void): Preview {
+export function cameraPreview(size: 'row' | 'screen' | 'small', name: string, open?: () => void): Preview {
   const picture = el('img', { alt: name, hidden: true });
   const message = el('span', { class: 'camera-message', role: 'status' });
   const element = el('div', { class: `camera-preview ${size}` }, picture, message);

@@ -66,7 +66,7 @@ export class MCamRecordingsView extends View {
       const date = el('span', { class: 'recording-time' }, new Date(time).toLocaleString());
       const item = el('li', { class: 'recording' }, el('div', null, date));
       if (url) {
-        const preview = cameraPreview('recording', '');
+        const preview = cameraPreview('small', '');
         preview.show(null, { url });
         item.firstElementChild?.append(preview.element);
       }

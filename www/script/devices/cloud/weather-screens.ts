@@ -11,12 +11,15 @@ import { ControlScreen } from '../kit/details';
 import { addStateList, type StateLine } from '../kit/lan/state-list';
 import { AIR, stationMeasure, stationText } from './measures';
 
+/** Some texts are made to stand in front of their value. */
+const captionOf = (state: string): string => MUI.text(state).replace(/:\s*$/, '');
+
 export class MNetatmoDetailView extends ControlScreen {
   protected renderControls(root: HTMLElement): void {
     const { info } = this._device;
     const names = Object.keys(Object(info.states));
     const tiles = new MTileView()
-      .setTiles(names.map((name) => ({ text: MUI.text(name), icon: stationMeasure(name).picture, subtext: '…' })))
+      .setTiles(names.map((name) => ({ text: captionOf(name), icon: stationMeasure(name).picture, subtext: '…' })))
       .render(root);
     for (const [index, name] of names.entries()) {
       this.follow(name, (value) => void tiles.updateTile(index, { subtext: stationText(info, name, value) }));

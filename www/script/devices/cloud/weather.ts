@@ -23,6 +23,10 @@ export class MNetatmoListItemView extends StateRow {
     if (this._device.info.type === 'NHC' || !this._isAnyKnown([...this.measured, 'online'])) return false;
     return !this._isAnyKnown(['wifi_status', 'rf_status']);
   }
+  protected override _renderBottomRow(container: HTMLElement): void {
+    super._renderBottomRow(container);
+    container.querySelector('.device-row-tiles')?.classList.toggle('close-together', this.tiles.length > 3);
+  }
   protected override _getSubtitle(): string {
     return 'Netatmo';
   }

@@ -108,8 +108,12 @@ describe('the setup', { timeout: 60_000 }, () => {
     await until(() => expect(page()).toContain('The fan could not connect to the network'));
     expect(asked.mock.calls.filter(([{ path }]) => path === '/readIpMac')).toHaveLength(13);
     expect(document.querySelector('.noty.error')).toBeNull();
-    await tap('Start over');
-    await until(() => expect(button('Setup new fan')).toBeDefined());
+    await tap('Start over', 'Setup new fan', 'Next');
+    // The arrow leads back one step at a time, and out of the setup at its first one.
+    for (const name of ['Next', 'Setup new fan', 'HAUTAU']) {
+      press(document.querySelector('.back-btn-main'));
+      await until(() => expect(button(name)).toBeDefined());
+    }
   });
 });
 

@@ -11,6 +11,7 @@ import { busy } from '../../ui/overlay';
 import { picture } from '../../ui/widgets';
 import { imageButton } from '../buttons';
 import { type Look, type MarkLine, StateRow } from '../kit/rows';
+import { isTrue } from '../state-control';
 import { waitingMark } from '../waiting';
 import { FanControl, fanPicture, isAutomatic, isStandby, lampsFor, measured, wordsOf } from './control';
 import { ACCESS_POINT, isAtGateway, MGealanFanFactory } from './fans';
@@ -21,7 +22,7 @@ const LONGEST_SILENCE = 10_000;
 const BETWEEN_READS = 10_000;
 
 const warning = (filter: StateValue, error: StateValue, mode: StateValue): string | null =>
-  filter === true || Number(error) > 0 || mode === 'ERROR' || mode === 'FLAP_CLOSED' ? 'icons/warning.png' : null;
+  isTrue(filter) || Number(error) > 0 || mode === 'ERROR' || mode === 'FLAP_CLOSED' ? 'icons/warning.png' : null;
 
 export class MGealanFanListItemView extends StateRow {
   private readonly words = wordsOf(this._device.info);

@@ -45,4 +45,6 @@ it('is joined by its button, and not after the user has given up', { timeout: 30
   openScreen('add-junghome');
   await tapOn('Search');
   await settled(() => expect(notice()).toContain('No gateway has been detected'));
+  // The last dialog fades out, which takes longer than all the rest.
+  await settled(() => expect(document.querySelector('.dialog')).toBeNull());
 });

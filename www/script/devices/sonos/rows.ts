@@ -2,6 +2,7 @@
 import { CommandHandler } from '../../../modules/commandhandler';
 import { XC } from '../../core/host';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
+import type { DeviceCommand, StateValue } from '../../core/records';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -10,6 +11,14 @@ import { MIpListItem, plainLook } from '../kit/rows';
 import { isTrue } from '../state-control';
 
 const APP = 'sonos://';
+/** What the speaker would tell after these commands. */
+const TOLD: Record<string, [state: string, value: StateValue]> = {
+  play: ['state', 'playing'],
+  pause: ['state', 'paused'],
+  stop: ['state', 'stopped'],
+  mute: ['muted', true],
+  unmute: ['muted', false],
+};
 
 export class MSonosIpListItemView extends MIpListItem {
   protected readonly look = plainLook('player', 'non_mute');
@@ -41,6 +50,13 @@ export class MSonosIpListItemView extends MIpListItem {
       const command = commandFor(value);
       button.updateImg(`icons/player/${command === 'unmute' ? 'non_mute' : command}.png`);
     });
+  }
+
+  /** The demo has no speaker that tells what it does. */
+  protected override send(value: string, ext?: DeviceCommand['ext']): void {
+    const told = TOLD[value];
+    if (told && MDemoHandler.isDemo()) this._states.set(...told);
+    else super.send(value, ext);
   }
 
   /** Who turns a muted speaker up wants to hear it. Somebody else may have muted it since. */

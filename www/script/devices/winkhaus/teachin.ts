@@ -22,6 +22,8 @@ const locks = () => SystemData.getDevices(({ info }) => info.sys === 'uxa' && in
 
 export class MAddWinkhausIpDeviceView extends View {
   private root!: HTMLElement;
+  /** The search's result, while the password of one of them is asked for. */
+  private found: readonly FoundLock[] | null = null;
 
   constructor(private readonly room: number) {
     super();
@@ -37,7 +39,10 @@ export class MAddWinkhausIpDeviceView extends View {
     const found = (await searched(discoverWithTimeout, SEARCH_TIME, 'searching')) ?? [];
     if (this.scope.ended) return;
     const known = new Set(locks().map(({ info }) => info.uuid));
-    const fresh = found.filter(({ id }) => !known.has(id));
+    this.offer(found.filter(({ id }) => id && !known.has(id)));
+  }
+  private offer(fresh: readonly FoundLock[]): void {
+    this.found = null;
     const form = new MFormBuilder();
     if (fresh.length) form.addView(this.listOf(fresh));
     else form.addInfo(text('devices_not_found'), undefined, true);
@@ -48,7 +53,16 @@ export class MAddWinkhausIpDeviceView extends View {
     return new MListView<{ text: string; lock: FoundLock }>()
       .setLabel(text('select_device'))
       .setList(found.map((lock) => ({ text: lock.id, lock })))
-      .setCallback(({ lock }) => this.askPassword(lock));
+      .setCallback(({ lock }) => {
+        this.askPassword(lock);
+        this.found = found;
+      });
+  }
+  /** From the password the arrow leads back to the found locks. */
+  canBack(): boolean {
+    if (!this.found) return true;
+    this.offer(this.found);
+    return false;
   }
 
   private askPassword(lock: FoundLock): void {

@@ -10,6 +10,7 @@ import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
 import { MDeviceSettingsViewFactory } from '../settings/factory';
+import { press } from '../testing';
 import '../index';
 
 const FOUND = [
@@ -47,6 +48,8 @@ it('is added with its password, which only the gateway keeps', { timeout: 30_000
   field('password')!.value = 'wrong';
   await tapOn('Add');
   await settled(() => expect(notice()).toContain('Wrong user/password'));
+  press(document.querySelector('.back-btn-main'));
+  await tapOn('WH_02_00A1B2C3');
   field('password')!.value = 'winkhaus';
   await tapOn('Add');
   await settled(() => expect(MPageHandler.list()).toEqual(['below']));

@@ -10,6 +10,8 @@ export interface StepView {
   render?(container: HTMLElement): unknown;
   onResume?(): void;
   onDestroy?(): void;
+  /** Asked by whoever goes back. False when the step has gone back within itself. */
+  canBack?(): boolean;
 }
 /** A step's element; a step made from a view carries it. */
 export type StepSection = HTMLElement & { view?: StepView };

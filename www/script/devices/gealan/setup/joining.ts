@@ -168,7 +168,8 @@ export class StepConnectFanToWLAN extends FanStep {
     const isBack = wizard._inAutoConnectMode && (await wizard._connectWifi(home));
     if (this.scope.ended) return;
     wizard._inAutoConnectMode = isBack;
-    wizard.open(isBack ? new StepConfigureFan(wizard, fan, {}, home) : new StepSwitchWLAN(wizard, fan, home));
+    // The steps before this one speak to the fan in the network that it has left.
+    wizard.open(isBack ? new StepConfigureFan(wizard, fan, {}, home) : new StepSwitchWLAN(wizard, fan, home), true);
   }
 }
 

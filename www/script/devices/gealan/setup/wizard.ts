@@ -33,8 +33,13 @@ export class MGealanFanSetupPage {
   onStart(first: View): void {
     this.steps.render(this.options.$root).add(first);
   }
-  open(step: View): void {
-    this.steps.add(step).next();
+  /** `isPointOfNoReturn` takes out the steps before this one. */
+  open(step: View, isPointOfNoReturn = false): void {
+    this.steps.add(step).next(null, isPointOfNoReturn);
+  }
+  /** False at the first step. */
+  back(): boolean {
+    return !!this.steps.prev();
   }
   restart(): void {
     this.steps.setStep(0);

@@ -2,6 +2,7 @@
 import type { DeviceCommand, StateValue } from '../../../core/records';
 import { MSliderView } from '../../../ui/controls';
 import { el } from '../../../ui/dom';
+import { text } from '../../../ui/markup';
 import { MSwitchView } from '../../../ui/widgets';
 import { LaterReads, type ReadPlan } from '../../reads';
 import { commandOf, numberIn } from '../../state-control';
@@ -81,6 +82,13 @@ export abstract class ControlRow extends StateRow {
   protected override _commandFailed(): void {
     super._commandFailed();
     if (this._isCloudDevice) this.readAgain?.();
+  }
+  /** A cloud that can't be asked says nothing of its device: a door may be locked all the same, at the next try. */
+  protected override _noConnection(): void {
+    super._noConnection();
+    if (!this._isCloudDevice || this.isOffline()) return;
+    this._showMessage(text('no_connection'));
+    this._ui.item.classList.remove('covered');
   }
   /** Where the command decides how long the device takes. */
   protected readsAfter(_command: string): ReadPlan | undefined {
