@@ -8,6 +8,7 @@ import {
   type Params,
   type Reply,
 } from '../../script/core/gateway';
+import { isRecord } from './replies';
 import { DeviceGroup as DeviceGroupSystem } from './systems/groups';
 import { CODES, recordPath } from './wire';
 
@@ -35,6 +36,20 @@ function save(
       else done(null, reply, String(known));
     },
   );
+}
+
+const LISTS = ['trigger', 'actions', 'devices', 'periods'];
+const TEXTS = ['name', 'days'];
+const DATES = ['start', 'end'];
+
+/** Other phones and programs write rules too. A field that can't be what it says counts as left out. */
+export function ruleIn(record: Reply): Reply {
+  const fields = Object.entries(record).flatMap(([name, value]): [string, unknown][] => {
+    if (LISTS.includes(name)) return Array.isArray(value) ? [[name, value.filter(isRecord)]] : [];
+    const isOdd = typeof value !== 'string' && (TEXTS.includes(name) || (DATES.includes(name) && value !== null));
+    return isOdd ? [] : [[name, value]];
+  });
+  return Object.fromEntries(fields);
 }
 
 export interface RuleCommand {
@@ -67,7 +82,7 @@ export class Rules {
       // Who finds no rules may write new ones: nothing at all is no empty list.
       if (error || !reply) return done(error ?? gatewayError(NO_ANSWER, 'no rules'));
       const rules = Object.entries(reply as Records).filter(([, rule]) => !kind || (rule.type ?? 'rule') === kind);
-      done(null, Object.fromEntries(rules));
+      done(null, Object.fromEntries(rules.map(([id, rule]) => [id, ruleIn(rule)])));
     });
   }
   getNextId(gateway: GatewayObject, done: Done<string>): void {

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { ruleIn } from './records';
 import { contentOf, refusalIn } from './replies';
 
 it.each<[string, unknown, unknown]>([
@@ -15,4 +16,14 @@ it.each<[string, unknown, unknown]>([
 it('takes nothing for no list, and any refusal for one', () => {
   expect(() => contentOf('/api/rules', null, { XC_SUC: null })).toThrow('empty reply');
   expect(refusalIn({ XC_ERR: 'busy' })).toEqual({ code: '000001', msg: 'busy' });
+});
+
+it('reads a rule of another writer without the fields that can not be what they say', () => {
+  const fine = { name: 'A', start: '2031-01-01', end: null, trigger: [{ time: '12:00' }], later: { kept: [null] } };
+  expect(ruleIn(fine)).toEqual(fine);
+  expect(ruleIn({ ...fine, name: 7, days: null, trigger: [null, 5], actions: 'on', periods: {} })).toEqual({
+    ...fine,
+    name: undefined,
+    trigger: [],
+  });
 });

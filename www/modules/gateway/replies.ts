@@ -28,9 +28,11 @@ export function recordsIn(content: unknown): Reply {
 
 /** The function's name in `XC_FNC` says what a request to "/cmd" is for. */
 export function contentOf(target: string, params: Params | null, reply: unknown): Reply | undefined {
-  const content = isRecord(reply) && 'XC_SUC' in reply ? reply.XC_SUC : reply;
+  const isAnswer = isRecord(reply) && 'XC_SUC' in reply;
+  const content = isAnswer ? reply.XC_SUC : reply;
   const name = String(params?.XC_FNC ?? target);
-  if (LISTS.test(name)) return recordsIn(content);
+  // Whoever took "{}" alone for an empty list would write over what is there.
+  if (LISTS.test(name)) return recordsIn(isAnswer ? content : null);
   if (!RECORDS.test(name)) return content ?? undefined;
   if (!isRecord(content)) throw new Error('empty reply');
   return Object.fromEntries(

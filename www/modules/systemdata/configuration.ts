@@ -51,7 +51,23 @@ const KEYS = { system: 'system', scenes: 'scenes', sgroups: 'sgroups' } as const
 
 export function configurationOf(stored?: Partial<Configuration> | null): Configuration {
   const lists = { gateways: [], rooms: [], devices: [], qrcodes: [], actions: [] };
-  return { ...lists, ...stored, last: { ...stored?.last } };
+  const system: Configuration = { ...lists, ...stored, last: { ...stored?.last } };
+  for (const record of [...system.gateways, ...system.rooms, ...system.devices]) {
+    record.name = String(record.name ?? '');
+    if ('info' in record) readAsText(record.info as Record<string, unknown>);
+  }
+  return system;
+}
+
+/** What every screen reads as text. */
+const TEXTS = 'ip mac hwv version firmware server type subtype data vendor mod module _target'.split(' ');
+
+/** Configurations also come from other phones and programs, and an odd value in one would stop the app at each start. */
+function readAsText(info: Record<string, unknown>): void {
+  for (const field of TEXTS) {
+    if (typeof info[field] === 'number') info[field] = String(info[field]);
+    else if (info[field] && typeof info[field] !== 'string') delete info[field];
+  }
 }
 
 export function scenesOf(stored?: Partial<ScenesDocument> | null): ScenesDocument {

@@ -7,6 +7,7 @@ import {
   NO_ANSWER,
   type Reply,
 } from '../../script/core/gateway';
+import { isRecord } from '../gateway/replies';
 import { CloudTasks } from './cloud';
 import { withoutSecrets } from './public';
 
@@ -182,13 +183,23 @@ const toTask = (entry: Reply, uxa: GatewayObject): Task => ({
 });
 
 /** Older tasks have the ids of their elements only. */
-const rootOf = ({ root, triggerids, conditionids, actionids }: Reply): TaskRoot =>
-  (root as TaskRoot | undefined) ?? {
+function rootOf({ root, triggerids, conditionids, actionids }: Reply): TaskRoot {
+  const known = isRecord(root) ? root : null;
+  const [block] = recordsOf(known?.then);
+  const lists = known
+    ? [known.if, block?.if, block?.then].map(recordsOf)
+    : [triggerids, conditionids, actionids].map(elements);
+  const [triggers, conditions, actions] = lists as [TaskElement[], TaskElement[], TaskElement[]];
+  return {
+    ...known,
     type: 'root',
-    if: elements(triggerids),
+    if: triggers,
     // biome-ignore lint/suspicious/noThenProperty: so the record calls what follows a trigger.
-    then: [{ type: 'condition', if: elements(conditionids), then: elements(actionids) }],
+    then: [{ ...block, type: 'condition', if: conditions, then: actions }],
   };
+}
+/** Without what can't be an element: one odd task must not keep the calendar from showing the others. */
+const recordsOf = (list: unknown): TaskElement[] => (Array.isArray(list) ? list.filter(isRecord) : []);
 
 /** Ids have two digits and stand one after another. */
 const elements = (ids: unknown): TaskElement[] => (String(ids ?? '').match(/../g) ?? []).map((id) => ({ id }));

@@ -1,4 +1,5 @@
 /** The rule or action scene that is being edited. Cards write each change into it at once, and editors save it. */
+import { isRecord } from '../../../modules/gateway/replies';
 import { MStore, type Reducer } from '../../core/store';
 import { changeList, type Entry, type ListAction } from './entries';
 
@@ -19,7 +20,7 @@ export interface EditedRule {
   [field: string]: unknown;
 }
 
-export const isBlock = (action: Entry): action is ConditionalBlock => 'if' in action;
+export const isBlock = (action: Entry): action is ConditionalBlock => 'if' in action && isRecord(action.if);
 export const blockOf = ({ actions }: EditedRule): ConditionalBlock | undefined => actions.findLast(isBlock);
 export const plainActions = ({ actions }: EditedRule): Entry[] => actions.filter((action) => !isBlock(action));
 export const conditionsOf = (block: ConditionalBlock | undefined): Entry[] => block?.if.and ?? block?.if.or ?? [];

@@ -15,7 +15,7 @@ import { chooseGateway, isReady } from '../tasks/gateways';
 import { gatewayObjects, refresher } from '../tasks/reading';
 import { controlButton, listCard, stateButton } from '../tasks/rows';
 import { MHeatingTimeControlView } from './editor';
-import { deleteSchedule, type HeatingSchedule, KIND, type ListedSchedule, storeSchedule } from './record';
+import { completed, deleteSchedule, KIND, type ListedSchedule, storeSchedule } from './record';
 
 /** A brix has none. */
 const heatingGateways = (): GatewayRecord[] => uxaGateways().filter((gateway) => !MGateway.isK2Brix(gateway));
@@ -32,7 +32,7 @@ const readSchedules = (): Promise<Found> =>
     new Rules().getAll(gatewayObjects(gateways), KIND, (errors, found) => {
       const schedules = gateways.flatMap((_gw) =>
         Object.entries(found[_gw.info.mac ?? ''] ?? {}).map(
-          ([_id, schedule]): ListedSchedule => ({ ...(schedule as HeatingSchedule), _id, _gw }),
+          ([_id, schedule]): ListedSchedule => ({ ...completed(schedule), _id, _gw }),
         ),
       );
       resolve({ schedules, failed: gateways.filter(({ info }) => errors[info.mac ?? '']) });

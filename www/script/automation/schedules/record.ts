@@ -6,6 +6,7 @@ import { MGateway } from '../../services/gateway';
 import { MUI } from '../../ui/mui';
 import type { DeviceReference } from '../model/references';
 import { getDateToday, type Rule } from '../model/rules';
+import { EVERY_DAY } from '../model/tasks';
 import { rulesOf } from '../rules/home';
 import { merged } from '../rules/saving';
 import type { Period } from './periods';
@@ -39,6 +40,13 @@ export const newSchedule = (): HeatingSchedule => ({
   end: WITHOUT_END,
   devices: [],
   periods: STARTS.map((start) => ({ start, command: 'temperature', value: '20.00' })),
+});
+
+/** Other writers may leave out a field; without days a schedule counts every day. */
+export const completed = (stored: Partial<HeatingSchedule>): HeatingSchedule => ({
+  ...newSchedule(),
+  days: EVERY_DAY,
+  ...stored,
 });
 
 export const plain = ({ _id, _gw, ...schedule }: HeatingSchedule): HeatingSchedule =>

@@ -73,6 +73,13 @@ describe('heating schedules', () => {
     expect(isMeant(chosen!, heater!, { indexOf: () => gateway.index } as never)).toBe(true);
   });
 
+  it('open although another writer has left fields out or stored nonsense in them', async () => {
+    road.home.gateways.home.records.rle.set('7', { type: 'heatingschedule', name: 'Day', start: 5, periods: 'none' });
+    openScreen('heating-schedules');
+    await press('Edit');
+    await settled(() => expect(field('input_name')?.value).toBe('Day'));
+  });
+
   it('are copied under a free name, and one that was deleted asks for nothing', async () => {
     store({ name: 'Day' });
     road.home.gateways.home.records.rle.set('8', { ...newSchedule(), name: 'Day (1)' });

@@ -7,6 +7,7 @@ import type { Scope } from '../../core/scope';
 import { MGateway, uxaGateways } from '../../services/gateway';
 import type { ListedRule, Rule } from '../model/rules';
 import { taskManagerFor } from '../model/task-manager';
+import { EVERY_DAY } from '../model/tasks';
 
 export interface Automations {
   tasks: Task[];
@@ -33,12 +34,15 @@ export const readTasks = (gateways: GatewayObject[]): Promise<{ tasks: Task[]; h
 const inOrder = (rules: ListedRule[]): ListedRule[] =>
   rules.sort((one, other) => (one.order && other.order ? one.order - other.order : 0));
 
+/** What other writers may leave out. Without days, every day counts. */
+const completed = (rule: Rule): Rule => ({ ...rule, name: rule.name ?? '', days: rule.days ?? EVERY_DAY });
+
 async function readRules(): Promise<{ rules: ListedRule[]; hasFailed: boolean }> {
   const primary = await findPrimary();
   return new Promise((resolve) =>
     new Rules().getAll(gatewayObjects(primary ? [primary] : []), 'rule', (errors, found) => {
       const rules = Object.entries(found).flatMap(([mac, byId]) =>
-        Object.entries(byId).map(([id, rule]): ListedRule => ({ ...(rule as Rule), id, mac })),
+        Object.entries(byId).map(([id, rule]): ListedRule => ({ ...completed(rule as Rule), id, mac })),
       );
       resolve({ rules: inOrder(rules), hasFailed: Object.keys(errors).length > 0 });
     }),

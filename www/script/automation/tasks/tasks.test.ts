@@ -142,6 +142,16 @@ describe('the editor', () => {
     expect(notice()).toBe('');
   });
 
+  it.each([
+    ['no lists', { type: 'root' }],
+    ['nonsense in them', rootOf('x' as never, [null] as never, 5 as never)],
+    ['nothing', null],
+  ])('opens a task whose record has %s', async (_name, root) => {
+    store({ root });
+    await edit();
+    expect(field('name')?.value).toBe('Morning');
+  });
+
   it('asks for the PIN of an alarm task each time', async () => {
     store({ isAlarmTask: true });
     road.home.gateways.workshop.alarm.pin = '1234';

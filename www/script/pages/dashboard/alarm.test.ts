@@ -132,9 +132,8 @@ describe('the alarm tile', () => {
     tile();
     await pass();
     expect(await shownAfter(MEvents.APP_RESUME, 9999)).toBe('dashboard/alarm_active.png');
-    expect(await shownAfter(MEvents.HEARTBEAT_OK)).toBe('dashboard/alarm_inactive.png');
     offline.mockReturnValue(SystemData.getGateways());
-    await shownAfter(MEvents.HEARTBEAT_FAILED);
+    expect(await shownAfter(MEvents.HEARTBEAT_FAILED)).toBe('dashboard/alarm_inactive.png');
     offline.mockReturnValue([]);
     expect(await shownAfter(MEvents.HEARTBEAT_OK, 9997)).toBe('dashboard/alarm_active_presence.png');
     const before = asked('/api/rules');

@@ -42,8 +42,8 @@ export class AlarmTile {
   /** One reading at a time; what changed meanwhile is read afterwards. */
   private reading: object | null = null;
   private isStale = false;
-  /** Nobody can tell what its alarm does, or whether it was heard while the app slept. */
-  private isLost = false;
+  /** Whether the gateway could not be reached at the last heartbeat. Null after the app has slept. */
+  private isLost: boolean | null = false;
 
   constructor(
     private readonly scope: Scope,
@@ -55,7 +55,7 @@ export class AlarmTile {
     scope.add(
       MEvents.on(APP_RESUME, () => {
         // The network may need a moment longer than the app: the next heartbeat looks again.
-        this.isLost = true;
+        this.isLost = null;
         MEvents.trigger(ALARM_UPDATE);
       }),
     );

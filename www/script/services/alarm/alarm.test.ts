@@ -162,11 +162,16 @@ describe('the alarm rules', () => {
   });
 });
 
-it('writes no alarm rules onto a gateway that has not told which it has', async () => {
+const untyped = Object.fromEntries([9996, 9997, 9998, 9999].map((id) => [id, { name: 'Mine' }]));
+it.each([
+  ['has not told which it has', ''],
+  ['answers without saying what', '{}'],
+  ['has some without their type', JSON.stringify({ XC_SUC: untyped })],
+])('writes no alarm rules onto a gateway that %s', async (_name, told) => {
   const written = vi.fn();
   home.addHost('10.23.42.20', ({ method, path }) => {
     if (method === 'POST' && path.startsWith('/data/')) written();
-    return reply('', 'application/json');
+    return reply(told, 'application/json');
   });
   await prepareAlarm(record('home'));
   expect(written).not.toHaveBeenCalled();

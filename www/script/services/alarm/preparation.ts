@@ -26,11 +26,14 @@ export async function prepareAlarm(record?: GatewayRecord | null): Promise<void>
   MEvents.trigger(MEvents.ALARM_UPDATE);
 }
 
-/** Writes only what is missing: rules that are there hold the user's sensors and sirens. */
+/**
+ * Writes only what is missing: rules that are there hold the user's sensors and sirens, also one that another writer has
+ * left without its type.
+ */
 async function completeRules(record: GatewayRecord): Promise<GatewayError[]> {
   const gateway = MGateway.getUXA(record)!;
   const [errors, rules] = await new Promise<[Record<string, GatewayError> | null, Record<string, RulesById>]>(
-    (resolve) => MKxAlarmHandler2.getAlarmRules(gateway, 'alarm', (...answer) => resolve(answer)),
+    (resolve) => MKxAlarmHandler2.getAlarmRules(gateway, null, (...answer) => resolve(answer)),
   );
   const found = rules[gateway._mac];
   const missing = found ? missingIn(Object.keys(found)) : [];

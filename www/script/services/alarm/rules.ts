@@ -121,7 +121,7 @@ class AlarmRulesService {
   /** Both results are keyed by the gateway's MAC address. Without a gateway all are asked, in remote mode none. */
   getAlarmRules(
     gateway: GatewayObject | null,
-    type: AlarmRuleType,
+    type: AlarmRuleType | null,
     done: (errors: Record<string, GatewayError> | null, rules: Record<string, RulesById>) => void,
   ): void {
     if (MRemoteHandler.isRemote()) return done(null, {});
@@ -196,7 +196,8 @@ class AlarmRulesService {
       let hasFailed = !rules;
       for (const [id, rule] of Object.entries(rules ?? {})) {
         const changed = change(rule);
-        if (!changed) continue;
+        // Written back as it was, it would undo an arming by another phone meanwhile.
+        if (!changed || JSON.stringify(changed) === JSON.stringify(rule)) continue;
         const error = await new Promise((resolve) => this.rules.save(id, gateway, changed, resolve));
         hasFailed ||= !!error;
       }
