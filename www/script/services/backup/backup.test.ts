@@ -109,6 +109,20 @@ it('waits for a gateway that is away for a moment, and loses nothing', async () 
   expect(home.gateways.home.records.rle.size).toBe(3);
 });
 
+it('counts a device whose answer was lost as restored', async () => {
+  const { home: gateway } = home.gateways;
+  const answer = gateway.answer.bind(gateway);
+  let isLost = false;
+  home.addHost(gateway.ip, async (request) => {
+    const answered = await answer(request);
+    if (isLost || !request.body.includes('"addSensor"')) return answered;
+    isLost = true;
+    return new Promise(() => {});
+  });
+  const backup = { getstates: [{ type: 'IT', adr: 'A' }] } as unknown as Backup;
+  expect(await restore('Home', backup)).toEqual([[], [{ addSensor: { type: 'IT', adr: 'A' } }]]);
+});
+
 it('goes straight to the gateway in remote mode too: the cloud may not know it after its reset', async () => {
   vi.spyOn(MRemoteHandler, 'isRemote').mockReturnValue(true);
   home.removeHost('remote.cloud.sim');

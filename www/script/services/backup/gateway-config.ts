@@ -36,6 +36,8 @@ export class MGatewayConfigHandler {
     for (const file of [this.SYSTEM_FILE, this.MACROS_FILE, this.GENERAL_FILE].filter(Boolean)) {
       const [error, content] = await readGatewayFile(gateway, file, this.timeout);
       if (error) return { success: false, ...(isMissingFile(error) && { code: NO_FILE }) };
+      // Another phone empties a file before it writes it.
+      if (!Object.keys(content).length) return { success: false };
       contents.push(content);
     }
     const [system, scenes, general] = contents;

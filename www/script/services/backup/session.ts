@@ -16,6 +16,8 @@ type Request = () => Promise<[GatewayError | null, Reply?]>;
 
 const REQUEST_TIMEOUT = 30_000;
 const PAUSE = 2_000;
+/** What a gateway says to an entry that it has taken before, though its answer never came. */
+const TAKEN = /already exists/i;
 /** How long a gateway may be away: after its reset, and in the middle of a restore. */
 const RESET_LIMIT = 300_000;
 const ABSENCE_LIMIT = 60_000;
@@ -66,6 +68,7 @@ export class RestoreSession {
     if (error?.code === NO_ANSWER) {
       await this.waitForGateway(ABSENCE_LIMIT, error);
       [error] = await request();
+      if (error && TAKEN.test(error.message)) return null;
     }
     if (error?.code === CODES.password) throw new Aborted(error);
     return error;

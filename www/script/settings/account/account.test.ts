@@ -4,6 +4,7 @@ import { request } from '../../core/web';
 import { MUI } from '../../ui/mui';
 import { MDeleteAccountView } from './deletion';
 import { MForgotPWView, MResendActivationView } from './mail-request';
+import { passwordProblem } from './password-check';
 import { MRegisterView } from './register';
 
 vi.mock('../../core/web', () => ({ request: vi.fn() }));
@@ -72,6 +73,15 @@ test('a registration is sent when every field is right, and a refusal says which
   await expect.poll(notice).toBe('t_register_error_username2');
   const fields = 'name=Ann&surname=Lee&username=me%40home.net&password=%20secret%20&survey=';
   expect(sent()).toEqual(['regist2?retailer=231412', fields]);
+});
+
+test.each([
+  [401, 't_info_wrong_pw'],
+  [503, 'login_fail_inet'],
+  [0, 'login_fail_inet'],
+])('only a refusal says that the password is wrong (status %i)', async (status, key) => {
+  answer(status, '');
+  expect(await passwordProblem('secret')).toBe(key);
 });
 
 test('an account that could not be deleted stays, and says why when the service has a reason', async () => {

@@ -11,6 +11,7 @@ import { pause } from '../../services/joining';
 import { MBackupInfoDlg } from '../../ui/dialogs';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { openScreen } from '../../ui/routes';
 import { MButtonView } from '../../ui/widgets';
@@ -77,7 +78,10 @@ export class MAccountView extends View {
   private async openMessages(): Promise<void> {
     const ready = await busy(null, async () => {
       const primary = await primaryGateway();
-      if (!primary) return null;
+      if (!primary) {
+        MNoty.warning(text('t_error_getting_gw_info'));
+        return null;
+      }
       const isReady = await new Promise<boolean>((resolve) => MGateway.checkGatewayState(primary, resolve));
       return isReady ? primary : null;
     });

@@ -10,7 +10,9 @@ export function passwordProblem(password: string): Promise<TextKey | null> {
   const account = new MAccountHandler();
   return new Promise((resolve) => {
     const success = (): void => resolve(null);
-    const failure = ({ status }: { status: number }): void => resolve(status ? 't_info_wrong_pw' : 'login_fail_inet');
+    // A service that is out of order has not judged the password.
+    const failure = ({ status }: { status: number }): void =>
+      resolve(status >= 400 && status < 500 ? 't_info_wrong_pw' : 'login_fail_inet');
     account.loginWithCredentials(account.getMail() ?? '', password, false, { success, failure }, true);
   });
 }

@@ -14,7 +14,7 @@ import { MEvents } from '../../ui/events';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import '.';
-import { replaceGateway } from './replacement';
+import { passOnCloudId, replaceGateway } from './replacement';
 import { failureReport, restoreReport } from './report';
 
 const road = useHome();
@@ -89,8 +89,11 @@ describe('the new gateway', () => {
     const records = isLoaded ? system.gateways : SystemData.getGateways();
     const [first, second] = records;
     const { mac, ip } = first!.info;
-    const known = { ...target, info: { ...target.info, mac: second!.info.mac } };
-    const told = replaceGateway(first!, known, isLoaded ? { system } : null);
+    const known = { ...target, info: { ...target.info, sid: 'own', mac: second!.info.mac } };
+    const loaded = isLoaded ? { system } : null;
+    passOnCloudId(first!, known, loaded);
+    expect(known.info.sid).toBe('own');
+    const told = replaceGateway(first!, known, loaded);
     expect(String(told)).toContain('There is already a gateway');
     expect(home().info).toMatchObject({ mac, ip });
   });

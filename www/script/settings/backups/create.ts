@@ -46,12 +46,13 @@ export class MGatewayBackup extends View {
     const [name, password] = [typedName.trim(), typedPassword.trim()];
     if (refused([...nameRules(name, typedName), ...passwordRules(password, typedPassword)])) return;
     const record = this.gateways.find(({ index }) => String(index) === this.form.getValue('gateways'));
-    if (!record || !(await this.mayStore(name))) return;
+    if (!record) return MNoty.info(text('gw_is_required'));
+    if (!(await this.mayStore(name))) return;
     const handler = new MGatewayBackupHandler();
     const problem = await busy(text('pleasewait'), async () => {
       const backup = await promised<Backup>((done) => handler.generate(record, done)).catch(() => null);
       if (!backup) return 'request_error';
-      const saved = promised((done) => void handler.save(record, name, password, backup, done));
+      const saved = promised((done) => handler.save(record, name, password, backup, done));
       return saved.then(
         () => null,
         () => 't_error_saving_config' as const,

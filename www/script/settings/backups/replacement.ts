@@ -30,10 +30,23 @@ function movedTo({ at: _at, password: _password, _token, ...kept }: GatewayInfo,
   return { ...kept, ip, mac, hwv, version, firmware, ...(password && { password }) };
 }
 
+const recordsOf = (loaded: AppData | null): GatewayRecord[] => loaded?.system.gateways ?? uxaGateways();
+/** The new gateway's own record, when it has one already. */
+const knownAs = ({ index: other }: GatewayRecord, { info: { mac } }: Target, gateways: GatewayRecord[]) =>
+  gateways.find(({ index, info }) => index !== other && sameMac(info.mac, mac));
+
+/**
+ * The cloud's id moves with the backup, as it counts as free when it is that of the gateway that goes. Beside a gateway
+ * that the app knows already the old one stays: under one id the cloud would take them for each other.
+ */
+export function passOnCloudId(replaced: GatewayRecord, target: Target, loaded: AppData | null): void {
+  if (!knownAs(replaced, target, recordsOf(loaded))) target.info.sid = replaced.info.sid;
+}
+
 /** The result is what the user has to put right himself. Nothing changes before that is known. */
 export function replaceGateway(replaced: GatewayRecord, target: Target, loaded: AppData | null): Markup | null {
-  const gateways = loaded?.system.gateways ?? uxaGateways();
-  const known = gateways.find(({ index, info }) => index !== replaced.index && sameMac(info.mac, target.info.mac));
+  const gateways = recordsOf(loaded);
+  const known = knownAs(replaced, target, gateways);
   const { password } = target.info;
   // A gateway that has a record already keeps it, with the password that has opened it.
   const changed = known

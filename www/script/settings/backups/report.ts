@@ -10,7 +10,7 @@ type Words = (value: Reply) => Child;
 
 const id: Words = (value) => String(value.id);
 const adr: Words = (value) => String(value.adr ?? value.device);
-const name: Words = (value) => String(value.data?.name ?? value.id);
+const name: Words = (value) => String(value.data?.name ?? value.data?.address ?? value.id);
 
 /** By the member that an entry has: the sentence, and what stands in it. */
 const FAILURES: Record<string, [sentence: TextKey, words: Words]> = {

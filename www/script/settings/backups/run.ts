@@ -21,7 +21,7 @@ import { openOnce } from '../../ui/viewpage';
 import { MConfigurationsListView } from '../configurations/list';
 import { type BackupEntry, idOf } from './entry';
 import { ask, tell } from './questions';
-import { chooseReplaced, replaceGateway } from './replacement';
+import { chooseReplaced, passOnCloudId, replaceGateway } from './replacement';
 import { failureReport, restoreReport } from './report';
 import { authorise, findTarget, givePassword, type Target } from './target';
 
@@ -40,8 +40,7 @@ export async function restoreBackup(owner: Scope, entry: BackupEntry, password: 
 
   await tell(owner, 't_pre_summary', summary(target, replaced, [loaded && 'config', hasNewPassword && 'setPwd']));
   if (!(await mayBegin(owner, target))) return leave(owner);
-  // The cloud's id moves with the backup. It counts as free when it is that of the gateway that goes.
-  target.info.sid = replaced.info.sid;
+  passOnCloudId(replaced, target, loaded);
   const done = await restore(owner, target, backup);
   if (!done) return;
   const problem = replaceGateway(replaced, target, loaded);

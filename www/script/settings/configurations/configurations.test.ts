@@ -117,13 +117,18 @@ describe('on a gateway', () => {
   const gateway = () => MGateway.getUXA(MGateway.getFirstGw())!;
   const write = (files: Record<string, unknown>) => {
     for (const [name, content] of Object.entries(files))
-      road.home.gateways.home.files.set(`config/nubra/${name}.json`, JSON.stringify(content));
+      road.home.gateways.home.files.set(`config/nubra/${name}.json`, content ? JSON.stringify(content) : '');
   };
   const scenes = { groups: [{ macros: [] }] };
 
   it.each<[string, Record<string, unknown>, object]>([
     ['no file', {}, { success: false, code: '000101' }],
     ['no scenes', { systems: homeConfig() }, { success: false, code: '000101' }],
+    [
+      'scenes that another phone is just writing',
+      { systems: homeConfig(), macros: '', general: [] },
+      { success: false },
+    ],
     ['no gateways', { systems: { ...homeConfig(), gateways: [] }, macros: scenes, general: [] }, { success: false }],
   ])('with %s the present configuration stays', async (_case, files, result) => {
     write(files);

@@ -74,7 +74,7 @@ export class MLoadConfigsMenuView extends View {
   private async loadFrom(entry: FoundGateway): Promise<void> {
     const { scope } = this;
     const first = await busy(null, () => readGateway(entry.IP));
-    const opened = await unlocked(first, { scope, address: entry.IP });
+    const opened = await unlocked(first, { scope, address: entry.IP, hint: entry.NAME });
     if (!opened || scope.ended) return;
     if (!(await confirmed(text('load_config_from_gateway_confirm'), text('yes'), text('no'), { title: entry.NAME })))
       return;

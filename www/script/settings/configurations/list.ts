@@ -9,6 +9,7 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { openOnce } from '../../ui/viewpage';
 import { MEmptyListView, MListView } from '../../ui/widgets';
+import { drawRetry } from '../retry';
 import { MConfigurationsEditView } from './loading';
 
 export class MConfigurationsListView extends View {
@@ -31,8 +32,10 @@ export class MConfigurationsListView extends View {
     const names = await busy(text('pleasewait'), () => listConfigurations().catch(() => null), this.place);
     if (this.scope.ended) return;
     this.place.replaceChildren();
-    if (!names) MNoty.warning(text('t_error_getting_configs'));
-    else if (names.length) this.drawNames(names);
+    if (!names) {
+      MNoty.warning(text('t_error_getting_configs'));
+      drawRetry(this.place, () => void this.draw());
+    } else if (names.length) this.drawNames(names);
     else this.drawEmpty();
   }
 

@@ -1,5 +1,6 @@
 /** Loads a configuration out of the account, or deletes it there. */
 
+import { SystemData } from '../../../modules/systemdata';
 import { carryOut } from '../../automation/editor/carry-out';
 import { CFG } from '../../core/config';
 import { View } from '../../core/view';
@@ -56,6 +57,8 @@ export class MConfigurationsEditView extends View {
   }
 
   render(container: HTMLElement): void {
+    if (!this._callback && SystemData.getGateways().length)
+      this.form.addInfo(text('load_config_replaces'), undefined, true);
     this.form
       .addPasswordInput({
         name: 'pw-input',

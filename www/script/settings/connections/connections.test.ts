@@ -90,6 +90,21 @@ describe('the wizard', { timeout: 30_000 }, () => {
     );
   });
 
+  it('has the Hue bridge let the cloud in before it ends', async () => {
+    account().connections.delete('hue');
+    openScreen('add-cloud-connection');
+    await tapOn('Philips Hue', 'Next');
+    await settled(() => expect(button('Authorize')).toBeDefined());
+    account().connections.add('hue');
+    const sent = vi.spyOn(MCloudConnection.prototype, 'executeCommand');
+    await tapOn('Authorize');
+    await settled(() => expect(document.body.textContent).toContain('Philips Hue Cloud Connection added'));
+    expect(sent.mock.calls.map(([command, parameters]) => [command, parameters])).toEqual([
+      ['authorize', { connection: 1 }],
+    ]);
+    expect(overlay()).toBeUndefined();
+  });
+
   it('connects the weather of a place that the user has picked', async () => {
     openScreen('add-cloud-connection');
     await tapOn('openweathermap', 'Next');

@@ -38,7 +38,9 @@ async function resetAlarm(gateway: GatewayObject): Promise<Outcome> {
     if (error) isComplete = false;
   });
   MEvents.trigger(MEvents.ALARM_UPDATE);
-  for (const sensor of await sensorsFor(gateway)) await addToAlarm(sensor, gateway);
+  const sensors = await sensorsFor(gateway);
+  if (!sensors) isComplete = false;
+  for (const sensor of sensors ?? []) await addToAlarm(sensor, gateway);
   await addToActivationRules(gateway);
   return isComplete ? 't_suc_reset_alarm' : 't_info_err_reset_alarm';
 }
@@ -65,11 +67,10 @@ function forgetDelays(): void {
   }
 }
 
-/** Rules can only watch devices of the gateway itself, and of others that it knows. */
-async function sensorsFor(gateway: GatewayObject): Promise<DeviceRecord[]> {
+/** Rules can only watch devices of the gateway itself, and of others that it knows. Null when it doesn't tell them. */
+async function sensorsFor(gateway: GatewayObject): Promise<DeviceRecord[] | null> {
+  const sensors = SystemData.getDevices(({ info }) => MKxAlarmHandler2.preAlarmDevices.includes(String(info.data)));
+  if (!sensors.length) return [];
   const [error, ids] = await readGatewayIds(gateway);
-  if (error) return [];
-  return SystemData.getDevices(
-    ({ info }) => MKxAlarmHandler2.preAlarmDevices.includes(String(info.data)) && ids.idOf(info.gateway) !== null,
-  );
+  return error ? null : sensors.filter(({ info }) => ids.idOf(info.gateway) !== null);
 }

@@ -92,8 +92,12 @@ export class MChangeWifiView extends View {
     );
   }
 
-  /** After a reset the gateway has a network of its own, in which it can be told of another. */
+  /**
+   * After a reset the gateway has a network of its own, in which it can be told of another. Nothing is under way any
+   * more: who can't get at the gateway now may leave.
+   */
   private askForAccessPoint(): void {
+    MPageHandler.showBackBtnHeader();
     this.say(
       illustration('gateway_licht'),
       el('p', null, text('setup_k3_step_2_header')),

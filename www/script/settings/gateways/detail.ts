@@ -1,6 +1,7 @@
 /** The screen of one home gateway: what it is, how it is set, and the way to everything else about it. */
 import { confirmed } from '../../devices/confirm';
 import type { FirmwareOffer } from '../../services/firmware';
+import { findOffers } from '../../services/firmware/offers';
 import { MGateway } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
 import { MStartUpHandler } from '../../services/startup';
@@ -11,6 +12,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { openScreen } from '../../ui/routes';
+import { settle } from '../../ui/settle';
 import { MEmptyListView } from '../../ui/widgets';
 import { addCloudAccess } from './cloud-access';
 import { askToDelete } from './deletion';
@@ -86,6 +88,8 @@ export class MUxaGatewayDetailView extends GatewayScreen {
     MStartUpHandler.checkForGatewayUpdate(this.record, this.info.fwCC, (offers) => {
       if (this.scope.ended || load !== this.loads || !offers.length) return;
       this.content.prepend(offerBox(offers, () => void this.update(offers)));
+      // Everything below has just moved away from under the finger.
+      settle();
     });
   }
   private async update(offers: FirmwareOffer[]): Promise<void> {
@@ -150,13 +154,13 @@ export class MUxaGatewayDetailView extends GatewayScreen {
 
   private async repair(): Promise<void> {
     const { scope } = this;
-    if (!(await confirmed(text('firmware_corrupt')))) return;
     const record = withoutFirmware(this.record);
-    MStartUpHandler.checkForGatewayUpdate(record, null, async (offers) => {
-      if (scope.ended || !offers.length) return;
-      await updateFirmware(offers, record);
-      if (!scope.ended) void this.load();
-    });
+    if (!(await confirmed(text('firmware_corrupt'), text('yes'), text('no'), { title: record.name }))) return;
+    const offers = await this.wait(() => findOffers(record).catch(() => []));
+    if (scope.ended) return;
+    if (!offers.length) return MNoty.warning(text('errorLoadingFile'));
+    await updateFirmware(offers, record);
+    if (!scope.ended) void this.load();
   }
 
   /** The heartbeat sees to gateways that were left in recovery mode, and asks the user. */

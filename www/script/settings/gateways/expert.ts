@@ -110,7 +110,7 @@ export class MUxaGatewayExpertView extends GatewayScreen {
   /** The gateway's screen reads it anew once it is back. */
   private async restart(): Promise<void> {
     const { record, scope } = this;
-    if (!(await confirmed(text('confirm_restart')))) return;
+    if (!(await confirmed(text('confirm_restart'), text('yes'), text('no'), { title: record.name }))) return;
     await this.wait(() => restartGateway(record, scope));
     this.leave();
   }

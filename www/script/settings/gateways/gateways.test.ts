@@ -173,6 +173,16 @@ describe('the screen of a gateway', () => {
     expect(recordOf(key)).toEqual(known);
   });
 
+  it('says when there is no firmware for a damaged gateway', async () => {
+    const { ip } = home.gateways.upstairs;
+    home.removeHost(ip);
+    home.removeHost('update.sim');
+    home.addHost(ip, ({ path }) => json(path === '/info' ? { XC_SUC: {} } : { XC_ERR: { code: '000001', msg: 'no' } }));
+    await open('upstairs');
+    await tap('yes', 1000);
+    expect(notice()).toBe('Error loading update file');
+  });
+
   it('forgets a deleted gateway, with its devices and hubs, and saves nothing of it any more', async () => {
     const index = gatewayIndex('upstairs');
     SystemData.addGateway('Hub', { sys: 'uxa', type: 'fritz', gateway: index });
@@ -360,10 +370,36 @@ describe('expert settings', () => {
     expect(notice()).toContain('successfully reset');
     expect([...rle.keys()].sort()).toEqual(['13', '9996', '9997', '9998', '9999']);
     expect(rle.get('9996')).toMatchObject({ trigger: [] });
+
+    // Without its secondaries the gateway can't be told of the sensors.
+    SystemData.addDevice({ name: 'Guard', info: { sys: 'uxa', data: 'SmartGuard2', gateway: gatewayIndex('home') } });
+    const { home: gateway } = home.gateways;
+    const answer = gateway.answer.bind(gateway);
+    vi.spyOn(gateway, 'answer').mockImplementation((request) =>
+      request.path === '/api/gateways' ? Promise.reject(new Error('refused')) : answer(request),
+    );
+    await tap('Reset alarm');
+    await tap('yes', 3000);
+    expect(notice()).toContain(MUI.text('t_info_err_reset_alarm'));
   });
 });
 
 describe('secondaries', () => {
+  it('get their password at the primary, which keeps what another phone has told it', async () => {
+    recordOf('upstairs')!.info.password = 'right-one';
+    const { gtw } = home.gateways.home.records;
+    const id = String(gatewayIndex('upstairs'));
+    const entry = gtw.get(id) as object;
+    openScreen('connneted-gateway', { ...entry, id }, recordOf('home'), 'Upstairs');
+    await arrives('connneted-gateway');
+    gtw.set(id, { ...entry, address: '10.23.42.77' });
+    await tap('Set password');
+    expect(gtw.get(id)).toEqual({ ...entry, address: '10.23.42.77', at: accessHash('right-one') });
+    gtw.delete(id);
+    await tap('Set password');
+    expect([gtw.has(id), notice()]).toEqual([false, MUI.text('error_general')]);
+  });
+
   it('leave their primary, the app and their role, and keep the rest of their file', async () => {
     const { home: primary, upstairs } = home.gateways;
     upstairs.files.set(ROLE, JSON.stringify({ type: 'secondary', colour: 'red' }));

@@ -4,7 +4,7 @@ import { recordPath } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
 import { confirmed } from '../../devices/confirm';
-import { ask, isBehind, MGateway, type Secondary } from '../../services/gateway';
+import { ask, isBehind, MGateway, type Secondary, secondariesIn } from '../../services/gateway';
 import { readRole, writeRole } from '../../services/gateway-files';
 import type { TextKey } from '../../texts/keys';
 import { MFormBuilder } from '../../ui/forms';
@@ -40,23 +40,32 @@ export class MUxaConnectedGatewayView extends GatewayScreen {
   private async updateAddress(): Promise<void> {
     const { entry } = this;
     const address = await this.wait(() => addressInNetwork(entry.mac));
-    if (address && address !== entry.address) await this.post({ ...entry, address }, 'ip');
+    if (address && address !== entry.address) await this.change({ address }, 'ip');
   }
   private async setPassword(): Promise<void> {
     const stored = recordOf(this.entry);
     const at = stored && accessHashOf(stored.info);
-    if (at) await this.post({ ...this.entry, at }, 'password');
+    if (at) await this.change({ at }, 'password');
   }
 
   /** The screen shows the change once the primary has it. */
-  private async post(changed: Secondary, what: TextKey): Promise<void> {
-    const { id, ...entry } = changed;
-    const [error] = await this.wait(() => ask(this.gateway, recordPath('gtw', id), entry, { method: 'POST' }));
-    if (!error) this.entry = changed;
+  private async change(change: Partial<Secondary>, what: TextKey): Promise<void> {
+    const problem = await this.wait(() => this.post(change));
     if (!this.isInUse) return;
-    if (error) return MNoty.warning(text(noticeFor(error, 'error_general')));
-    this.form.setValue('ip', changed.address);
+    if (problem) return MNoty.warning(text(problem));
+    this.form.setValue('ip', this.entry.address);
     MNoty.info(text('t_general_success', text(what)));
+  }
+  /** Another phone may have changed the rest meanwhile, or have taken the gateway out. */
+  private async post(change: Partial<Secondary>): Promise<TextKey | null> {
+    const [unread, connected] = await ask(this.gateway, '/api/gateways');
+    const stored = secondariesIn(connected).find(({ id }) => id === this.entry.id);
+    if (unread || !stored) return 'error_general';
+    const { id, ...entry } = { ...stored, ...change };
+    const [error] = await ask(this.gateway, recordPath('gtw', id), entry, { method: 'POST' });
+    if (error) return noticeFor(error, 'error_general');
+    this.entry = { id, ...entry };
+    return null;
   }
 
   private async remove(): Promise<void> {

@@ -10,6 +10,7 @@ import { MPageHandler } from '../../ui/pages';
 import { openOnce } from '../../ui/viewpage';
 import { MButtonView, MEmptyListView, MListView } from '../../ui/widgets';
 import { reasonIn } from '../account/failure';
+import { drawRetry } from '../retry';
 import { MPushDevicesEditView } from './edit';
 import { freeName, inTime, listEndpoints, pushToken, register, titleOf } from './endpoints';
 
@@ -26,15 +27,16 @@ export class MPushDevicesListView extends View {
 
   private async draw(): Promise<void> {
     const failed = (failure: RequestFailure): null => {
-      if (!this.scope.ended) MNoty.warning(reasonIn(failure, text('t_error_getting_configs')));
+      if (!this.scope.ended) MNoty.warning(reasonIn(failure, text('t_error_getting_pushdevices')));
       return null;
     };
     this.place.replaceChildren();
     const endpoints = await busy(text('pleasewait'), () => listEndpoints().catch(failed), this.place);
-    if (this.scope.ended || !endpoints) return;
+    if (this.scope.ended) return;
+    this.place.replaceChildren();
+    if (!endpoints) return drawRetry(this.place, () => void this.draw());
     // The one that was added last stands first.
     this.endpoints = endpoints.reverse();
-    this.place.replaceChildren();
     if (endpoints.length) {
       new MListView<{ text: string; value: PushDevice }>()
         .setList(this.endpoints.map((value) => ({ text: titleOf(value), value })))
