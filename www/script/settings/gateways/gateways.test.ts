@@ -384,6 +384,21 @@ describe('expert settings', () => {
   });
 });
 
+it('lets who can not get at a gateway leave, once it has not come into the chosen Wi-Fi network', async () => {
+  const canLeave = (): boolean => inSight('header .nav.left')?.style.visibility !== 'hidden';
+  openScreen('change-wifi', recordOf('upstairs'));
+  await arrives('change-wifi');
+  await tap('Neighbour & Sons');
+  await tap('Connect to Wi-Fi');
+  expect(canLeave()).toBe(true);
+  type('pswd', 'not-theirs');
+  await tap('Connect to Wi-Fi', 15_500);
+  expect(canLeave()).toBe(false);
+  for (const time of [15_500, 15_500, 500]) await tap('yes', time);
+  await tap('OK');
+  expect([inSight('.sheet')?.textContent, canLeave()]).toEqual([expect.stringContaining('UXAGATEWAY-210002'), true]);
+});
+
 describe('secondaries', () => {
   it('get their password at the primary, which keeps what another phone has told it', async () => {
     recordOf('upstairs')!.info.password = 'right-one';

@@ -33,6 +33,8 @@ export class NameFields {
   save(): boolean {
     const name = this.form.getValue('name').trim();
     const typed = this.form.getValue('ip').trim();
+    // What came like that from elsewhere keeps nobody here.
+    if (name === this.shown.name.trim() && typed === this.shown.ip) return true;
     const problems = problemsOf(name, typed);
     if (problems.length) MNoty.warnings(problems);
     else this.store(name, plainAddress(typed));

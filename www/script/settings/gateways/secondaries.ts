@@ -44,7 +44,7 @@ export class MUxaConnectedGatewaysView extends GatewayScreen {
     }
     const rows = secondaries.map((entry) => {
       const name = recordOf(entry)?.name ?? MUI.text('unknown_device');
-      return { text: `${name} (${entry.mac})`, icon: ICON, entry };
+      return { text: entry.mac ? `${name} (${entry.mac})` : name, icon: ICON, entry };
     });
     new MListView()
       .setList(rows)
