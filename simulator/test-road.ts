@@ -39,7 +39,8 @@ export async function tapOn(...names: string[]): Promise<void> {
     found.blur();
   }
 }
-export const notice = (): string => document.querySelector('.noty')?.textContent ?? '';
+/** The latest; one before it may still be fading. */
+export const notice = (): string => [...document.querySelectorAll('.noty')].at(-1)?.textContent ?? '';
 export const field = (name: string): HTMLInputElement | null => document.querySelector(`input[name=${name}]`);
 
 /** Each test begins on a page named "below", in a home with the main gateway. */

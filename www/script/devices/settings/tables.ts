@@ -15,7 +15,7 @@ const homematic: Choice = by(
     smoke: 'MHmSmokeSettingsView',
     ip_garagedoor: 'MHmGarageDoorSettingsView',
   },
-  ({ data }) => (String(data).startsWith('ip') ? 'MHmIPDeviceSettingsView' : PLAIN),
+  ({ data }) => (data?.startsWith('ip') ? 'MHmIPDeviceSettingsView' : PLAIN),
 );
 
 const enOcean: Choice = by(
@@ -43,7 +43,7 @@ const radioVendors: Record<string, string> = {
 const radio: Choice = by(
   'type',
   {
-    RT: ({ vendor }) => radioVendors[String(vendor).toLowerCase()] ?? PLAIN,
+    RT: ({ vendor }) => radioVendors[vendor?.toLowerCase() ?? ''] ?? PLAIN,
     CM: by(
       'deviceType',
       { '00': (info) => (Number(info.eType) < 16 ? 'MCmShutterSettingsView' : 'MCmSwitchSettingsView') },
@@ -88,7 +88,7 @@ const isEltakoChoice = among(
     'eltako_fassa',
 );
 const isSharedContact = among('a5-14-01 a5-14-0a');
-export const isMhz = ({ vendor }: DeviceInfo): boolean => String(vendor).toLowerCase() === 'mhz';
+export const isMhz = ({ vendor }: DeviceInfo): boolean => vendor?.toLowerCase() === 'mhz';
 
 const enOceanVendors: Record<string, (info: DeviceInfo) => boolean> = {
   opus: among('opus_bridge_blind d5-00-01'),
