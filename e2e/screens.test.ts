@@ -5,6 +5,7 @@ import { startShell } from '../shell/shell';
 import { homeConfig } from '../simulator/config';
 import { createHome, type Home } from '../simulator/home';
 import { launch, openPage, type Size, signIn } from './browser';
+import { keyFinder } from './keys';
 
 /** The page that is seen; those below it take no input. */
 const TOP = '.page:not([inert])';
@@ -38,7 +39,12 @@ async function enter(page: Page, home: Home, url: string, language: string): Pro
 }
 
 /** Opens whatever each of the controls leads to, and comes back. `begin` brings the controls into sight. */
-async function visit(page: Page, controls: string, begin?: () => Promise<void>): Promise<string[]> {
+async function visit(
+  page: Page,
+  keysIn: ReturnType<typeof keyFinder>,
+  controls: string,
+  begin?: () => Promise<void>,
+): Promise<string[]> {
   const faults: string[] = [];
   const depth = await pagesOf(page).count();
   await begin?.();
@@ -54,9 +60,9 @@ async function visit(page: Page, controls: string, begin?: () => Promise<void>):
     const isOpen = opened(page, control, depth).first().waitFor({ state: 'attached' });
     await isOpen.catch((error) => Promise.reject(new Error(`"${name}" doesn't open`, { cause: error })));
     await page.waitForFunction(() => !document.querySelector('.settling, .waiting, .page:not([inert]) .spin'));
-    const problems = await page.evaluate(problemsOf, TOP);
+    const problems = [...(await page.evaluate(problemsOf, TOP)), ...(await keysIn(page))];
     faults.push(...problems.map((problem) => `${name}: ${problem}`));
-    if (BOARDS.test(picture)) faults.push(...(await visit(page, TILES)));
+    if (BOARDS.test(picture)) faults.push(...(await visit(page, keysIn, TILES)));
     await leave(page, depth);
   }
   return faults;
@@ -101,7 +107,7 @@ async function leave(page: Page, depth: number): Promise<void> {
 function problemsOf(top: string): string[] {
   const screen = document.querySelector<HTMLElement>(top);
   const words = screen?.textContent ?? '';
-  const raw = words.match(/\b(undefined|NaN|[a-z]+(_[a-z0-9]+)+)\b|\[object/g) ?? [];
+  const raw = words.match(/\b(undefined|NaN)\b|\[object/g) ?? [];
   const images = [...(screen?.querySelectorAll<HTMLImageElement>('img[src]') ?? [])];
   const missing = images.filter(({ complete, naturalWidth }) => complete && !naturalWidth).map(({ src }) => src);
   const isWide = document.documentElement.scrollWidth > window.innerWidth;
@@ -120,8 +126,9 @@ test.concurrent.each<[Size, string]>([
     page.on('response', (answer) => answer.status() >= 400 && errors.push(`${answer.status()} ${answer.url()}`));
     try {
       await enter(page, home, shell.url, language);
-      const faults = await visit(page, TILES);
-      faults.push(...(await visit(page, MENU, () => page.locator('.menu-trigger').tap())));
+      const keysIn = keyFinder(language);
+      const faults = await visit(page, keysIn, TILES);
+      faults.push(...(await visit(page, keysIn, MENU, () => page.locator('.menu-trigger').tap())));
       expect([...faults, ...errors]).toEqual([]);
     } finally {
       await page.context().close();

@@ -1,11 +1,11 @@
-/** Every screen speaks the user's language: no key of the language tables is seen or read out on any of them. */
+/** The first screens, the teach-in and all devices speak the user's language: no key is seen or read out on any. */
 import type { Browser, Page } from 'playwright-core';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { startShell } from '../shell/shell';
 import { homeConfig } from '../simulator/config';
 import { createHome, type Home } from '../simulator/home';
-import { readTables, tableOf } from '../tools/texts';
 import { launch, openPage, type Size, signIn } from './browser';
+import { keyFinder } from './keys';
 
 let browser: Browser;
 beforeAll(async () => {
@@ -13,17 +13,8 @@ beforeAll(async () => {
   return () => browser.close();
 });
 
-const config = homeConfig();
-/** Routes that take something to open with. */
-const ARGUMENTS: Record<string, unknown[][]> = {
-  'room-edit': [[1]],
-  'add-device': [[1]],
-  'device-settings': config.devices!.map(({ index }) => [index]),
-};
-/** Opened by the start of the app only, which tells them what comes next. */
-const AT_START = ['eula'];
-/** The themes go by their names. */
-const NAMES = ['dark', 'light', 'ovu'];
+/** The cellar's gateway would ask for an update meanwhile. */
+const config = homeConfig(['home', 'upstairs', 'workshop']);
 
 declare global {
   interface Window {
@@ -37,26 +28,6 @@ function catchRoutes(): void {
     if (key === 'room-list') window.routes = this;
     return set.call(this, key, value);
   };
-}
-
-function readableTexts(): string[] {
-  const texts: (string | null)[] = [];
-  for (const element of document.body.querySelectorAll('*')) {
-    texts.push(...['alt', 'aria-label', 'placeholder', 'title'].map((name) => element.getAttribute(name)));
-    // A text with emphasis in it is one text.
-    const isWhole = [...element.children].every((child) => !child.textContent);
-    if (isWhole && element.checkVisibility()) texts.push(element.textContent);
-  }
-  return texts.map((text) => text?.trim() ?? '').filter(Boolean);
-}
-
-/** Finds words in snake case, and keys of any form that stand where their text should. */
-function keyFinder(language: string): (texts: string[]) => string[] {
-  const table = tableOf(readTables(), language);
-  const worded = new Set([...NAMES, ...Object.values(table).map((text) => text.trim())]);
-  const isKey = (text: string): boolean =>
-    /(^|\s)[a-z][a-z\d]*(_[a-zA-Z\d]+)+($|[\s:.,])/.test(text) || (Object.hasOwn(table, text) && !worded.has(text));
-  return (texts) => texts.filter(isKey);
 }
 
 /** Answers have come, and the page has stopped changing. */
@@ -95,7 +66,6 @@ async function start({ page, read }: Walk, home: Home): Promise<void> {
   await page.locator('#close').waitFor();
   await read('news');
   await page.locator('#close').tap();
-  await page.locator('.dialog button').tap();
   const tabs = await page.getByRole('tab').all();
   if (!tabs.length) await read('dashboard');
   for (const [index, tab] of tabs.entries()) {
@@ -129,10 +99,18 @@ async function teachIn(walk: Walk): Promise<void> {
   await goBack(walk.page);
 }
 
+/** Rows and detail screens on the phone, settings on the tablet. */
 async function seeDevices(walk: Walk): Promise<void> {
   const { page, size, read } = walk;
+  if (size === 'tablet') {
+    for (const { index } of config.devices!) {
+      await open(walk, 'device-settings', [index]);
+      await goBack(page);
+    }
+    return;
+  }
   await open(walk, 'devicetype-list');
-  if (size === 'phone') await page.locator('#devicetype-list .tile').first().tap();
+  await page.locator('#devicetype-list .tile').first().tap();
   await page.locator('.device-row').first().waitFor();
   await read('all devices');
   const details = page.locator('.device-row-top > .icon-btn:visible');
@@ -145,20 +123,10 @@ async function seeDevices(walk: Walk): Promise<void> {
   await goBack(page);
 }
 
-async function seeRoutes(walk: Walk): Promise<void> {
-  const names = await walk.page.evaluate(() => [...window.routes.keys()]);
-  for (const name of names.filter((route) => !AT_START.includes(route))) {
-    for (const args of ARGUMENTS[name] ?? [[]]) {
-      await open(walk, name, args);
-      await goBack(walk.page);
-    }
-  }
-}
-
-test.each<[string, Size]>([
+test.concurrent.each<[string, Size]>([
   ['en', 'phone'],
   ['de', 'tablet'],
-])('no screen shows a key in "%s" on a %s', { timeout: 120_000 }, async (language, size) => {
+])('no screen shows a key in "%s" on a %s', { timeout: 180_000 }, async (language, size) => {
   const home = createHome({ isFurnished: true, patience: 100 });
   const shell = await startShell({ home });
   const { page, errors } = await openPage(browser, size, { reducedMotion: 'reduce' });
@@ -177,13 +145,12 @@ test.each<[string, Size]>([
   const found: Record<string, string[]> = {};
   const read = async (screen: string): Promise<void> => {
     await settle(page);
-    const keys = keysIn(await page.evaluate(readableTexts));
+    const keys = await keysIn(page);
     if (keys.length) found[screen] = keys;
   };
   const walk = { page, size, read };
   await start(walk, home);
   await teachIn(walk);
   await seeDevices(walk);
-  await seeRoutes(walk);
   expect([found, errors]).toEqual([{}, []]);
 });

@@ -33,6 +33,7 @@ export interface CloudDevice extends DeviceInfo {
 }
 
 const API = '/eapi/v1/';
+const HOST = /^[\w-]+(\.[\w-]+)+(:\d+)?$/;
 /** The outside cloud wakes the device first. */
 const COMMAND_TIMEOUT = 30_000;
 
@@ -50,7 +51,15 @@ export class CloudService {
     return this.mail ?? '';
   }
   getModulesInfo(done: CloudDone<ModulesInfo>): void {
-    this.list({ path: `${API}modules` }, done);
+    this.list<ModulesInfo>({ path: `${API}modules` }, (error, modules = {}) => {
+      if (error) return done(error);
+      // The account's login goes to a module's host: what can't be one counts as not told.
+      const told = Object.entries(modules).map(([type, { domain, ...info }]) => [
+        type,
+        HOST.test(String(domain)) ? { ...info, domain } : info,
+      ]);
+      done(null, Object.fromEntries(told));
+    });
   }
   getModuleInfo(module: string, done: CloudDone<ModuleInfo>): void {
     this.call({ path: route(module, 'info') }, done);

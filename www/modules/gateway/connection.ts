@@ -118,7 +118,7 @@ export class GatewayConnection implements GatewayObject {
     if (this.isRemote) {
       if (!this.remoteUrl || !this.sid) throw new Error('no cloud access');
       const Authorization = `Basic ${BASE64.encode(`${CLOUD_USER}:${this._at ?? ''}`)}`;
-      return { url: `${this.remoteUrl}${this.sid}${path}`, headers: { Authorization } };
+      return { url: `${this.remoteUrl}${encodeURIComponent(this.sid)}${path}`, headers: { Authorization } };
     }
     if (!this._ip) throw new Error('no address');
     const hash = this._at ? `${path.includes('?') ? '&' : '?'}at=${encodeURIComponent(this._at)}` : '';

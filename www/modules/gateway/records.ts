@@ -39,6 +39,8 @@ function save(
 }
 
 const LISTS = ['trigger', 'actions', 'devices', 'periods'];
+/** Of the alarm: their entries have fixed places. */
+const SIGNALS = ['onactivation', 'ondeactivation', 'oncheckfail', 'onchecksuccess'];
 const TEXTS = ['name', 'days'];
 const DATES = ['start', 'end'];
 
@@ -46,6 +48,7 @@ const DATES = ['start', 'end'];
 export function ruleIn(record: Reply): Reply {
   const fields = Object.entries(record).flatMap(([name, value]): [string, unknown][] => {
     if (LISTS.includes(name)) return Array.isArray(value) ? [[name, value.filter(isRecord)]] : [];
+    if (SIGNALS.includes(name)) return Array.isArray(value) ? [[name, value.map((entry) => entry ?? {})]] : [];
     const isOdd = typeof value !== 'string' && (TEXTS.includes(name) || (DATES.includes(name) && value !== null));
     return isOdd ? [] : [[name, value]];
   });
@@ -115,7 +118,15 @@ export class RulesManager extends Rules {
 
 export class Actions {
   getActionsByGw(gateway: GatewayObject, done: Done<Records>): void {
-    gateway._executeRequest('/api/actions', null, null, (error, reply) => done(error, error ? undefined : reply));
+    gateway._executeRequest('/api/actions', null, null, (error, reply) => {
+      if (error || !reply) return done(error, undefined);
+      // A scene is the list of its actions.
+      const scenes = Object.entries(reply as Records).map(([id, scene]) => [
+        id,
+        Array.isArray(scene) ? scene.filter(isRecord) : scene,
+      ]);
+      done(null, Object.fromEntries(scenes));
+    });
   }
   executeAction(id: Id, gateway: GatewayObject, done: Done): void {
     gateway._executeRequest('runAction', { action: id }, null, done);

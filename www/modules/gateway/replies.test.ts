@@ -1,5 +1,7 @@
-import { expect, it } from 'vitest';
-import { ruleIn } from './records';
+import { expect, it, vi } from 'vitest';
+import type { Done, GatewayObject } from '../../script/core/gateway';
+import { GatewayConnection } from './connection';
+import { Actions, ruleIn } from './records';
 import { contentOf, refusalIn } from './replies';
 
 it.each<[string, unknown, unknown]>([
@@ -21,9 +23,32 @@ it('takes nothing for no list, and any refusal for one', () => {
 it('reads a rule of another writer without the fields that can not be what they say', () => {
   const fine = { name: 'A', start: '2031-01-01', end: null, trigger: [{ time: '12:00' }], later: { kept: [null] } };
   expect(ruleIn(fine)).toEqual(fine);
-  expect(ruleIn({ ...fine, name: 7, days: null, trigger: [null, 5], actions: 'on', periods: {} })).toEqual({
-    ...fine,
-    name: undefined,
-    trigger: [],
-  });
+  const odd = {
+    name: 7,
+    days: null,
+    trigger: [null, 5],
+    actions: 'on',
+    periods: {},
+    onactivation: [null, { id: '1' }],
+  };
+  const read = { name: undefined, trigger: [], onactivation: [{}, { id: '1' }] };
+  expect(ruleIn({ ...fine, ...odd })).toEqual({ ...fine, ...read });
+});
+
+it('asks the cloud for the gateway alone, whatever that calls itself', () => {
+  const fetched = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('nobody'));
+  const gateway = new GatewayConnection({ sid: '../../service/x?y=' });
+  gateway.setRemoteUrl('https://cloud.sim/rapi/live/');
+  gateway.setCloudAccess(true);
+  gateway._executeRequest('/info', null, null, () => {});
+  expect(fetched.mock.calls[0]?.[0]).toBe('https://cloud.sim/rapi/live/..%2F..%2Fservice%2Fx%3Fy%3D/info');
+  fetched.mockRestore();
+});
+
+it('reads a scene without what is no action', () => {
+  const told = { 3: [null, { delay: 1000 }, 'x'], 4: {} };
+  const gateway = { _executeRequest: (...[, , , done]: unknown[]) => (done as Done)(null, told) };
+  const read = vi.fn();
+  new Actions().getActionsByGw(gateway as GatewayObject, read);
+  expect(read).toHaveBeenCalledWith(null, { 3: [{ delay: 1000 }], 4: {} });
 });

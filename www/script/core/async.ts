@@ -22,10 +22,14 @@ export const XC_async = {
   },
 };
 
-/** Turns a call whose callback gets (error, result) into a promise. */
-export function promised<R>(call: (done: (error: unknown, result?: R) => void) => void): Promise<R> {
+/**
+ * Turns a call whose callback gets (error, result) into a promise. A call that works with promises itself returns its
+ * own: should it fail on the way, nobody would be called back.
+ */
+export function promised<R>(call: (done: (error: unknown, result?: R) => void) => unknown): Promise<R> {
   return new Promise((resolve, reject) => {
-    call((error, result) => (error ? reject(error) : resolve(result as R)));
+    const work = call((error, result) => (error ? reject(error) : resolve(result as R)));
+    if (work instanceof Promise) work.catch(reject);
   });
 }
 

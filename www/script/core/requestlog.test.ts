@@ -18,6 +18,10 @@ it.each([
   ['a new alarm PIN', '{"XC_FNC":"SetSV","id":"PIN","data":"53334861"}', 'SetSV'],
   ['the code on a device', { code: 'S3CRET-0123', error: { code: '010002' } }, '010002'],
   ['the key of a radio device', { qrkey: 'S3CRET', sgtin: 'S3CRET', type: 'HmIP' }, 'HmIP'],
+  ['a key without a name', { type: 'IW', data: '045333AAAAAAAAAAAAAAAAAAAAAAAAAAAA' }, 'IW'],
+  ['the key of a radio', { IWK: 'S3CRET', MAC: '1A' }, '1A'],
+  ['a reply that is a token', { status: 200, text: '"S3CRET"' }, 'characters'],
+  ['an answer that is a token', { text: '{"XC_SUC":"S3CRET"}' }, 'XC_SUC'],
   ['half a reply', '{"info":{"password":"S3CRET', 'characters'],
 ])('hides the secret and nothing else in %s', (_place, value, kept) => {
   const text = JSON.stringify(masked(value));

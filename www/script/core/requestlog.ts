@@ -6,8 +6,10 @@ import { XC } from './host';
 import { storage } from './storage';
 
 const MASK = '***';
-const SECRET = /pass|pwd|^pw$|pin$|^at$|^pk$|token|key|sgtin|hash|auth|secret|appid|cookie/i;
+const SECRET = /pass|pwd|^pw$|pin$|^at$|^pk$|^iwk$|token|key|sgtin|hash|auth|secret|appid|cookie/i;
 const PASSWORD = /pass|pwd|^pw$/i;
+/** Keys and hashes also travel under names that don't tell, such as the "data" of a command. */
+const KEY = /\b[\da-f]{32,}\b/gi;
 const LONGEST = 2000;
 /** Digits of an error's code. What is longer is the security code on a device. */
 const ERROR_CODE = 6;
@@ -30,7 +32,11 @@ export function masked(value: unknown): unknown {
   // The older gateways take a new alarm PIN as the "data" of the setting "PIN".
   const isPin = 'id' in value && value.id === 'PIN';
   const isSecret = ([name, member]: [string, unknown]): boolean =>
-    SECRET.test(name) || (isPin && name === 'data') || (name === 'code' && String(member).length > ERROR_CODE);
+    SECRET.test(name) ||
+    // A text as the whole answer may be a token, as that of the cloud access is.
+    (name === 'XC_SUC' && typeof member === 'string') ||
+    (isPin && name === 'data') ||
+    (name === 'code' && String(member).length > ERROR_CODE);
   return Object.fromEntries(
     Object.entries(value).map((entry) => [entry[0], isSecret(entry) ? MASK : masked(entry[1])]),
   );
@@ -39,7 +45,10 @@ export function masked(value: unknown): unknown {
 function maskedText(text: string): unknown {
   if (/^\s*[[{"]/.test(text)) {
     try {
-      return masked(JSON.parse(text));
+      const content: unknown = JSON.parse(text);
+      // A text alone may be a token: nothing says what it is.
+      const isPlain = typeof content === 'string' && !/^\s*[[{]/.test(content);
+      return isPlain ? `${content.length} characters` : masked(content);
     } catch {
       return `${text.length} characters that can't be read`;
     }
@@ -50,7 +59,8 @@ function maskedText(text: string): unknown {
   const way = path
     .replace(/\/\/[^/@]*@/, `//${MASK}@`)
     .replace(/(\/rapi\/)(?!live\/)[^/]+/, `$1${MASK}`)
-    .replace(/\b(Basic|Bearer|Digest) .*/, `$1 ${MASK}`);
+    .replace(/\b(Basic|Bearer|Digest) .*/, `$1 ${MASK}`)
+    .replace(KEY, MASK);
   return query.length ? `${way}?${maskedForm(query.join('?'))}` : way;
 }
 

@@ -149,6 +149,15 @@ class CommandButton<E extends HTMLElement> {
   }
 }
 
+/** Names of pictures whose text key is a sign, not a word. */
+const WORDS: Record<string, string> = { stepup: 'stepUp', stepdown: 'stepDown' };
+
+/** The picture's name is all that tells a screen reader what the button does: "buttons/btn_up.png" is "Up". */
+function spoken(path: string): string {
+  const name = path.replace(/^.*\/(btn_)?|\.\w+$/g, '');
+  return MUI.text(WORDS[name] ?? name, name.replaceAll('_', ' '));
+}
+
 export class MImageBtnView extends CommandButton<HTMLImageElement> {
   constructor() {
     super('img', el('img', { alt: '' }));
@@ -158,8 +167,7 @@ export class MImageBtnView extends CommandButton<HTMLImageElement> {
   }
   updateImg(path: string): this {
     this.button.src = pictureOf(path);
-    // The picture's name is all that tells a screen reader what the button does.
-    this.button.alt = path.replace(/^.*\/|\.\w+$/g, '').replace(/^btn_|_/g, ' ');
+    this.button.alt = spoken(path);
     return this;
   }
   addClass(name: string): this {

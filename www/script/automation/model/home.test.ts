@@ -127,7 +127,8 @@ describe('a rule', () => {
   });
 
   it('is copied beside its original, and deleted', async () => {
-    const id = await saved({ name: 'Evening', order: 3 });
+    // Another writer's trigger may be incomplete.
+    const id = await saved({ name: 'Evening', order: 3, trigger: [{ state: { data: null } } as never] });
     const rule = { ...(home.gateways.home.records.rle.get(id) as Rule), id, mac: gateway._mac };
     const before = structuredClone(rule);
     const names = ['Evening', 'Evening copy', 'Evening copy 2'];

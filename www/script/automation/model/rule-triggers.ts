@@ -1,4 +1,5 @@
 /** What the triggers and conditions of rules wait for: the device, its event, and the value that it must report. */
+import { isRecord } from '../../../modules/gateway/replies';
 import { codesOf } from '../../../modules/gateway/systems/code';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
@@ -22,7 +23,7 @@ export interface Watch {
 type Use = 'trigger' | 'condition';
 
 export const isCloudState = (state: RuleEntry['state']): state is CloudState =>
-  (state as CloudState | undefined)?.data !== undefined && !Array.isArray(state!.data);
+  isRecord(state?.data) && !Array.isArray(state.data);
 const deviceState = ({ state }: RuleEntry): DeviceState | undefined =>
   state && !isCloudState(state) ? (state as DeviceState) : undefined;
 

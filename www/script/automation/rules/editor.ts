@@ -191,7 +191,7 @@ export class MRuleEditView extends View {
       question: text('t_delete_task_confirm'),
       deletes: rule.name,
       gateway: this.home.primary,
-      request: () => promised((done) => void MRules.deleteRule(rule, done)),
+      request: () => promised((done) => MRules.deleteRule(rule, done)),
     });
     if (deleted) this.leave(MEvents.TASK_DELETED, rule.order);
   }

@@ -99,7 +99,7 @@ export async function deleteRule(rule: ListedRule): Promise<void> {
     question: text('t_delete_task_confirm'),
     deletes: rule.name,
     gateway: gatewayOf(rule),
-    request: () => promised((done) => void MRules.deleteRule(rule, done)),
+    request: () => promised((done) => MRules.deleteRule(rule, done)),
     failed: 'request_error',
   });
   if (deleted) MEvents.trigger(MEvents.TASK_DELETED, rule.order);
@@ -109,7 +109,7 @@ export async function copyRule(rule: ListedRule, { tasks, rules }: Automations):
   const names = [...tasks, ...rules].map(({ name }) => name);
   const copied = await carryOut({
     gateway: gatewayOf(rule),
-    request: () => promised<string>((done) => void MRules.copyRule(rule, names, done, rules)),
+    request: () => promised<string>((done) => MRules.copyRule(rule, names, done, rules)),
     failed: 'request_error',
   });
   if (copied) MEvents.trigger(MEvents.TASK_EDITED, copied.result);

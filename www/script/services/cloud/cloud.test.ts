@@ -48,7 +48,9 @@ describe("the cloud's gateway record", () => {
     expect(info.moduleInfo).toMatchObject({ gardena: { domain: 'gardena.cloud.sim:443' } });
     expect(new MCloudHandler('gardena')._cloudUrl).toBe('gardena.cloud.sim');
 
-    home.addHost('cloud.sim', () => json({ XC_SUC: { unheard: { domain: 'x' }, hue: {} } }));
+    home.addHost('cloud.sim', () =>
+      json({ XC_SUC: { unheard: { domain: 'x' }, hue: { domain: 'cloud.sim@stranger.sim' } } }),
+    );
     expect((await updated())!.info.moduleInfo).toBeUndefined();
     expect(SystemData.getGateways()).toHaveLength(1);
 
