@@ -44,7 +44,7 @@ it('quick taps on one control all count', async () => {
   await gallery.open('commands');
   // Command buttons ignore touches right after they are drawn.
   await gallery.page.waitForTimeout(500);
-  const [raise, stop] = [await pointIn(gallery.page, '[alt="Up"]'), await pointIn(gallery.page, '[alt*=stop]')];
+  const [raise, stop] = [await pointIn(gallery.page, '[alt="Up"]'), await pointIn(gallery.page, '[alt="Stop"]')];
   await gallery.finger.tap(raise);
   await gallery.finger.tap(stop);
   expect(await told()).toBe('btn_up\nbtn_stop');
