@@ -6,7 +6,16 @@ const shared = { plugins: [textsPlugin()], envPrefix: 'APP_' };
 export default defineConfig({
   test: {
     projects: [
-      { ...shared, test: { name: 'unit', environment: 'jsdom', testTimeout: 20_000, include: ['www/**/*.test.ts'] } },
+      {
+        ...shared,
+        test: {
+          name: 'unit',
+          environment: 'jsdom',
+          setupFiles: ['tools/unit-setup.ts'],
+          testTimeout: 20_000,
+          include: ['www/**/*.test.ts'],
+        },
+      },
       {
         ...shared,
         test: {
