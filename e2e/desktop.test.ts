@@ -27,7 +27,10 @@ async function start(documents?: string): Promise<{ page: Page; home: Home }> {
 test('after the computer has slept, rows show what has happened meanwhile', async () => {
   const { page, home } = await start();
   const tap = (text: string): Promise<void> => page.getByText(text, { exact: true }).last().tap();
-  await page.evaluate((system) => localStorage.setItem('system', system), JSON.stringify(homeConfig()));
+  await page.evaluate(
+    (system) => localStorage.setItem('system', system),
+    JSON.stringify(homeConfig(['home', 'upstairs', 'workshop'])),
+  );
   await page.reload();
   await tap('Accept');
   await signIn(page, home);

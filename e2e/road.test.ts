@@ -6,6 +6,8 @@ import { homeConfig } from '../simulator/config';
 import { createHome, type Home } from '../simulator/home';
 import { launch, openPage, signIn } from './browser';
 
+/** The cellar's gateway would ask for an update meanwhile. */
+const CONFIG = homeConfig(['home', 'upstairs', 'workshop']);
 const EVIL = '<img src=x onerror=alert(1)>';
 
 let browser: Browser;
@@ -55,7 +57,7 @@ async function enter(): Promise<void> {
 }
 
 test('a new user accepts, signs in and switches a lamp, and the row shows what the gateway reports', async () => {
-  const config = homeConfig();
+  const config = structuredClone(CONFIG);
   config.devices![0]!.name = EVIL;
   await startWith(config);
   await enter();
@@ -84,7 +86,7 @@ test('a new user accepts, signs in and switches a lamp, and the row shows what t
 
 test('the demo shows a home of its own, asks no gateway, and leaves the records as they were', async () => {
   const asked = Object.values(home.gateways).map((gateway) => vi.spyOn(gateway, 'answer'));
-  const { gateways } = homeConfig();
+  const { gateways } = CONFIG;
   await startWith({ gateways, qrcodes: [{ index: 1, name: 'Lamp', vendor: 'eltako', code: 'A1' }] });
   const before = await stored('system');
   await tap('Accept');
@@ -120,7 +122,7 @@ test('the demo shows a home of its own, asks no gateway, and leaves the records 
 });
 
 test('a gateway that never answers holds nobody up', async () => {
-  await startWith(homeConfig());
+  await startWith(CONFIG);
   await enter();
   home.gateways.home.isSilent = true;
   await page.locator('.menu-trigger').tap();

@@ -1,19 +1,12 @@
-import type { Browser } from 'playwright-core';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { type Gallery, launch, openGallery, pointIn, serve } from './browser';
+import { beforeAll, describe, expect, it } from 'vitest';
+import { type Gallery, pointIn } from './browser';
+import { useGallery } from './gallery';
 
-let server: Awaited<ReturnType<typeof serve>>;
-let browser: Browser;
+const openGallery = useGallery();
 let gallery: Gallery;
 
 beforeAll(async () => {
-  server = await serve();
-  browser = await launch();
-  gallery = await openGallery(browser, server.url);
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.close();
+  gallery = await openGallery();
 });
 
 /** What the control on the screen has told so far. */

@@ -1,18 +1,13 @@
 /** Dialogs, help and the agreement under a real finger. */
-import type { Browser } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
-import { type Gallery, launch, openGallery, pointIn, serve } from './browser';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { type Gallery, pointIn } from './browser';
+import { useGallery } from './gallery';
 
-let browser: Browser;
-let server: Awaited<ReturnType<typeof serve>>;
+const openGallery = useGallery();
 let gallery: Gallery;
 
-beforeAll(async () => {
-  [browser, server] = await Promise.all([launch(), serve()]);
-});
-afterAll(() => Promise.all([browser?.close(), server?.close()]));
 beforeEach(async () => {
-  gallery = await openGallery(browser, server.url);
+  gallery = await openGallery();
 });
 afterEach(async () => {
   expect(gallery.errors).toEqual([]);

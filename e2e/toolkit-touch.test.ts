@@ -1,18 +1,13 @@
 /** A finger does only what it meant: it neither hits what has just appeared nor taps while it scrolls. */
-import type { Browser } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { type Gallery, launch, openGallery, pointIn, serve } from './browser';
+import { beforeEach, expect, it } from 'vitest';
+import { type Gallery, pointIn } from './browser';
+import { useGallery } from './gallery';
 
-let browser: Browser;
-let server: Awaited<ReturnType<typeof serve>>;
+const openGallery = useGallery();
 let gallery: Gallery;
 
-beforeAll(async () => {
-  [browser, server] = await Promise.all([launch(), serve()]);
-});
-afterAll(() => Promise.all([browser?.close(), server?.close()]));
 beforeEach(async () => {
-  gallery = await openGallery(browser, server.url);
+  gallery = await openGallery();
   return () => gallery.page.context().close();
 });
 

@@ -1,17 +1,9 @@
-import type { Browser } from 'playwright-core';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { themes } from '../tools/pictures/colours';
-import { launch, openGallery, pointIn, serve } from './browser';
+import { pointIn } from './browser';
+import { useGallery } from './gallery';
 
-let browser: Browser;
-let server: Awaited<ReturnType<typeof serve>>;
-beforeAll(async () => {
-  [browser, server] = await Promise.all([launch(), serve()]);
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.close();
-});
+const openGallery = useGallery();
 
 /** Relative luminance and contrast as WCAG 2 defines them. */
 const luminance = (colour: string): number => {
@@ -28,7 +20,7 @@ const contrast = (a: string, b: string): number => {
 
 describe.each(Object.keys(themes) as (keyof typeof themes)[])('theme "%s"', (theme) => {
   it('has the colours of its pictures, and texts that can be read', async () => {
-    const { page, open } = await openGallery(browser, server.url);
+    const { page, open } = await openGallery();
     await open('text', theme);
     const tokens = await page.evaluate(() => {
       const style = getComputedStyle(document.documentElement);
@@ -49,7 +41,7 @@ describe.each(Object.keys(themes) as (keyof typeof themes)[])('theme "%s"', (the
 });
 
 it.each(['small', 'phone', 'tablet'] as const)('everything fits a %s screen and a finger', async (size) => {
-  const { page, open, errors } = await openGallery(browser, server.url, size);
+  const { page, open, errors } = await openGallery(size);
   await open('widgets');
   const { width, small } = await page.evaluate(() => {
     const targets = [...document.querySelectorAll<HTMLElement>('button, [role=button], [role=tab], [role=switch]')];
@@ -70,7 +62,7 @@ it.each(['small', 'phone', 'tablet'] as const)('everything fits a %s screen and 
 });
 
 it('filters 1,000 entries while typing without a visible delay', async () => {
-  const { page, finger, open } = await openGallery(browser, server.url);
+  const { page, finger, open } = await openGallery();
   await open('search');
   await finger.tap(await pointIn(page, '.list-view input'));
   const filter = (words: string): Promise<number> =>
@@ -97,7 +89,7 @@ it('filters 1,000 entries while typing without a visible delay', async () => {
 });
 
 it('scrolls a list by a finger that moves, and taps by one that stays', async () => {
-  const { page, finger, open } = await openGallery(browser, server.url);
+  const { page, finger, open } = await openGallery();
   await open('search');
   const told = () => page.evaluate(() => document.documentElement.dataset.told ?? '');
   const from = await pointIn(page, '.list-items', 0.5, 0.9);
@@ -111,7 +103,7 @@ it('scrolls a list by a finger that moves, and taps by one that stays', async ()
 });
 
 it('saves a typed value when the next touch is already the save button', async () => {
-  const { page, finger, open } = await openGallery(browser, server.url);
+  const { page, finger, open } = await openGallery();
   await open('form');
   await page.locator('[name=runtime]').evaluate((field) => field.parentElement?.scrollIntoView({ block: 'center' }));
   await finger.tap(await pointIn(page, '.stepper input[type=text]:enabled'));
@@ -124,7 +116,7 @@ it('saves a typed value when the next touch is already the save button', async (
 });
 
 it('chooses in a select with a real finger', async () => {
-  const { page, finger, open } = await openGallery(browser, server.url);
+  const { page, finger, open } = await openGallery();
   await open('form');
   await finger.tap(await pointIn(page, '.select'));
   await page.waitForSelector('.dialog .list-item');

@@ -24,7 +24,6 @@ import { MDemoHandler } from '../www/script/core/modes';
 import type { DeviceRecord } from '../www/script/core/records';
 import { homeConfig } from './config';
 import { SimulatedDevice } from './gateway/device';
-import { sensor } from './gateway/reactions';
 import { createHome, type Home } from './home';
 import { HOME_WIFI } from './household';
 import { serveGateway } from './serve';
@@ -120,7 +119,7 @@ describe('commands and states', () => {
   it('gives the states of LAN devices to those of their own gateway, as each counts from 1', async () => {
     const devices = [1, 2].map((gateway) => {
       const about = { type: '', address: '', sid: '', id: '1' };
-      home.others()[gateway - 1]!.devices.push(new SimulatedDevice(about, { level: gateway }, sensor));
+      home.others()[gateway - 1]!.devices.push(new SimulatedDevice(about, { level: gateway }, () => ({})));
       return SystemData.addDevice({
         name: 'Zone',
         info: { sys: 'uxa', mod: 'alpha', id: '1', gateway },

@@ -1,8 +1,7 @@
 /** A television with its remote control. Learning one of its keys gives the key's code. */
 import type { Family } from '../gateway/family';
 import { randomHex } from '../gateway/random';
-import { pause } from '../gateway/refusal';
-import { meetTrouble } from '../gateway/trouble';
+import { teaching } from '../gateway/trouble';
 
 const keys = ['toggle', 'volume_down', 'volume_up', 'mute', 'up', 'down'];
 const pictured = keys.map((key, order) => ({ key, _target: key, order, code: `26005C00${order}29514` }));
@@ -28,10 +27,6 @@ export default {
   ],
   functions: {
     send2: () => ({}),
-    async learncode(gateway, values) {
-      await pause(gateway.home.patience / 4);
-      meetTrouble(gateway, values);
-      return { code: randomHex(48) };
-    },
+    learncode: teaching(() => ({ code: randomHex(48) })),
   },
 } satisfies Family;

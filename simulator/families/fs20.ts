@@ -3,8 +3,7 @@ import type { StateMap } from '../../www/script/core/records';
 import type { Family } from '../gateway/family';
 import { randomHex } from '../gateway/random';
 import type { Reaction } from '../gateway/reactions';
-import { pause } from '../gateway/refusal';
-import { meetTrouble } from '../gateway/trouble';
+import { teaching } from '../gateway/trouble';
 
 const receiver: Reaction = ({ value, ext = 0 }): StateMap => {
   const state = { on: 'on', off: 'off', moveUp: 'on', moveDown: 'off', dimTo: ext }[value];
@@ -17,11 +16,7 @@ export default {
   devices: [{ name: 'Pump', room: 'garden', at: 'cellar', info: { data: 'switch', address: 'A1B20100' } }],
   learn: () => ({ data: 'switch' }),
   functions: {
-    async pairing(gateway, values) {
-      await pause(gateway.home.patience / 4);
-      meetTrouble(gateway, values);
-      return { address: randomHex(8) };
-    },
+    pairing: teaching(() => ({ address: randomHex(8) })),
   },
   // Whatever a receiver drives, the gateway knows it as one that may be dimmed.
   reaction: () => receiver,

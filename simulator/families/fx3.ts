@@ -2,8 +2,7 @@
 import { freeSid, newDevice } from '../gateway/device';
 import type { Family } from '../gateway/family';
 import { randomHex } from '../gateway/random';
-import { pause } from '../gateway/refusal';
-import { meetTrouble } from '../gateway/trouble';
+import { teaching } from '../gateway/trouble';
 
 const codes = [
   { key: 'on', address: 'F3A1C700', layer: '01', code: '1' },
@@ -20,12 +19,10 @@ export default {
     },
   ],
   functions: {
-    async learnfx3(gateway, values) {
-      await pause(gateway.home.patience / 4);
-      meetTrouble(gateway, values);
+    learnfx3: teaching((gateway) => {
       const address = randomHex(8);
       gateway.devices.push(newDevice({ type: 'FX3', address, sid: freeSid(gateway.devices) }));
       return { address, layer: randomHex(2), code: randomHex(2) };
-    },
+    }),
   },
 } satisfies Family;

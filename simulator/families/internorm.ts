@@ -2,8 +2,8 @@
 import { CODES } from '../../www/modules/gateway/wire';
 import { freeSid, newDevice } from '../gateway/device';
 import type { Family } from '../gateway/family';
-import { fail, pause } from '../gateway/refusal';
-import { meetTrouble } from '../gateway/trouble';
+import { fail } from '../gateway/refusal';
+import { teaching } from '../gateway/trouble';
 
 /** Devices within reach that nobody has registered, with the type that they tell when they are. */
 const waiting = [
@@ -32,12 +32,10 @@ export default {
   ],
   learn: ({ subtype }) => (subtype ? { data: String(subtype) } : {}),
   functions: {
-    async insearch(gateway, values) {
-      await pause(gateway.home.patience / 4);
-      meetTrouble(gateway, { type: 'IN', ...values });
+    insearch: teaching((gateway) => {
       const isRegistered = (id: string): boolean => gateway.devices.some(({ about }) => about.native === id);
       return waiting.filter(({ id }) => !isRegistered(id)).map(({ id, data }) => ({ id, data }));
-    },
+    }, 'IN'),
     infreeaddresses(_gateway, { devices }) {
       const used = new Set(devices as number[]);
       return {

@@ -1,8 +1,7 @@
 /** The simulated KN shading motors, and the remote control whose codes the gateway records for those of 434 MHz. */
 import type { Family } from '../gateway/family';
 import { randomHex } from '../gateway/random';
-import { pause } from '../gateway/refusal';
-import { meetTrouble } from '../gateway/trouble';
+import { teaching } from '../gateway/trouble';
 
 export default {
   type: 'KN',
@@ -10,10 +9,6 @@ export default {
   learn: () => ({ data: 'shutter' }),
   reaction: () => () => ({}),
   functions: {
-    async learn(gateway, values) {
-      await pause(gateway.home.patience / 4);
-      meetTrouble(gateway, values);
-      return { CODE: randomHex(48) };
-    },
+    learn: teaching(() => ({ CODE: randomHex(48) })),
   },
 } satisfies Family;

@@ -11,7 +11,7 @@ import type { Command } from './reactions';
 import { fail, pause } from './refusal';
 import { addHomematicIp, restoreFunctions } from './restoring';
 import { taskFunctions } from './tasks';
-import { meetTrouble } from './trouble';
+import { meetTrouble, teaching } from './trouble';
 import { updateFirmware } from './updating';
 import { deviceNamed, gatewayNamed, type Reference, SUN } from './watching';
 
@@ -179,13 +179,11 @@ const commandLan: Run = (gateway, { id, group, value, ext }) => {
 };
 
 /** Learning hears a device that was not there before; what it is, the app's user has said. */
-const learn: Run = async (gateway, values) => {
-  await pause(gateway.home.patience / 4);
-  meetTrouble(gateway, values);
+const learn = teaching((gateway, values) => {
   const learned = families.of(values.type)?.learn?.(values, gateway) ?? {};
   const replies = [learned].flat().map((fields) => takeIn(gateway, values, fields));
   return Array.isArray(learned) ? replies : replies[0];
-};
+});
 
 const isSame = (one: DeviceData, other: DeviceData): boolean =>
   one.type === other.type && one.address === other.address;

@@ -9,8 +9,6 @@ export interface Command {
 }
 export type Reaction = (command: Command, states: StateMap) => StateMap;
 
-export const sensor: Reaction = () => ({});
-
 /** Where a state without a value begins: nobody lives at 0 °C. */
 const ROOM_TEMPERATURE = 20;
 
@@ -53,63 +51,34 @@ function fitting(state: Descriptor | undefined, value: StateValue): StateValue {
   return from === undefined || Number.isNaN(number) ? value : Math.min(Math.max(number, Number(from)), Number(to));
 }
 
-const limited = (value: number): number => Math.min(100, Math.max(0, Math.round(value)));
-
-export const switching =
-  (name = 'state'): Reaction =>
+const switching =
+  (name: string): Reaction =>
   ({ value }, states) => {
     const isOn = states[name] === 'on';
     const next = { on: true, onFor: true, off: false, toggle: !isOn }[value];
     return next === undefined ? {} : { [name]: next ? 'on' : 'off' };
   };
 
-/** `state` is the name of the on and off state of a dimmer that has one besides its level. */
-export const dimming =
-  (level = 'level', state?: string): Reaction =>
-  ({ value, ext }, states) => {
-    const known = Number(states[level]) || 0;
-    const next = { on: known || 100, restore: known || 100, off: 0, toggle: known ? 0 : 100, dimTo: ext, onTo: ext }[
-      value
-    ];
-    if (next === undefined) return {};
-    const reached = limited(Number(next));
-    return { [level]: reached, ...(state && { [state]: reached ? 'on' : 'off' }) };
-  };
-
-/** `up` is the position at the upper end: 0 for most, 100 where the position tells how far it is open. */
-export const shading =
-  (name = 'position', up: 0 | 100 = 0): Reaction =>
-  ({ value, ext }, states) => {
-    const known = Number(states[name]) || 0;
-    const step = up ? 10 : -10;
-    const next = {
-      up,
-      moveUp: up,
-      down: 100 - up,
-      moveDown: 100 - up,
-      stepUp: known + step,
-      stepDown: known - step,
-      moveTo: ext,
-      stop: known,
-    }[value];
-    return next === undefined ? {} : { [name]: limited(Number(next)) };
-  };
-
-export const heating =
-  (target = 'state'): Reaction =>
-  ({ value, ext }): StateMap => {
-    if (value === 'tempTo') return { [target]: Number(ext) };
-    const mode = { manu: 'manu', setManu: 'manu', auto: 'auto', setAuto: 'auto' }[value];
-    if (mode) return { mode, boost: false };
-    if (value === 'boostOn' || value === 'setBoost') return { mode: 'boost', boost: true };
-    return value === 'boostOff' ? { boost: false } : {};
-  };
+const shading: Reaction = ({ value, ext }, states): StateMap => {
+  const known = Number(states.position) || 0;
+  const next = {
+    up: 0,
+    moveUp: 0,
+    down: 100,
+    moveDown: 100,
+    stepUp: known - 10,
+    stepDown: known + 10,
+    moveTo: ext,
+    stop: known,
+  }[value];
+  return next === undefined ? {} : { position: Math.min(100, Math.max(0, Math.round(Number(next)))) };
+};
 
 /** A device of which only the commands are known: it reports under the names that rows commonly read. */
 export const anyDevice: Reaction = (command, states) => ({
-  ...switching()(command, states),
+  ...switching('state')(command, states),
   ...switching('switchState')(command, states),
   ...(command.value === 'dimTo' && { level: Number(command.ext), dimmerState: Number(command.ext) }),
-  ...shading()(command, states),
+  ...shading(command, states),
   ...(command.value === 'tempTo' && { setpoint: Number(command.ext) }),
 });

@@ -1,9 +1,10 @@
 /** What a teach-in can run into. It is set for a gateway's next one, by a test or on the control page. */
 import { CODES } from '../../www/modules/gateway/wire';
 import { freeSid, newDevice, type SimulatedDevice } from './device';
+import type { Run } from './family';
 import type { SimulatedGateway, Values } from './gateway';
 import { randomHex } from './random';
-import { fail } from './refusal';
+import { fail, pause } from './refusal';
 
 const TROUBLES = {
   'no device answers': [CODES.noAnswer, 'device does not answer'],
@@ -32,6 +33,15 @@ export function meetTrouble(gateway: SimulatedGateway, values: Values): void {
   const [code, message] = TROUBLES[trouble];
   fail(code, message || refuseKnown(gateway, values));
 }
+
+/** A function that listens for a device, which takes a while. The type is for requests that don't name theirs. */
+export const teaching =
+  (run: Run, type?: string): Run =>
+  async (gateway, values) => {
+    await pause(gateway.home.patience / 4);
+    meetTrouble(gateway, { type, ...values });
+    return run(gateway, values);
+  };
 
 /** The user holds a device that the gateway knows. Once its entry is deleted, the same device is heard again. */
 function refuseKnown(gateway: SimulatedGateway, { type, data }: Values): string {

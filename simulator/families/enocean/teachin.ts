@@ -4,8 +4,8 @@ import { type DeviceData, freeSid, newDevice } from '../../gateway/device';
 import type { Family, Run } from '../../gateway/family';
 import type { SimulatedGateway, Values } from '../../gateway/gateway';
 import { randomHex } from '../../gateway/random';
-import { fail, pause } from '../../gateway/refusal';
-import { addressInHand, meetTrouble } from '../../gateway/trouble';
+import { fail } from '../../gateway/refusal';
+import { addressInHand, teaching } from '../../gateway/trouble';
 
 const text = (value: unknown): string => String(value ?? '');
 const withoutChannel = (address: string): string => address.split(':')[0] ?? '';
@@ -40,14 +40,6 @@ function enter(gateway: SimulatedGateway, { data, vendor }: Values, fields: Part
 const enterBoth = (gateway: SimulatedGateway, values: Values, address: string): Values[] =>
   [0, 1].map((channel) => enter(gateway, values, { address: `${address}:${channel}` }));
 
-const teaching =
-  (run: Run): Run =>
-  async (gateway, values) => {
-    await pause(gateway.home.patience / 4);
-    meetTrouble(gateway, { type: 'ENOCEAN', ...values });
-    return run(gateway, values);
-  };
-
 /** The gateway teaches itself into an actuator. */
 const teachin: Run = (gateway, values) => {
   const begun = values.sid ? takeOut(gateway, values) : undefined;
@@ -71,9 +63,9 @@ const add: Run = (gateway, values) => {
 };
 
 export const functions: Family['functions'] = {
-  teachinenocean: teaching(teachin),
-  remotecommissioningenocean: teaching(commission),
-  addenocean: teaching(add),
+  teachinenocean: teaching(teachin, 'ENOCEAN'),
+  remotecommissioningenocean: teaching(commission, 'ENOCEAN'),
+  addenocean: teaching(add, 'ENOCEAN'),
 };
 
 /** "LearnSC" hears the device's own telegram, or completes an entry. */

@@ -1,5 +1,5 @@
 /** The gateway protocol module: everything that is said to a home gateway goes through here. */
-import type { Done, GatewayObject, Params } from '../../script/core/gateway';
+import type { GatewayObject } from '../../script/core/gateway';
 import type { GatewayInfo } from '../../script/core/records';
 import { UXAGatewayAdmin } from './admin';
 import { GatewayConnection } from './connection';
@@ -33,10 +33,4 @@ export function gatewayFor(info: GatewayInfo): GatewayConnection {
   const gateway = new GatewayConnection(info);
   gateway._at = accessHashOf(info);
   return gateway;
-}
-
-/** Teach-in operations that are given the gateway record's info, such as `learnWR`. */
-export function learnByInfo(type: string, request = 'LearnSC', timeout = 30_000) {
-  return (info: GatewayInfo, parameters: Params, done: Done): void =>
-    gatewayFor(info)._executeRequest(request, { type, ...parameters }, { timeout }, done);
 }

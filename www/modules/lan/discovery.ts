@@ -1,6 +1,7 @@
 /** Searches the home's network for the hubs and devices of one vendor, which the app speaks to itself. */
 import { MDemoHandler } from '../../script/core/modes';
 import { XC_dgram } from '../../script/core/shim';
+import { MValidator } from '../../script/core/validator';
 import { EVERYONE, PORTS } from '../gateway/wire';
 
 export interface Found {
@@ -42,10 +43,12 @@ export const discovery =
     }, milliseconds);
   };
 
+/** Anybody in the network may answer, and the address becomes part of those that are asked. */
 function answerOf(text: string, vendor: string): Found | null {
   try {
     const { kind, vendor: from, found } = JSON.parse(text) ?? {};
-    return kind === 'LAN_FOUND' && from === vendor && typeof found?.ip === 'string' ? found : null;
+    const isMeant = kind === 'LAN_FOUND' && from === vendor && typeof found?.ip === 'string';
+    return isMeant && MValidator.validateIP(found.ip) ? found : null;
   } catch {
     return null;
   }

@@ -19,8 +19,10 @@ export class LanPeer {
 
   async ask<T>(operation: string, values: readonly unknown[] = [], timeout = TIMEOUT): Promise<T> {
     if (MDemoHandler.isDemo()) throw new Error('no requests in demo mode');
-    const { ip, port = 80 } = this.at;
+    const { ip } = this.at;
     if (!ip) throw new Error('no address');
+    // Whoever answers a search names the port too, and anything but a number could lead to another host.
+    const port = Number(this.at.port || 80);
     const url = `${port === 443 ? 'https' : 'http'}://${ip}${port === 80 || port === 443 ? '' : `:${port}`}`;
     const headers = { 'Content-Type': 'application/json', ...this.authorization() };
     const body = JSON.stringify(values);

@@ -41,7 +41,7 @@ type Indexed = { index: number };
 
 const matching = <T>(list: T[], filter?: Filter<T>): T[] =>
   filter ? list.filter((record) => filter(record)) : [...list];
-const isHub = ({ info }: GatewayRecord): boolean => info.gateway !== undefined && !info.hwv;
+export const isHub = ({ info }: GatewayRecord): boolean => info.gateway !== undefined && !info.hwv;
 const byOrder = (one: SceneRecord | ActionRecord, other: SceneRecord | ActionRecord): number =>
   Number(one.order ?? 0) - Number(other.order ?? 0);
 

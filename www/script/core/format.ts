@@ -13,6 +13,9 @@ export const ellipsize = (text: string, max?: number): string =>
 
 export const pad = (value: string | number, width = 2): string => String(value).padStart(width, '0');
 
+/** For records as they are stored. */
+export const sameContent = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
+
 export function groupBy<T>(list: T[], key: (item: T) => string): Record<string, T[]> {
   const groups: Record<string, T[]> = {};
   for (const item of list) {

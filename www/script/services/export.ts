@@ -61,7 +61,7 @@ async function sceneLinks(): Promise<SceneLinks | null> {
   );
   const base = `https://${primary.info.server.split(':')[0]}/rapi/${encodeURIComponent(primary.info._token)}`;
   const links = SystemData.getActions(
-    ({ gateway, id, name }) => gateway === primary.index && !!stored[id] && !!name,
+    ({ gateway, id, name }) => Number(gateway) === primary.index && !!stored[id] && !!name,
   ).map(({ id, name = '' }): [string, SceneLink] => [
     name,
     { name, type: 'scene', commands: { on: { url: `${base}/api/action?id=${encodeURIComponent(id)}` } } },

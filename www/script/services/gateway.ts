@@ -241,9 +241,11 @@ export const secondariesIn = (reply: Reply): Secondary[] =>
     .filter(([, entry]) => entry && typeof entry === 'object')
     .map(([id, entry]) => ({ ...entry, id }));
 
+/** An error when it can't be told which gateway is the primary; neither when there is none. */
+export const primaryOrError = (): Promise<[error: unknown, record: GatewayRecord | null]> =>
+  new Promise((resolve) => MGateway.getPrimary((...found) => resolve(found)));
 /** Null without a primary, and when it can't be told which one it is. */
-export const primaryGateway = (): Promise<GatewayRecord | null> =>
-  new Promise((resolve) => MGateway.getPrimary((_error, record) => resolve(record)));
+export const primaryGateway = async (): Promise<GatewayRecord | null> => (await primaryOrError())[1];
 
 /** One request as a promise that never fails: the error first, then the reply. */
 export function ask(

@@ -9,7 +9,7 @@ import type { Done, GatewayError, GatewayObject, Reply } from '../core/gateway';
 import { MRemoteHandler } from '../core/modes';
 import type { GatewayRecord } from '../core/records';
 import { prepareAlarm } from './alarm/preparation';
-import { ask, MGateway, sameMac, secondariesIn, uxaGateways } from './gateway';
+import { ask, MGateway, primaryOrError, sameMac, secondariesIn, uxaGateways } from './gateway';
 import { type RoleFile, readRole, writeRole } from './gateway-files';
 import { readGatewayIds } from './gateway-ids';
 import { foundGateways, searchNetwork } from './search';
@@ -208,9 +208,7 @@ async function store(primary: GatewayObject, record: GatewayRecord): Promise<[Ga
 /** The primary reaches its secondaries by their address and access hash. False when it could not be told a new one. */
 export async function registerAgain(record: GatewayRecord): Promise<boolean> {
   if (!record.info._secondary) return true;
-  const [unknown, primary] = await new Promise<[unknown, GatewayRecord | null]>((resolve) =>
-    MGateway.getPrimary((...found) => resolve(found)),
-  );
+  const [unknown, primary] = await primaryOrError();
   if (unknown || !primary) return !unknown;
   const [error] = await register(MGateway.getUXA(primary)!, record);
   return !error;

@@ -3,7 +3,7 @@ import { gatewayIndex, homeConfig } from '../../../simulator/config';
 import { createHome, type Home } from '../../../simulator/home';
 import type { GatewayKey } from '../../../simulator/household';
 import { installTestHost, type TestHost } from '../../../simulator/test-host';
-import { json } from '../../../simulator/web';
+import { json, type WebRequest } from '../../../simulator/web';
 import { UXAGatewayAdmin } from '../../modules/gateway';
 import { type Datagram, PORTS } from '../../modules/gateway/wire';
 import { SystemData } from '../../modules/systemdata';
@@ -185,16 +185,17 @@ describe('a gateway file that does not take its new content', () => {
   const PATH = '/file/config/nubra/config.json';
   const NAME = PATH.slice('/file/'.length);
   it.each([
-    [1, '{"type":"primary","kept":1}'],
-    [2, '{"type":"secondary"}'],
-  ])('at first, %s times', async (failures, expected) => {
+    [1, 0, '{"type":"primary","kept":1}'],
+    [2, 0, '{"type":"secondary"}'],
+    [2, 1, '{"type":"secondary"}'],
+  ])('at first, %s times, and %s times does not tell its old', async (failures, unread, expected) => {
     const gateway = home.gateways.home;
     gateway.files.set(NAME, '{"type":"secondary"}');
-    let left = failures;
+    const left = { POST: failures, GET: unread };
+    const refuses = ({ method, path, body }: WebRequest): boolean =>
+      (method === 'POST' ? body.includes('kept') : path.startsWith(PATH)) && left[method as 'GET' | 'POST']-- > 0;
     home.addHost(gateway.ip, (request) =>
-      request.method === 'POST' && request.body.includes('kept') && left-- > 0
-        ? json({ XC_ERR: { code: '000001', msg: 'busy' } })
-        : gateway.answer(request),
+      refuses(request) ? json({ XC_ERR: { code: '000001', msg: 'busy' } }) : gateway.answer(request),
     );
     const written = writeRole(MGateway.getUXA(record('home'))!, { type: 'primary', kept: 1 });
     await pass();

@@ -2,13 +2,22 @@
 import { Rules } from '../../../modules/gateway';
 import { promised } from '../../core/async';
 import type { GatewayObject } from '../../core/gateway';
-import { type AlarmMode, type AlarmRule, MKxAlarmHandler2 } from '../../services/alarm';
+import {
+  type AlarmMode,
+  type AlarmRule,
+  type AlarmTrigger,
+  type DeviceReference,
+  MKxAlarmHandler2,
+} from '../../services/alarm';
 
 /** Each mode has two rules: one warns, the other rings. */
 export type AlarmKind = 'prealarm' | 'alarm';
 export type RulesById = Record<string, AlarmRule>;
 
 export const ruleIdOf = (mode: AlarmMode, kind: AlarmKind): number => MKxAlarmHandler2.ids[mode][kind];
+
+/** The sensors of a trigger. */
+export const referencesIn = ({ state }: AlarmTrigger): DeviceReference[] => state?.devices ?? [];
 
 /** Fails when the gateway doesn't tell, as by way of the cloud. */
 export async function readRules(

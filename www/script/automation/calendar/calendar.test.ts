@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import type { Task, TaskElement } from '../../../modules/taskmanager';
+import { toTaskmanagerDate } from '../../core/format';
 import { type ListedRule, MRulesSkeletons, type RuleEntry } from '../model/rules';
 import { MTaskSkeletons } from '../model/tasks';
-import { dateText, eventsOn, monthsLater, type Sun, weekOf } from './events';
+import { eventsOn, monthsLater, type Sun, weekOf } from './events';
 
 const weather = { sunrise: '00:20 oclock', sunset: '23:10 oclock' };
 const gateway = { sunrise: '06:40', sunset: '20:15', dawn: '06:00', dusk: '21:00' };
@@ -45,7 +46,7 @@ it.each([
   [new Date(2032, 0, 31), 1, '2032-02-29'],
   [new Date(2031, 0, 31), -1, '2030-12-31'],
 ])('%s and %i months on', (day, months, date) => {
-  expect(dateText(monthsLater(day, months))).toBe(date);
+  expect(toTaskmanagerDate(monthsLater(day, months))).toBe(date);
 });
 
 it('a new automation runs on the chosen day of the week', () => {

@@ -1,7 +1,7 @@
 /** What happens on a day: the times at which tasks and rules begin. */
 import type { Task, TaskElement } from '../../../modules/taskmanager';
-import { pad } from '../../core/format';
-import type { ListedRule, RuleEntry } from '../model/rules';
+import { getWeekDay, pad, toTaskmanagerDate } from '../../core/format';
+import { type ListedRule, type RuleEntry, readAstro } from '../model/rules';
 import { FROM_NOW_ON, WITHOUT_END } from '../model/tasks';
 
 /** Times such as "06:40", with whatever follows them. */
@@ -21,12 +21,9 @@ export interface DayEvent {
 }
 export const isRule = (record: Task | ListedRule): record is ListedRule => (record as ListedRule).type === 'rule';
 
-export const dateText = (day: Date): string => `${day.getFullYear()}-${pad(day.getMonth() + 1)}-${pad(day.getDate())}`;
-/** From 0 for Monday. */
-export const weekdayOf = (day: Date): number => (day.getDay() + 6) % 7;
 /** The week in which only this day counts. */
 export const weekOf = (day: Date): string =>
-  '0000000'.replace(/0/g, (_day, at) => String(Number(at === weekdayOf(day))));
+  '0000000'.replace(/0/g, (_day, at) => String(Number(at === getWeekDay(day))));
 
 /** The same day of another month, or its last one. */
 export function monthsLater(day: Date, months: number): Date {
@@ -36,8 +33,8 @@ export function monthsLater(day: Date, months: number): Date {
 
 /** Written dates compare as they stand, also those without a day that mean no limit. */
 const isWithin = (day: Date, start?: string | null, end?: string | null): boolean =>
-  (start || FROM_NOW_ON) <= dateText(day) && dateText(day) <= (end || WITHOUT_END);
-const isOn = (week: unknown, day: Date): boolean => String(week ?? '')[weekdayOf(day)] === '1';
+  (start || FROM_NOW_ON) <= toTaskmanagerDate(day) && toTaskmanagerDate(day) <= (end || WITHOUT_END);
+const isOn = (week: unknown, day: Date): boolean => String(week ?? '')[getWeekDay(day)] === '1';
 
 const CLOCK = /^(\d\d):(\d\d)/;
 const UNKNOWN = '--:--';
@@ -59,8 +56,8 @@ function taskTime({ type, time, astro, delay }: TaskElement, { weather }: Sun): 
 
 function ruleTime({ time, astro = '' }: RuleEntry, { weather, gateway = weather }: Sun): string {
   if (typeof time === 'string') return time;
-  const [, event = astro, offset = 0] = /^([a-z]+)([+-]\d+)$/.exec(astro) ?? [];
-  return isKnown(weather) ? shifted(gateway[event], Number(offset)) : UNKNOWN;
+  const { event, offset } = readAstro(astro);
+  return isKnown(weather) ? shifted(gateway[event], offset) : UNKNOWN;
 }
 
 const taskEvents = (task: Task, day: Date, sun: Sun): DayEvent[] =>

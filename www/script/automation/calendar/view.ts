@@ -1,4 +1,5 @@
 /** A month in which each day with automations is marked, and what happens on the chosen day. */
+import { getWeekDay, toTaskmanagerDate } from '../../core/format';
 import { MDemoHandler } from '../../core/modes';
 import { View } from '../../core/view';
 import { ask, MGateway } from '../../services/gateway';
@@ -11,21 +12,11 @@ import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { tap } from '../../ui/touch';
-import { DAYS } from '../editor/times';
+import { DAYS } from '../model/rule-model';
 import { addAutomation, deleteRule, deleteTask, editRule, editTask, switchRule, switchTask } from '../tasks/changes';
 import { type Automations, findPrimary, readAutomations, refresher } from '../tasks/reading';
 import { controlButton, stateButton } from '../tasks/rows';
-import {
-  type DayEvent,
-  dateText,
-  eventsOn,
-  isRule,
-  monthsLater,
-  type Sun,
-  type SunTimes,
-  weekdayOf,
-  weekOf,
-} from './events';
+import { type DayEvent, eventsOn, isRule, monthsLater, type Sun, type SunTimes, weekOf } from './events';
 
 const MONTHS = [
   'January',
@@ -111,17 +102,20 @@ export class MCalendarView extends View {
     fill(month, text(MONTHS[index]!), ` ${year}`);
     const length = new Date(year, index + 1, 0).getDate();
     const cells = Array.from({ length }, (_, date) => this.cell(new Date(year, index, date + 1)));
-    cells[0]!.style.gridColumnStart = String(weekdayOf(new Date(year, index, 1)) + 1);
+    cells[0]!.style.gridColumnStart = String(getWeekDay(new Date(year, index, 1)) + 1);
     fill(days, ...cells);
     const rows = this.eventsOn(day).map((event) => this.row(event));
     fill(events, ...(rows.length ? rows : [el('p', null, text('no_events'))]));
   }
 
   private cell(day: Date): HTMLElement {
-    const cell = el('div', { class: 'calendar-day', 'aria-pressed': String(dateText(day) === dateText(this.day)) });
+    const cell = el('div', {
+      class: 'calendar-day',
+      'aria-pressed': String(toTaskmanagerDate(day) === toTaskmanagerDate(this.day)),
+    });
     cell.append(String(day.getDate()));
     cell.classList.toggle('marked', this.eventsOn(day).length > 0);
-    cell.classList.toggle('today', dateText(day) === dateText(new Date()));
+    cell.classList.toggle('today', toTaskmanagerDate(day) === toTaskmanagerDate(new Date()));
     const choose = (): void => {
       this.day = day;
       this.draw();
@@ -161,6 +155,6 @@ export class MCalendarView extends View {
 
   private add(): void {
     if (MDemoHandler.isDemo()) return MNoty.info(text('t_not_in_demo'));
-    void addAutomation(this.found, { start: dateText(this.day), week: weekOf(this.day) });
+    void addAutomation(this.found, { start: toTaskmanagerDate(this.day), week: weekOf(this.day) });
   }
 }

@@ -22,6 +22,19 @@ export interface ElementKind {
 }
 type Created = Entry | Entry[] | null | undefined;
 
+/** Editors list what can be added in tables. The picture is one of the folder "taskmanager". */
+export type ElementRow = [value: string, icon: string, label: TextKey | (() => Child), create: ElementKind['create']];
+
+export const elementsOf = (rows: readonly ElementRow[], isOffered: (value: string) => unknown): ElementKind[] =>
+  rows
+    .filter(([value]) => isOffered(value))
+    .map(([value, icon, label, create]) => ({
+      value,
+      icon: `taskmanager/${icon}.png`,
+      text: typeof label === 'string' ? text(label) : label(),
+      create,
+    }));
+
 export interface ContainerConfig {
   /** Names the picture and the text: "if", "and", "then", "condition", "then-always" … */
   kind: string;

@@ -1,17 +1,11 @@
-/** Week days and times of day: how they are written, and the picker for them. */
+/** The picker for week days and times of day. */
 import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { tap } from '../../ui/touch';
+import { DAYS } from '../model/rule-model';
 import { ask, Picker, type Question } from './ask';
 import { wheel } from './wheel';
-
-export const DAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'] as const;
-/** "Mon, Wed". `MRules.getDaysText` also knows the names of whole sets. */
-export const namesOfDays = (week: string): string =>
-  DAYS.filter((_day, index) => week[index] === '1')
-    .map((day) => text(day).toString())
-    .join(', ');
 
 /** The picker shows exactly the parts that it is given. */
 export interface Times {

@@ -112,8 +112,9 @@ export class MBaseLinkView extends View {
       return isChosen === isTarget(device, before, ids) ? isTarget(device, now, ids) : isChosen;
     });
     for (const part of kind.parts) {
-      const [first, ...further] = storedOf(part, now);
-      const rule = linkFor(part, first ? [first, ...further] : [], { source, offered, chosen: wanted }, ids);
+      const stored = storedOf(part, now);
+      const [first, ...further] = stored;
+      const rule = linkFor(part, stored, { source, offered, chosen: wanted }, ids);
       if (rule || first) await this.write(first?.[0], rule);
       for (const [id] of further) await this.write(id, null);
     }

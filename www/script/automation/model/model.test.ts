@@ -10,7 +10,7 @@ import { type ActionItem, MDeviceCommandHelper } from './device-commands';
 import { devicesFor, MSensorElements } from './elements';
 import { type Offer, offersOf } from './offers';
 import { type DeviceReference, deviceOf, memberOf, referenceTo, sameDevice, targetOf } from './references';
-import { ActionHelper, getDeviceFromData, kindOfAction, newAction, readAction, writeAction } from './rule-commands';
+import { ActionHelper, getDeviceFromData, newAction, readAction, writeAction } from './rule-commands';
 import { getDeviceFromTrigger, hasLostGateway, newWatch, readWatch, writeWatch } from './rule-triggers';
 import { MRulesSkeletons } from './rules';
 import { MTaskSkeletons, toShown, toStored } from './tasks';
@@ -229,7 +229,6 @@ describe('an entry of a rule', () => {
     expect(ActionHelper.getUrlQueryString(String(command))).toEqual(odd);
     const led = ActionHelper.getDispatchObject(MRulesSkeletons.actions.led().data);
     expect(led).toEqual({ command: '/cmd?XC_FNC=SendSC&type=RGB&data=0103' });
-    expect(kindOfAction(led, ids)).toBe('led');
   });
 
   it('gives a siren the numbers of its choices', () => {

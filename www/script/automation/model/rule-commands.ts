@@ -166,38 +166,3 @@ export function startOf(offer: Offer): Chosen {
   const ext = startValue(offer);
   return { value: offer.ref.value, ...(ext !== undefined && { ext }) };
 }
-
-// Kinds of entries
-
-export type ActionKind =
-  | 'break'
-  | 'message'
-  | 'notification'
-  | 'rule'
-  | 'scene'
-  | 'audio'
-  | 'led'
-  | 'block'
-  | ReturnType<typeof kindOf>
-  | 'unknown';
-
-/** The first row that fits decides. */
-const KINDS: [kind: ActionKind, fits: (entry: RuleAction) => unknown][] = [
-  ['block', (entry) => entry.if],
-  ['break', ({ delay }) => delay],
-  ['message', (entry) => 'legacycloudaction' in entry],
-  ['notification', (entry) => 'action' in entry && 'type' in entry],
-  ['rule', ({ command }) => command === 'activate' || command === 'deactivate'],
-  ['scene', (entry) => 'action' in entry],
-  ['audio', ({ command }) => command === 'alarm'],
-  ['cloud', ({ device }) => device?.mod === 'cloud'],
-  ['led', (entry) => String(commandRecordOf(entry)?.type).toUpperCase() === 'RGB'],
-];
-
-/** What an action is, by which an editor chooses its card; a device's command by the kind of the device. */
-export function kindOfAction(entry: RuleAction, ids: GatewayIds): ActionKind {
-  const found = KINDS.find(([, fits]) => fits(entry))?.[0];
-  if (found) return found;
-  const device = getDeviceFromData(entry, ids);
-  return device ? kindOf(device.info) : 'unknown';
-}

@@ -3,7 +3,6 @@ import { Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import type { CloudAction } from '../../../modules/taskmanager';
 import { type GatewayError, type GatewayObject, gatewayError, NO_ANSWER, type Reply } from '../../core/gateway';
-import type { GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -20,8 +19,6 @@ const GONE = gatewayError(NO_ANSWER, 'no gateway for this rule');
 const cloudTriggers = ({ trigger = [] }: Pick<Rule, 'trigger'>): RuleEntry[] =>
   trigger.filter(({ state }) => isCloudState(state) && state.data.connection);
 
-/** The gateway whose rules the app edits: the primary, or else the first one. */
-export const rulesGateway = (): GatewayRecord | undefined => MGateway.getLocalPrimary() ?? MGateway.getFirstGw();
 const gatewayOf = ({ mac }: ListedRule): GatewayObject | null =>
   MGateway.getUXA(SystemData.getGateways(({ info }) => info.mac === mac)[0]);
 
@@ -58,13 +55,19 @@ export async function saveCloudTriggers<R extends Pick<Rule, 'trigger' | 'cloudI
   return [null, (triggers.length ? { ...rule, cloudId: reply?.id ?? cloudId } : others) as R];
 }
 
-const DAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'] as const;
+export const DAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'] as const;
 const SETS = {
   '1111100': 'workingdays',
   '0000011': 'weekend_schedules',
   '0000000': 'please_choose',
   '1111111': 'entire_week',
 } as const;
+
+/** "Monday, Wednesday" */
+export const namesOfDays = (week: string): string =>
+  DAYS.filter((_day, index) => week[index] === '1')
+    .map((day) => MUI.text(day))
+    .join(', ');
 
 export const MRules = {
   getDateToday,
@@ -77,9 +80,7 @@ export const MRules = {
   },
   getDaysText(days: string): string {
     if (Object.hasOwn(SETS, days)) return MUI.text(SETS[days as keyof typeof SETS]);
-    return DAYS.filter((_, index) => days[index] === '1')
-      .map((day) => MUI.text(day))
-      .join(', ');
+    return namesOfDays(days);
   },
 
   /** The user is told, as such a rule can't be switched off: the cloud would start it all the same. */

@@ -96,6 +96,13 @@ const hold = <T>(data: T): Holder<T> => ({ data, index: null });
 /** The calendar date in UTC. */
 export const getDateToday = (): string => new Date().toISOString().slice(0, 10);
 
+/** "sunset+30": the event, and the minutes after it; before it they are negative. */
+export function readAstro(astro: string): { event: string; offset: number } {
+  const [, event = astro, offset = 0] = /^([a-z]+)([+-]\d+)$/.exec(astro) ?? [];
+  return { event, offset: Number(offset) };
+}
+export const writeAstro = (event: string, offset: number): string => `${event}${offset > 0 ? '+' : ''}${offset || ''}`;
+
 interface Chosen {
   command?: string | null;
   value?: unknown;

@@ -1,10 +1,8 @@
 /** What can be added to a rule, and the cards that show it. Action scenes have the same actions. */
 import { CFG } from '../../core/config';
-import type { TextKey } from '../../texts/keys';
-import type { Child } from '../../ui/dom';
 import { join, text } from '../../ui/markup';
 import type { CardKind } from '../editor/card';
-import type { ElementKind } from '../editor/container';
+import { type ElementKind, type ElementRow, elementsOf } from '../editor/container';
 import type { Entry } from '../editor/entries';
 import { MRulesStore } from '../editor/rule-store';
 import { MRulesSkeletons } from '../model/rules';
@@ -18,17 +16,7 @@ import { newWatches, watchCard } from './cards/watches';
 import type { RulesHome } from './home';
 
 type Switches = Readonly<Record<string, boolean | undefined>>;
-type Row = [switchedBy: string, icon: string, label: TextKey | (() => Child), create: ElementKind['create']];
-
-const offered = (rows: Row[], switches: Switches): ElementKind[] =>
-  rows
-    .filter(([value]) => switches[value])
-    .map(([value, icon, label, create]) => ({
-      value,
-      icon: `taskmanager/${icon}.png`,
-      text: typeof label === 'string' ? text(label) : label(),
-      create,
-    }));
+const offered = (rows: ElementRow[], switches: Switches): ElementKind[] => elementsOf(rows, (value) => switches[value]);
 
 /** New times begin on the rule's own days. */
 const days = (): string | undefined => MRulesStore.getState()?.days;

@@ -5,9 +5,8 @@ import { runStorage } from '../../core/storage';
 import { MGateway, primaryGateway } from '../../services/gateway';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
-import { type ListedRule, MRulesSkeletons, type Rule, type RuleAction } from '../model/rules';
+import { type ListedRule, MRulesSkeletons, type Rule, type RuleAction, readAstro, writeAstro } from '../model/rules';
 import './index';
-import { readAstro, writeAstro } from './cards/sun';
 import { durationText } from './cards/times';
 import { RuleKeeper } from './saving';
 

@@ -1,17 +1,16 @@
 /** Stores a rule on its gateway, with its cloud triggers in the cloud. */
 import { Rules } from '../../../modules/gateway';
 import { promised } from '../../core/async';
+import { sameContent } from '../../core/format';
 import type { GatewayObject } from '../../core/gateway';
 import { MRules, saveCloudTriggers } from '../model/rule-model';
 import type { ListedRule, Rule } from '../model/rules';
 import { rulesOf } from './home';
 
-const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
-
 /** Another phone may have changed the rule meanwhile: what was left alone here stays as it is there. */
 export function merged<R extends Partial<Rule>>(before: R, edited: R, now: R): R {
   const fields = Object.keys({ ...now, ...edited }).map((field) => {
-    const source = isSame(edited[field], before[field]) ? now : edited;
+    const source = sameContent(edited[field], before[field]) ? now : edited;
     return [field, source[field]];
   });
   return Object.fromEntries(fields.filter(([, value]) => value !== undefined)) as R;
@@ -55,7 +54,7 @@ export class RuleKeeper {
 
   private storedIn(known: Record<string, Rule>): Rule | undefined {
     const stored = this.id === undefined ? undefined : known[this.id];
-    return this.opened.id !== undefined || isSame(stored, this.sent) ? stored : undefined;
+    return this.opened.id !== undefined || sameContent(stored, this.sent) ? stored : undefined;
   }
 
   private async store(rule: Rule, now: Rule | undefined): Promise<void> {

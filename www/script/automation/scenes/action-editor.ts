@@ -1,6 +1,7 @@
 /** The editor of a scene that the gateway plays. Its commands are the actions of rules. */
 import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
+import { sameContent } from '../../core/format';
 import type { ActionRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { el } from '../../ui/dom';
@@ -27,8 +28,6 @@ export interface OpenedScene {
   row: Partial<ActionRecord> & { name: string };
   commands: RuleAction[];
 }
-
-const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
 export class MActionEditView extends View {
   private readonly guard = new Guard(() => [MRulesStore.getState(), this.isFavorite]);
@@ -94,10 +93,10 @@ export class MActionEditView extends View {
     const { commands } = this;
     const stored = await storedScenes(gateway);
     const { known = [], commands: sent } = this.tried ?? {};
-    const made = sent && Object.keys(stored).find((key) => !known.includes(key) && isSame(stored[key], sent));
+    const made = sent && Object.keys(stored).find((key) => !known.includes(key) && sameContent(stored[key], sent));
     const id = made ?? String(this.opened.row.id);
     const isThere = Object.hasOwn(stored, id);
-    if (isThere && isSame(commands, made ? sent : this.before)) return id;
+    if (isThere && sameContent(commands, made ? sent : this.before)) return id;
     if (!isThere) this.tried = { known: Object.keys(stored), commands };
     // A scene that is gone gets a new id: its old one may be another's by now.
     return storeScene(gateway, isThere ? id : null, commands);

@@ -18,17 +18,15 @@ import { RuleKeeper } from '../rules/saving';
 import { chooseGateway, isReady } from './gateways';
 import { type Automations, findPrimary } from './reading';
 
-/** After the call so much time passes until an automation counts as begun. */
+/** After the call so much time passes until an automation counts as begun. It may fail all the same, which is told too. */
 const BEGUN = 250;
 
 async function run(request: () => Promise<unknown>): Promise<void> {
-  let isTold = false;
-  const tell = (show: () => void): void => {
-    if (!isTold) show();
-    isTold = true;
-  };
-  setTimeout(() => tell(() => MNoty.info(text('t_exec_task'))), BEGUN);
-  await request().catch(() => tell(() => MNoty.warning(text('t_error_exec_task'))));
+  const telling = setTimeout(() => MNoty.info(text('t_exec_task')), BEGUN);
+  await request().catch(() => {
+    clearTimeout(telling);
+    MNoty.warning(text('t_error_exec_task'));
+  });
 }
 
 // Tasks

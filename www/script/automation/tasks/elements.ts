@@ -1,11 +1,9 @@
 /** What can be added to a task, and the cards that show it. */
 import { CFG } from '../../core/config';
 import { MGateway } from '../../services/gateway';
-import type { TextKey } from '../../texts/keys';
-import type { Child } from '../../ui/dom';
 import { join, text } from '../../ui/markup';
 import type { CardKind } from '../editor/card';
-import type { ElementKind } from '../editor/container';
+import { type ElementKind, type ElementRow, elementsOf } from '../editor/container';
 import { gatewayInfo } from '../model/device-commands';
 import { MTaskSkeletons } from '../model/tasks';
 import { commandCard, commandsOfScene, newCommands } from './cards/commands';
@@ -18,21 +16,16 @@ import { pauseCard, spanCard, sunCard, timeCard } from './cards/times';
 import { webCard } from './cards/web';
 import type { TaskHome } from './home';
 
-type Row = [value: string, icon: string, label: TextKey | (() => Child), create: ElementKind['create']];
-
 /** These only the K2+ can do. */
 const K2_PLUS = ['action_http', 'action_wait'];
 
-const offered = (rows: Row[], { gateway }: TaskHome): ElementKind[] =>
-  rows
-    .filter(([value]) => CFG.taskmanager.elements[value as keyof typeof CFG.taskmanager.elements])
-    .filter(([value]) => !K2_PLUS.includes(value) || MGateway.getGatewayType(gateway) === 'k2pro')
-    .map(([value, icon, label, create]) => ({
-      value,
-      icon: `taskmanager/${icon}.png`,
-      text: typeof label === 'string' ? text(label) : label(),
-      create,
-    }));
+const offered = (rows: ElementRow[], { gateway }: TaskHome): ElementKind[] =>
+  elementsOf(
+    rows,
+    (value) =>
+      CFG.taskmanager.elements[value as keyof typeof CFG.taskmanager.elements] &&
+      (!K2_PLUS.includes(value) || MGateway.getGatewayType(gateway) === 'k2pro'),
+  );
 
 const { timer, astro, ir, timeCondition, timespanCondition, push, mail, http, break: pause, gwRgb } = MTaskSkeletons;
 

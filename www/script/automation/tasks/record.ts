@@ -1,5 +1,6 @@
 /** A task while it is edited. Its elements stay in the form in which the gateway stores them. */
 import type { Task, TaskElement, TaskRoot } from '../../../modules/taskmanager';
+import { sameContent } from '../../core/format';
 import { type Entries, entriesIn } from '../editor/entries';
 import { MTaskSkeletons } from '../model/tasks';
 
@@ -115,12 +116,10 @@ const rootWith = (root: TaskRoot, { triggers, conditions, actions }: Lists): Tas
   then: [{ ...root.then[0], if: conditions, then: actions }],
 });
 
-const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
-
 /** Another phone may have changed the task meanwhile: lists that were left alone here stay as they are there. */
 export function mergedRoot(before: TaskRoot, edited: TaskRoot, now: TaskRoot): TaskRoot {
   const [old, own, theirs] = [listsOf(before), listsOf(edited), listsOf(now)];
-  const pick = (name: keyof Lists): TaskElement[] => (isSame(old[name], own[name]) ? theirs : own)[name];
+  const pick = (name: keyof Lists): TaskElement[] => (sameContent(old[name], own[name]) ? theirs : own)[name];
   return rootWith(now, { triggers: pick('triggers'), conditions: pick('conditions'), actions: pick('actions') });
 }
 

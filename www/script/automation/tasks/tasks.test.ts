@@ -1,8 +1,8 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../simulator/config';
 import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
-import type { TaskElement, TaskRoot } from '../../../modules/taskmanager';
+import { type Task, type TaskElement, type TaskRoot, taskManager } from '../../../modules/taskmanager';
 import { Scope } from '../../core/scope';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
@@ -10,7 +10,7 @@ import type { ListedRule } from '../model/rules';
 import { MTaskSkeletons } from '../model/tasks';
 import '.';
 import { itemOf, watchOf } from './cards/states';
-import { placesAfter } from './changes';
+import { placesAfter, runTask } from './changes';
 import { refresher } from './reading';
 import { Conditions, EditedTask, mergedRoot } from './record';
 
@@ -176,6 +176,15 @@ describe('the editor', () => {
     for (const type of ['touchstart', 'touchend']) pencil.dispatchEvent(new Event(type));
     await settled(() => expect(notice()).toContain('could not be loaded'));
     expect(MPageHandler.has('task-edit')).toBe(false);
+  });
+
+  it('tells that a task could not be run, also when that is known late', async () => {
+    const error = { code: '1', msg: 'no answer', message: '' } as const;
+    vi.spyOn(taskManager, 'runTask').mockImplementation((_task, done) => void setTimeout(() => done(error), 400));
+    const running = runTask({ uxa: {} } as Task);
+    await settled(() => expect(notice()).toContain('executing'));
+    await running;
+    await settled(() => expect(notice()).toContain('Failed to execute'));
   });
 
   it('takes no name twice, nor a long one', async () => {

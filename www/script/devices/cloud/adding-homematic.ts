@@ -32,7 +32,7 @@ const KINDS: Record<string, string | ((device: CloudDevice) => string)> = {
   door: ({ model }) => (model === 'HmIP-WGC' ? 'ip_garagedoor' : 'ip_tormatic'),
 };
 
-export function homematicKind(device: CloudDevice): string {
+function homematicKind(device: CloudDevice): string {
   const { type = '' } = device;
   const kind = Object.hasOwn(KINDS, type) ? KINDS[type] : type;
   return typeof kind === 'function' ? kind(device) : (kind ?? type);

@@ -1,4 +1,5 @@
 /** The detail screens of mowers and water valves. */
+import { pad } from '../../core/format';
 import { isKnown, type StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { type Child, el, fill } from '../../ui/dom';
@@ -61,7 +62,7 @@ export class MGardenaMowerDetailView extends ControlScreen {
 function nextStart(source: StateValue, time: StateValue): string {
   const date = new Date(typeof time === 'boolean' ? Number.NaN : time);
   if (!isKnown(source) || WITHOUT_START.includes(String(source)) || Number.isNaN(date.getTime())) return '-';
-  return `${date.getHours()}:${String(date.getMinutes()).padStart(2, '0')} ${MUI.text('oclock')}`;
+  return `${date.getHours()}:${pad(date.getMinutes())} ${MUI.text('oclock')}`;
 }
 
 const WATERING = ['manual_watering', 'scheduled_watering'];

@@ -40,7 +40,7 @@ export interface MowerControl {
   notice: TextKey;
   hasMinutes?: boolean;
 }
-export const MOWER_CONTROLS: readonly MowerControl[] = [
+const MOWER_CONTROLS: readonly MowerControl[] = [
   { command: 'park_until_next_timer', picture: 'parking_time', notice: 'park_until_next_timer_running' },
   { command: 'park_until_further_notice', picture: 'parking_manu', notice: 'park_until_further_notice_running' },
   { command: 'start_resume_schedule', picture: 'play_time', notice: 'start_resume_schedule_running' },

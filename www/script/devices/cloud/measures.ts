@@ -1,18 +1,27 @@
 /** What weather stations and monitors of the air measure: names, pictures, and how each value is written. */
+import { pad } from '../../core/format';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
 
 const UNKNOWN = '…';
 
-const COMPASS = ['N', 'NO', 'O', 'SO', 'S', 'SW', 'W', 'NW'];
-/** The clouds tell the German letters. */
+/** Clockwise from the north, in German letters. */
+export const COMPASS = ['N', 'NO', 'O', 'SO', 'S', 'SW', 'W', 'NW'];
 const compass = (letters: StateValue): string =>
   COMPASS.includes(String(letters)) ? MUI.text(`compass_direction_${String(letters).toLowerCase()}`) : String(letters);
 
-const twoDigits = (number: number): string => String(number).padStart(2, '0');
 const dateOf = (seconds: StateValue): Date => new Date(Number(seconds) * 1000);
-const timeOf = (date: Date): string[] => [date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits);
+/** With hours and minutes. */
+export const clockText = (date: Date): string =>
+  [date.getHours(), date.getMinutes()].map((part) => pad(part)).join(':');
+export const dayText = (date: Date): string =>
+  [pad(date.getDate()), pad(date.getMonth() + 1), date.getFullYear()].join('.');
+
+function timeOf(seconds: StateValue): string {
+  const date = dateOf(seconds);
+  return `${clockText(date)}:${pad(date.getSeconds())}`;
+}
 
 interface StationMeasure {
   picture: string;
@@ -42,7 +51,7 @@ const STATION: Record<string, StationMeasure> = {
   gust_direction: DIRECTION,
   wifi_status: SIGNAL,
   rf_status: SIGNAL,
-  measured: { picture: 'taskmanager/time.png', write: (seconds) => timeOf(dateOf(seconds)).join(':') },
+  measured: { picture: 'taskmanager/time.png', write: timeOf },
 };
 export const stationMeasure = (state: string): StationMeasure =>
   (Object.hasOwn(STATION, state) && STATION[state]) || { picture: GENERAL };
@@ -69,8 +78,7 @@ const air = (state: string, name: TextKey, picture: string, unit: string): AirMe
 
 function momentOf(seconds: StateValue): string {
   const date = dateOf(seconds);
-  const day = [twoDigits(date.getDate()), twoDigits(date.getMonth() + 1), date.getFullYear()].join('.');
-  return `${timeOf(date).slice(0, 2).join(':')} ${MUI.text('oclock')} - ${day}`;
+  return `${clockText(date)} ${MUI.text('oclock')} - ${dayText(date)}`;
 }
 
 export const AIR: readonly AirMeasure[] = [

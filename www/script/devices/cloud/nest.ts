@@ -6,6 +6,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { imageButton } from '../buttons';
 import { plainLook, StateRow } from '../kit/rows';
+import { clockText, dayText } from './measures';
 
 abstract class NestRow extends StateRow {
   protected readonly told = el('span', { class: 'device-row-value' });
@@ -49,12 +50,9 @@ export class MNestSmokeListItemView extends NestRow {
 /** The app that shows the camera's pictures, by host. */
 const APPS: Record<string, string> = { iOS: 'nestmobile://', Android: 'com.nest.android' };
 
-const twoDigits = (number: number): string => String(number).padStart(2, '0');
 function dateAndTime(told: StateValue): string {
   const date = new Date(typeof told === 'boolean' ? Number.NaN : told);
-  if (Number.isNaN(date.getTime())) return '?';
-  const day = [twoDigits(date.getDate()), twoDigits(date.getMonth() + 1), date.getFullYear()].join('.');
-  return `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+  return Number.isNaN(date.getTime()) ? '?' : `${dayText(date)} ${clockText(date)}`;
 }
 
 export class MNestCamListItemView extends NestRow {

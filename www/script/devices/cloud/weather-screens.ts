@@ -9,7 +9,7 @@ import type { MViewPage } from '../../ui/viewpage';
 import { MTileView } from '../../ui/widgets';
 import { ControlScreen } from '../kit/details';
 import { addStateList, type StateLine } from '../kit/lan/state-list';
-import { AIR, stationMeasure, stationText } from './measures';
+import { AIR, COMPASS, stationMeasure, stationText } from './measures';
 
 /** Some texts are made to stand in front of their value. */
 const captionOf = (state: string): string => MUI.text(state).replace(/:\s*$/, '');
@@ -27,11 +27,11 @@ export class MNetatmoDetailView extends ControlScreen {
   }
 }
 
-/** How the wind's picture is turned. */
-const DEGREES: Record<string, number> = { n: 0, no: 45, o: 90, so: 135, s: 180, sw: 225, w: 270, nw: 315 };
+/** In degrees: how far one point of the compass is from the next. */
+const SECTOR = 360 / COMPASS.length;
 function windPicture(letters: StateValue): string {
-  const degrees = DEGREES[String(letters).toLowerCase()];
-  return degrees === undefined ? 'icons/wind/wind_stateless.png' : `icons/wind/wind${degrees}.png`;
+  const point = COMPASS.indexOf(String(letters).toUpperCase());
+  return point < 0 ? 'icons/wind/wind_stateless.png' : `icons/wind/wind${point * SECTOR}.png`;
 }
 const KMH = 3.6;
 const STATION = 'icons/devicetypes/weatherstation.png';

@@ -1,5 +1,4 @@
 /** Teaches DY, NY and DY2 motors in, and moves a DY2 shutter to its position. */
-import type { Reply } from '../../core/gateway';
 import type { DeviceInfo } from '../../core/records';
 import type { MFormBuilder } from '../../ui/forms';
 import { join, text } from '../../ui/markup';
@@ -71,7 +70,7 @@ export class MAddDy2DeviceView extends LearnScreen {
     const deviceType = MOTORS[this.kind];
     return deviceType ? { deviceType } : {};
   }
-  protected override about(_result: Reply): Partial<DeviceInfo> {
+  protected override about(): Partial<DeviceInfo> {
     return { data: this.kind };
   }
 }

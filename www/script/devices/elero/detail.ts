@@ -3,6 +3,7 @@ import type { DeviceCommand } from '../../core/records';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { type ButtonLine, UP_STOP_DOWN as MOVE, PositionScreen, type SliderKind } from '../kit/details';
+import { AT_ONCE } from '../reads';
 import { isMhz } from '../settings/tables';
 import { commandOf } from '../state-control';
 import { SILENT_DOWN, SILENT_UP, STEPS, UP_STOP_DOWN } from './buttons';
@@ -22,7 +23,7 @@ export class MErBlindDetailView extends PositionScreen {
   private readonly outcome = new OutcomeRing(this.scope);
   private readonly queue = new CommandQueue((command, next) => this.carryOut(command, next));
 
-  protected override readonly reads = { waits: [0] };
+  protected override readonly reads = AT_ONCE;
   protected override readonly position = this.isEnOcean ? 'position' : 'pos';
   /** The module tells how far the shade is open. */
   protected override readonly isInverted = this.isEnOcean;

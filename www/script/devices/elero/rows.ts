@@ -2,6 +2,7 @@
 import { CommandHandler } from '../../../modules/commandhandler';
 import type { DeviceCommand } from '../../core/records';
 import { type ButtonLine, ControlRow, type Look, onOffLook, shadingLook, stateLook } from '../kit/rows';
+import { AT_ONCE } from '../reads';
 import { commandOf } from '../state-control';
 import { LEVELS, SILENT_DOWN, SILENT_UP, STOP, UP_STOP_DOWN } from './buttons';
 import { drawMode, ROW_MODES } from './mode';
@@ -14,7 +15,7 @@ const DIMMING: readonly ButtonLine[] = [...LEVELS, ['btn_up', 'stepUp'], ['btn_d
 const WITH_BUTTONS = ['shutter', 'silentShutter', 'awning', 'blind', 'roller', 'flyscreen'];
 
 abstract class EleroRow extends ControlRow {
-  protected override readonly reads = { waits: [0] };
+  protected override readonly reads = AT_ONCE;
 
   protected addMode(container: HTMLElement): void {
     this.follow(

@@ -1,5 +1,4 @@
 /** The settings of a device on an Elero channel: it can be tried out, and a shade keeps two positions. */
-import { SystemData } from '../../../modules/systemdata';
 import type { Choice } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import type { ButtonLine } from '../kit/buttons';
@@ -43,13 +42,5 @@ export class MErDeviceSettingsView extends MSimpleSettingsView {
   protected override createFormButtons(): void {
     super.createFormButtons();
     if (this.isNewDevice) this._formBuilder.addButton('dele-btn', text('delete'), 'red', () => void this._delete());
-  }
-  /** Another record may stand for the same channel: it keeps its drives. */
-  protected override _sharesRadioDevice(): boolean {
-    const { index, info } = this._device;
-    return SystemData.findDevices('address', info.address).some(
-      (other) =>
-        other.index !== index && other.info.type === 'ER' && Number(other.info.gateway) === Number(info.gateway),
-    );
   }
 }

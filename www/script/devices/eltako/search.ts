@@ -13,6 +13,8 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MListView } from '../../ui/widgets';
+import { homeGatewayOf, inTime } from '../kit/lan/home';
+import { searched } from '../kit/lan/search';
 
 const SEARCH_TIME = 5000;
 
@@ -25,7 +27,7 @@ const macOf = (mac: unknown): string => String(mac ?? '').toLowerCase();
 
 export class MAddBR64DeviceView extends View {
   private root!: HTMLElement;
-  private readonly gateway: GatewayRecord | undefined = MGateway.getLocalPrimary() ?? MGateway.getFirstGw();
+  private readonly gateway: GatewayRecord | undefined = homeGatewayOf();
   private readonly list = new MListView<{ text: string; value: string; found: FoundSwitch }>();
 
   constructor(private readonly room: number) {
@@ -37,7 +39,11 @@ export class MAddBR64DeviceView extends View {
     void this.search();
   }
   private async search(): Promise<void> {
-    const found = await busy(text('search_br64'), () => searched());
+    const found = await searched<FoundSwitch>(
+      (milliseconds, done) => Systems.Eltako?.search(milliseconds, done),
+      SEARCH_TIME,
+      'search_br64',
+    );
     if (this.scope.ended) return;
     if (!found) return this.tell('t_err_search_br64');
     if (!found.length) return this.tell('t_err_search_no_device');
@@ -79,16 +85,11 @@ export class MAddBR64DeviceView extends View {
   }
 }
 
-const searched = (): Promise<FoundSwitch[] | null> =>
-  new Promise((resolve) => {
-    Systems.Eltako?.search?.(SEARCH_TIME, (error: unknown, found?: FoundSwitch[]) =>
-      resolve(error ? null : (found ?? [])),
-    );
-  });
-
 const addedTo = (gateway: GatewayObject, { ip: _ip, ...device }: FoundSwitch): Promise<string | undefined> =>
-  new Promise((resolve) => {
-    const { addDevice } = Systems.Eltako ?? {};
-    if (!addDevice) return resolve(undefined);
-    addDevice(gateway, { sys: 'uxa', ...device }, (error, _reply, id) => resolve(error ? undefined : id));
-  });
+  inTime(
+    new Promise<string | undefined>((resolve) => {
+      const { addDevice } = Systems.Eltako ?? {};
+      if (!addDevice) return resolve(undefined);
+      addDevice(gateway, { sys: 'uxa', ...device }, (error, _reply, id) => resolve(error ? undefined : id));
+    }),
+  ).catch(() => undefined);

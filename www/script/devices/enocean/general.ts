@@ -5,9 +5,8 @@
 import type { Params, Reply } from '../../core/gateway';
 import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
-import { MUI } from '../../ui/mui';
 import { spread } from '../choice';
-import type { NewDevice } from '../kit/learn';
+import { type NewDevice, nameOfKind } from '../kit/learn';
 import { readOpusCode } from './labels';
 import { commission } from './requests';
 import { EnOceanScreen } from './teachin';
@@ -76,7 +75,7 @@ export class MAddEnOceanGeneralDeviceView extends EnOceanScreen {
   protected override get defaultName(): string {
     const category = this.label?.category ?? this.item.category;
     const maker = this.vendor === 'eltako' ? this.vendor : this.manufacturer;
-    return `${maker} ${MUI.text(`devicename_${category}`, MUI.text('device'))}`;
+    return `${maker} ${nameOfKind(category)}`;
   }
 
   protected override send(): Promise<Reply> {

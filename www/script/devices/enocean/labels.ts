@@ -1,4 +1,5 @@
 /** What the QR codes on EnOcean products say. Each maker has a rule of its own, which goes by the parts' places. */
+import { spread } from '../choice';
 
 export interface EnOceanLabel {
   address?: string;
@@ -28,7 +29,7 @@ const keyIn = (part?: string): string | undefined => part?.slice('14Z'.length) |
 type Product = readonly [subtype: string, category: string, target?: string];
 
 const OPUS = '004';
-const OPUS_PRODUCTS: Record<string, Product> = {
+const OPUS_PRODUCTS = spread<Product>({
   '000000005 00000000F': ['opus_bridge_switch1k', 'switch'],
   '000000006': ['opus_bridge_switch2k', 'switch'],
   '000000004': ['opus_bridge_blind', 'shutter', 'shutter'],
@@ -43,14 +44,12 @@ const OPUS_PRODUCTS: Record<string, Product> = {
   '000000008': ['opus_sms_std', 'motion'],
   '00000000B': ['opus_sms_aw', 'motion'],
   '000000009': ['opus_sms_multifnc', 'motion'],
-};
-const found = <T>(table: Record<string, T>, id: string): T | undefined =>
-  Object.entries(table).find(([ids]) => ids.split(' ').includes(id))?.[1];
+});
 
 /** A model chosen in the catalog takes its own code only. */
 export function readOpusCode(code: string, chosen?: string): EnOceanLabel | undefined {
   const [device, product = '', , key] = partsOf(code, 4) ?? [];
-  const [subtype, category, target] = found(OPUS_PRODUCTS, product.slice(5)) ?? [];
+  const [subtype, category, target] = OPUS_PRODUCTS.get(product.slice(5)) ?? [];
   if (product.slice(2, 5) !== OPUS || !subtype || (chosen && subtype !== chosen)) return undefined;
   return { address: addressIn(device), key: keyIn(key), subtype, category, target };
 }

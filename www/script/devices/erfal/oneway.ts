@@ -3,7 +3,7 @@ import { busy } from '../../ui/overlay';
 import { imageButton } from '../buttons';
 import { type ButtonLine, ButtonScreen, type Look, plainLook, UP_STOP_DOWN } from '../kit/details';
 import { MStateControl } from '../state-control';
-import { railFolder } from './rails';
+import { ON_RAILS, railFolder } from './rails';
 
 /** A button, the movement, and the milliseconds for which it lasts. */
 type Step = readonly [picture: string, command: string, time: number];
@@ -23,7 +23,6 @@ const LEFT_STOP_RIGHT: readonly ButtonLine[] = [
   ['btn_stop', 'stop'],
   ['btn_right', 'moveDown'],
 ];
-const ON_RAILS = ['lamella', 'curtain'];
 
 export class MErfalErfalStatelessDetailView extends ButtonScreen {
   private readonly product = this._device.info._target || this._device.info.data || '';

@@ -14,6 +14,8 @@ export const LEFT_STOP_RIGHT: readonly ButtonLine[] = [
 /** They answer a command before they have carried it out. */
 export const AFTER_A_WHILE: ReadPlan = { waits: [1500] };
 
+/** What such a rail carries. */
+export const ON_RAILS = ['lamella', 'curtain'];
 export const isFromRight = ({ _direction }: DeviceInfo): boolean => _direction === 'rtl';
 /** Some models only listen. */
 export const isOneWay = ({ _unidirectional }: DeviceInfo): boolean => isTrue(_unidirectional);

@@ -2,6 +2,7 @@
 import type { Params } from '../../core/gateway';
 import type { DeviceInfo } from '../../core/records';
 import { LearnScreen } from '../kit/learn';
+import { ON_RAILS } from './rails';
 
 /** Models with a system button; the others have a program button. */
 const WITH_SYSTEM_BUTTON = / eAccu$|^ESM5 TD$/;
@@ -14,7 +15,6 @@ const SHOWN = [
   'L-Basis eAccu',
   'Raffrollo eAccu',
 ];
-const ON_RAILS = ['curtain', 'lamella'];
 
 export class MAddEfBlindsDeviceView extends LearnScreen {
   protected readonly system = 'ERFAL';

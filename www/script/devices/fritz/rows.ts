@@ -1,9 +1,9 @@
 /** The rows of the FRITZ!Box's devices. They are read again after each command. */
 import { MUI } from '../../ui/mui';
 import { ThermostatRow } from '../kit/lan/thermostat-row';
-import { type ButtonLine, ButtonRow, DimmerRow, MIpListItem, onOffLook, shadingLook } from '../kit/rows';
+import { ButtonRow, DimmerRow, MIpListItem, onOffLook, shadingLook } from '../kit/rows';
 import { numberIn } from '../state-control';
-import { isInverted } from './position';
+import { isInverted, MOVES } from './position';
 
 /** Hubs see what their devices did after a while. */
 const LATER = { waits: [1500] };
@@ -44,12 +44,6 @@ export class MFritzThermoListItem extends ThermostatRow {
   }
 }
 
-const UP_STOP_DOWN: readonly ButtonLine[] = [
-  ['btn_up', 'up'],
-  ['btn_stop', 'stop'],
-  ['btn_down', 'down'],
-];
-
 export class MFritzShutterListItem extends ButtonRow {
   /** Boxes count how far a shutter is open, unless its record says otherwise. */
   protected readonly look = shadingLook(
@@ -58,7 +52,7 @@ export class MFritzShutterListItem extends ButtonRow {
     isInverted(this._device.info) ? ['on', 'middle', 'off'] : undefined,
   );
   protected override readonly failure = 'error_ip_device_not_reachable';
-  protected readonly buttons = UP_STOP_DOWN;
+  protected readonly buttons = MOVES;
   protected override readonly reads = LATER;
 
   protected override _hasDetailView(): boolean {

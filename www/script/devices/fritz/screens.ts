@@ -1,6 +1,6 @@
 /** The detail screens of shutters and colour lights behind a FRITZ!Box. */
-import { type ButtonLine, LightScreen, PositionScreen, PRESETS } from '../kit/details';
-import { isInverted } from './position';
+import { LightScreen, PositionScreen, PRESETS } from '../kit/details';
+import { isInverted, MOVES } from './position';
 
 const LATER = { waits: [1500] };
 
@@ -10,11 +10,7 @@ export class MFritzShutterDetailView extends PositionScreen {
   protected override readonly moveCommand = 'position';
   protected override readonly isInverted = isInverted(this._device.info);
   protected override readonly step = this.isInverted ? 1 : 10;
-  protected override readonly commands: readonly ButtonLine[] = [
-    ['btn_up', 'up'],
-    ['btn_stop', 'stop'],
-    ['btn_down', 'down'],
-  ];
+  protected override readonly commands = MOVES;
 }
 
 export class MFritzColorlightDetailView extends LightScreen {

@@ -13,19 +13,18 @@ import {
   stateLook,
   type ValueLine,
 } from '../kit/rows';
-
-const AFTER_COMMANDS = { waits: [0] };
+import { AT_ONCE } from '../reads';
 
 export class MFs20SwitchListItemView extends ButtonRow {
   protected readonly look = stateLook('state', 'switch');
   protected readonly buttons = ON_OFF;
   protected override readonly hasButtonsBeside = MUI.device === 'tablet';
-  protected override readonly reads = AFTER_COMMANDS;
+  protected override readonly reads = AT_ONCE;
 }
 
 export class MFs20DimmerListItemView extends ControlRow {
   protected readonly look = onOffLook('state');
-  protected override readonly reads = AFTER_COMMANDS;
+  protected override readonly reads = AT_ONCE;
   private showLevel = (_level: number): void => {};
 
   protected override _renderRightItem(container: HTMLElement): void {

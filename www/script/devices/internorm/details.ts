@@ -6,6 +6,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { imageButton } from '../buttons';
 import { ControlScreen, PositionScreen } from '../kit/details';
+import { AT_ONCE } from '../reads';
 import { numberIn } from '../state-control';
 import { LEVELS } from './fan';
 
@@ -18,7 +19,7 @@ const SLAT_PICTURES: [from: number, angle: number][] = [
   [3, 30],
   [SLATS.least, 10],
 ];
-export const slatPicture = (position: number): string =>
+const slatPicture = (position: number): string =>
   `icons/lamella/state_${SLAT_PICTURES.find(([from]) => position >= from)?.[1] ?? 10}.png`;
 
 export class MInBlindDetailView extends PositionScreen {
@@ -31,7 +32,7 @@ export class MInBlindDetailView extends PositionScreen {
 
   /** Nobody knows where it stops. */
   protected override readsAfter(command: string) {
-    return command === 'stop' ? { waits: [0] } : undefined;
+    return command === 'stop' ? AT_ONCE : undefined;
   }
   protected override renderMore(root: HTMLElement): void {
     this.addSlats(root);

@@ -15,6 +15,7 @@ import {
   UP_STOP_DOWN,
   withUnknown,
 } from '../kit/rows';
+import { AT_ONCE } from '../reads';
 import { LEVELS } from './fan';
 
 export class MInBlindListItemView extends ButtonRow {
@@ -23,7 +24,7 @@ export class MInBlindListItemView extends ButtonRow {
 
   /** Nobody knows where it stops. */
   protected override readsAfter(command: string) {
-    return command === 'stop' ? { waits: [0] } : undefined;
+    return command === 'stop' ? AT_ONCE : undefined;
   }
   protected override _hasDetailView(): boolean {
     return true;

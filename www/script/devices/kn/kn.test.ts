@@ -41,6 +41,7 @@ it('is stored with a code for each key, and a key that wasn’t heard is asked f
   expect(info).toMatchObject({ address: 'IR:01', _target: 'shutter', gateway: 1 });
   expect((info.ircodes as { codes: { key: string }[] }).codes.map(({ key }) => key)).toEqual(['up', 'stop', 'down']);
   expect(asked('Learn')[0]).toMatchObject({ freq: '43315' });
+  await settled(() => expect(document.querySelector('.device-settings')).not.toBeNull());
 });
 
 it('replays the codes of older records by their own output', async () => {

@@ -8,10 +8,6 @@ import { LearnFailure, LearnScreen, type NewDevice, nameOfKind } from '../kit/le
 abstract class KnScreen extends LearnScreen {
   protected override readonly refusesKnown = false;
 
-  protected override get kind(): string {
-    const { subtype = 'shutter' } = this.item;
-    return subtype === 'shading' ? 'shutter' : subtype;
-  }
   protected override get helpVendor(): string {
     return this.item.manufacturer ?? this.item.vendor ?? '';
   }

@@ -68,7 +68,11 @@ export class MAddMhzDeviceView extends View {
 
   render(root: HTMLElement): void {
     this.root = root;
-    const late = new Promise<boolean>((resolve) => this.scope.after(LONGEST_CHECK, () => resolve(false)));
+    const late = new Promise<boolean>((resolve) => {
+      const giveUp = (): void => resolve(false);
+      this.scope.after(LONGEST_CHECK, giveUp);
+      this.scope.onEnd(giveUp);
+    });
     this.io = Promise.race([hasIoConnection(), late]);
     const form = new MFormBuilder().addInfo(text('choose_remote'), undefined, true);
     for (const family of familiesOf(this.item, this.gateway)) {

@@ -1,7 +1,14 @@
 /** The row of motion blinds. What they do can be seen at the window, so a failed command tells nothing. */
 import { MUI } from '../../ui/mui';
-import type { MarkLine } from '../kit/rows';
-import { type ButtonLine, ButtonRow, type Look, plainLook, shadingLook, UP_STOP_DOWN } from '../kit/rows';
+import {
+  type ButtonLine,
+  ButtonRow,
+  type Look,
+  type MarkLine,
+  plainLook,
+  shadingLook,
+  UP_STOP_DOWN,
+} from '../kit/rows';
 import { isTrue } from '../state-control';
 import { kindOf, WITH_STEPS } from './kinds';
 

@@ -16,13 +16,12 @@ import { tap } from '../../ui/touch';
 import { MDeviceDetailViewFactory } from '../details/factory';
 import { openDeviceDetail } from '../details/open';
 import { MStateControl } from '../state-control';
+import { waitingMark } from '../waiting';
 import { isDanger } from './danger';
 
 const UNDEFINED_ICON = 'icons/undefined.png';
 /** The longest that a row waits for a state that was asked for. */
 const LONGEST_WAIT = 30_000;
-/** A command that is answered sooner needs no sign. */
-const UNNOTICED = 1000;
 
 /** `container` is what the list gave the row to draw itself into. */
 const frame = (container: HTMLElement) => ({
@@ -57,8 +56,8 @@ export class MListItem extends View {
 
   private message: HTMLElement | null = null;
   private endWait: (() => void) | null = null;
-  /** Counts down to the sign that a command is under way, or takes it off. */
-  private endSign?: () => void;
+  /** Slow gateways take seconds to answer a command. */
+  protected readonly showWaiting = waitingMark(this.scope, () => this._ui?.item);
   private iconPath?: string;
   private opensDetail = false;
   private dimming?: HTMLElement;
@@ -68,15 +67,11 @@ export class MListItem extends View {
     this._device = device;
     this._addLocationToTitle = addLocation;
     this._isCloudDevice = device.info.sys === 'cloudservice';
-    this._states = new MStateControl(
-      device,
-      () => this._commandFailed(),
-      (isWaiting) => this.showWaiting(isWaiting),
-    );
+    this._states = new MStateControl(device, () => this._commandFailed(), this.showWaiting);
   }
   /** In place of `_states` for devices whose failures tell nothing: what they do can be seen at the window. */
   protected silentStates(): MStateControl {
-    return new MStateControl(this._device, undefined, (isWaiting) => this.showWaiting(isWaiting));
+    return new MStateControl(this._device, undefined, this.showWaiting);
   }
 
   // What families fill in
@@ -248,17 +243,6 @@ export class MListItem extends View {
   }
   protected _noConnection(): void {
     this._showMessage(text('device_offline'));
-  }
-  /** Slow gateways take seconds: meanwhile the controls show what was asked for, not what is. */
-  private showWaiting(isWaiting: boolean): void {
-    this.endSign?.();
-    this.endSign = undefined;
-    const mark = (isOn: boolean): void => {
-      this._ui?.item.classList.toggle('waiting', isOn);
-      if (this._ui) this._ui.item.ariaBusy = String(isOn);
-    };
-    if (isWaiting) this.endSign = this.scope.after(UNNOTICED, () => mark(true));
-    else mark(false);
   }
   /** The states didn't change, so the controls go back to them. */
   protected _commandFailed(): void {

@@ -10,18 +10,17 @@ import {
   stateLook,
   withUnknown,
 } from '../kit/rows';
-
-const AFTER_COMMANDS = { waits: [0] };
+import { AT_ONCE } from '../reads';
 
 export class MR2SwitchListItemView extends SwitchRow {
   protected readonly look = onOffLook('state');
-  protected override readonly reads = AFTER_COMMANDS;
+  protected override readonly reads = AT_ONCE;
 }
 
 export class MR2DimmerSwitchListItemView extends DimmerRow {
   protected readonly look = onOffLook('state', 'dimmer');
   protected override readonly level = 'state';
-  protected override readonly reads = AFTER_COMMANDS;
+  protected override readonly reads = AT_ONCE;
 }
 
 export class MR2SensorListItemView extends StateRow {

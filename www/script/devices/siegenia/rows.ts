@@ -1,14 +1,9 @@
 /** The rows of Siegenia's window drives, fans and door locks. */
+import { pathPart } from '../../core/format';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import { type ButtonLine, type Look, type MarkLine, MIpListItem } from '../kit/rows';
-import { driveLook, lockLook } from './looks';
-
-const OPEN_STOP_CLOSE: readonly ButtonLine[] = [
-  ['btn_open', 'open'],
-  ['btn_stop', 'stop'],
-  ['btn_close', 'close'],
-];
+import { driveLook, lockLook, moves } from './looks';
 
 export class MAxxentListItemView extends MIpListItem {
   protected readonly look = driveLook(this._device.info);
@@ -18,7 +13,7 @@ export class MAxxentListItemView extends MIpListItem {
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);
-    this.addButtons(container, OPEN_STOP_CLOSE);
+    this.addButtons(container, moves());
   }
 }
 
@@ -27,7 +22,7 @@ const isAeropac = ({ subtype }: DeviceInfo): boolean => subtype === 'aeropac';
 const fanLook = ({ subtype }: DeviceInfo): Look => ({
   states: ['power'],
   picture: (_info, power = '?') =>
-    `icons/siegenia/${subtype}/${isKnown(power) ? (power === 'on' ? 'on' : 'off') : 'stateless'}.png`,
+    `icons/siegenia/${pathPart(subtype)}/${isKnown(power) ? (power === 'on' ? 'on' : 'off') : 'stateless'}.png`,
 });
 
 export class MAeroListItemView extends MIpListItem {

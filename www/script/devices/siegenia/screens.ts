@@ -1,5 +1,5 @@
 /** The detail screens of Siegenia's sliding doors, fans and door locks. */
-import { type DeviceCommand, isKnown, type StateValue } from '../../core/records';
+import { isKnown, type StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
@@ -8,7 +8,7 @@ import { MNoty } from '../../ui/noty';
 import { type ButtonLine, ControlScreen } from '../kit/details';
 import { addStateList, type StateLine } from '../kit/lan/state-list';
 import { isTrue } from '../state-control';
-import { lockPicture, placePicture } from './looks';
+import { lockPicture, moves, placePicture } from './looks';
 
 abstract class SiegeniaScreen extends ControlScreen {
   protected override readonly failure = 'error_ip_device_not_reachable';
@@ -25,13 +25,7 @@ abstract class SiegeniaScreen extends ControlScreen {
 
 const place = (word: StateValue): string => (isKnown(word) ? MUI.text(`status_${word}`) : '-');
 const wingPicture = (folder: unknown, wing: number, state: StateValue, locked: StateValue): string =>
-  placePicture(folder, state, locked).replace('.png', `_wing${wing}.png`);
-
-const moves = (ext?: DeviceCommand['ext']): readonly ButtonLine[] => [
-  ['btn_open', 'open', ext],
-  ['btn_stop', 'stop', ext],
-  ['btn_close', 'close', ext],
-];
+  placePicture(folder, state, locked, undefined, `_wing${wing}`);
 
 export class MAxxentDetailView extends SiegeniaScreen {
   private readonly model = this._device.info.subtype;

@@ -1,5 +1,4 @@
 /** Teaches Zigbee lamps in, and shows what each of them can do. */
-
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayObject, Reply } from '../../core/gateway';
 import type { DeviceInfo } from '../../core/records';

@@ -16,7 +16,7 @@ import {
   findAlarmGateway,
   MKxAlarmHandler2,
 } from '../../services/alarm';
-import { MGateway, uxaGateways } from '../../services/gateway';
+import { MGateway, primaryOrError, uxaGateways } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
 import { MEvents } from '../../ui/events';
 import { join, text } from '../../ui/markup';
@@ -133,9 +133,7 @@ const hasK2Plus = (): boolean => SystemData.getGateways(({ info }) => (info.hwv 
 
 /** The alarm rules of the primary. On the way, all its rules and scenes are looked through for gateways that are gone. */
 async function readRules(isStart: boolean): Promise<Record<string, AlarmRule> | null> {
-  const [failed, primary] = await new Promise<[unknown, GatewayRecord | null]>((resolve) =>
-    MGateway.getPrimary((error, record) => resolve([error, record])),
-  );
+  const [failed, primary] = await primaryOrError();
   if (failed && isStart) MNoty.warning(text('errorgettingtasks'));
   const gateway = MGateway.getUXA(primary);
   const rules = gateway && (await records((done) => MKxRulesHandler.getAllRulesForGatway(gateway, done)));

@@ -1,6 +1,7 @@
 /** Reads, repairs and stores the rules of the primary gateway for the dashboards. */
 import { Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
+import { sameContent } from '../../core/format';
 import { type GatewayObject, gatewayError, type Reply } from '../../core/gateway';
 import { MGateway } from '../../services/gateway';
 
@@ -10,7 +11,6 @@ export type Known = ReadonlySet<string>;
 export type Saved = (error: unknown, reply?: Reply) => void;
 
 const NONE: Known = new Set();
-const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 const isEmpty = (record: unknown): boolean => !record || Object.keys(record).length === 0;
 
 /** What names no gateway lies on the one that holds the rule. */
@@ -29,7 +29,7 @@ const each = (record: Reply, names: string[], change: (list: Reply[]) => Reply[]
 const OWN_SIGNALS = 2;
 
 /** Checks give the repaired record, or an empty one when there is nothing to repair. */
-const checked = (rule: Reply, repaired: Reply): Reply => (isSame(rule, repaired) ? {} : repaired);
+const checked = (rule: Reply, repaired: Reply): Reply => (sameContent(rule, repaired) ? {} : repaired);
 
 export const MKxRulesHandler = {
   _rules: new Rules(),

@@ -191,7 +191,7 @@ export class MDevicesListView extends View {
     const { primary, storedActions } = this;
     if (!this.withScenes || !primary || MDemoHandler.isDemo()) return [];
     return SystemData.getActions(
-      ({ id, gateway, fav }) => !!fav && gateway === primary.index && (storedActions?.has(String(id)) ?? true),
+      ({ id, gateway, fav }) => !!fav && Number(gateway) === primary.index && (storedActions?.has(String(id)) ?? true),
     );
   }
 

@@ -4,15 +4,13 @@ import { MDemoHandler, MRemoteHandler } from '../../core/modes';
 import type { GatewayRecord } from '../../core/records';
 import { storage } from '../../core/storage';
 import { MEvents } from '../../ui/events';
-import { MGateway, uxaGateways } from '../gateway';
+import { MGateway, primaryOrError, uxaGateways } from '../gateway';
 import { removeEmptyAlarmTask } from './older';
 import { MKxAlarmHandler2, missingIn, type RulesById } from './rules';
 
 /** One gateway, or all. A secondary whose primary this app doesn't know is left alone: the alarm is there. */
 export async function prepareAlarm(record?: GatewayRecord | null): Promise<void> {
-  const [error, primary] = await new Promise<[unknown, GatewayRecord | null]>((resolve) =>
-    MGateway.getPrimary((...found) => resolve(found)),
-  );
+  const [error, primary] = await primaryOrError();
   const all = record ? [record] : uxaGateways();
   const gateways = error ? [] : all.filter((one) => MGateway.hasAlarm2(one) && (primary || !one.info._secondary));
   const cleaned = Promise.all(gateways.filter(MGateway.isKx).map(removeEmptyAlarmTask));

@@ -4,11 +4,11 @@ import { recordPath } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import type { Done, GatewayError, GatewayObject, Params } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
-import type { DeviceRecord, GatewayRecord } from '../../core/records';
+import type { DeviceRecord } from '../../core/records';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
-import { ask, MGateway } from '../gateway';
+import { ask, MGateway, primaryGateway, primaryOrError } from '../gateway';
 import { type GatewayIds, readGatewayIds } from '../gateway-ids';
 
 export type { CodeEntry };
@@ -17,9 +17,6 @@ type Saved = (error: GatewayError | null, id: string | null) => void;
 
 /** What stands in the seventh and eighth digit of a radio code. */
 const RADIO = [81, 82, 83];
-
-const findPrimary = (): Promise<[error: unknown, record: GatewayRecord | null]> =>
-  new Promise((resolve) => MGateway.getPrimary((...found) => resolve(found)));
 
 export class MCodeUxaDevHandler {
   /** Without a primary gateway there is neither an error nor an id. */
@@ -52,8 +49,7 @@ export class MCodeUxaDevHandler {
   /** The copy lies on the primary, whichever gateway sends the codes. */
   async removeCopy({ info: { id } }: DeviceRecord): Promise<void> {
     if (!id || MDemoHandler.isDemo()) return;
-    const [, record] = await findPrimary();
-    const primary = MGateway.getUXA(record);
+    const primary = MGateway.getUXA(await primaryGateway());
     if (primary) await ask(primary, recordPath('dev', id), null, { method: 'POST' });
   }
 
@@ -80,7 +76,7 @@ export class MCodeUxaDevHandler {
     send: (gateway: GatewayObject, copy: Params, finished: Done) => void,
   ): Promise<Parameters<Saved>> {
     const [error, id] = await busy(null, async (): Promise<Parameters<Saved>> => {
-      const [unfound, record] = await findPrimary();
+      const [unfound, record] = await primaryOrError();
       if (unfound) return [unfound as GatewayError, null];
       const primary = MGateway.getUXA(record);
       if (!primary) return [null, null];

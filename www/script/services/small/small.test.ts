@@ -6,7 +6,14 @@ import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import { MStore } from '../../core/store';
 import { MGateway } from '../gateway';
-import { type GroupMember, MAlertSoundsHandler, MCodeUxaDevHandler, MDeviceGroupHandler, MRfmHandler } from '.';
+import {
+  type GroupMember,
+  MAlertSoundsHandler,
+  MCodeUxaDevHandler,
+  MDeviceGroupHandler,
+  MRfmHandler,
+  MSonosUpdateHandler,
+} from '.';
 
 let home: Home;
 let host: TestHost;
@@ -103,4 +110,10 @@ it('brings the sounds of the alarm to a gateway that lacks one, and only then', 
   await init();
   await init();
   expect(upload.mock.calls.filter(([{ method }]) => method === 'POST')).toHaveLength(5);
+});
+
+it('finds a speaker again that has got a new address', async () => {
+  const speaker = add('Kitchen', { mod: 'sonos', uuid: 'RINCON_5CAAFD004401400', address: '10.23.42.99' });
+  new MSonosUpdateHandler().updateAddress();
+  await vi.waitFor(() => expect(SystemData.getDevice(speaker.index)?.info.address).toBe('10.23.42.44'), 5000);
 });

@@ -1,25 +1,18 @@
 /** Speakers that the gateway drives may get a new address from the router: the records follow at the start. */
+import { discoverWithTimeout } from '../../../modules/lan/sonos';
 import { SystemData } from '../../../modules/systemdata';
 import { MDemoHandler } from '../../core/modes';
-import { require } from '../../core/modules';
 
-interface Player {
-  uuid: string;
-  ip?: string;
-}
-interface SonosModule {
-  discoverWithTimeout(milliseconds: number, done: (error: unknown, players?: Player[]) => void): void;
-}
 const SEARCH_TIME = 1000;
 
 export class MSonosUpdateHandler {
   updateAddress(): void {
     const speakers = SystemData.getDevices(({ info }) => info.mod === 'sonos');
     if (!speakers.length || MDemoHandler.isDemo()) return;
-    require<SonosModule>('dov.uxa.sonos')?.discoverWithTimeout(SEARCH_TIME, (error, players = []) => {
+    discoverWithTimeout(SEARCH_TIME, (error, players = []) => {
       if (error || MDemoHandler.isDemo()) return;
       for (const { uuid, ip } of players) {
-        const moved = ip && speakers.find(({ info }) => info.uuid === uuid && info.address !== ip);
+        const moved = speakers.find(({ info }) => info.uuid === uuid && info.address !== ip);
         if (!moved) continue;
         moved.info.address = ip;
         SystemData.saveDevice(moved);

@@ -8,7 +8,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
-import { ask, MGateway, uxaGateways } from '../gateway';
+import { ask, isBehind, MGateway, uxaGateways } from '../gateway';
 import { isStillStored } from '../primaries';
 import { devicesIn, type GatewayDevice, isSupported, recordOf } from './records';
 
@@ -81,9 +81,8 @@ export class MOrphanedDevicesHandler {
   get(gateway: GatewayRecord, done: (error: 'error' | null, entries?: GatewayDevice[]) => void): void {
     MGateway.getUXA(gateway)!._executeRequest('GetStates', null, null, (error, entries) => {
       if (error || !Array.isArray(entries)) return done('error');
-      // Older configurations hold the gateway's index as text.
-      const isBehind = ({ info }: DeviceRecord): boolean => Number(info.gateway) === gateway.index;
-      const known = new Set(SystemData.getDevices(isBehind).map(({ info }) => String(info.address)));
+      const own = SystemData.getDevices((device) => isBehind(device, gateway));
+      const known = new Set(own.map(({ info }) => String(info.address)));
       done(
         null,
         devicesIn(entries).filter((entry) => isDevice(entry) && !known.has(entry.adr ?? '')),

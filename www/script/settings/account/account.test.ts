@@ -73,6 +73,9 @@ test('a registration is sent when every field is right, and a refusal says which
   await expect.poll(notice).toBe('t_register_error_username2');
   const fields = 'name=Ann&surname=Lee&username=me%40home.net&password=%20secret%20&survey=';
   expect(sent()).toEqual(['regist2?retailer=231412', fields]);
+  answer(200, '');
+  press('#register-btn');
+  await expect.poll(() => document.querySelector('.dialog')?.textContent).toContain('t_register_thankyou');
 });
 
 test.each([

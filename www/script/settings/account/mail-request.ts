@@ -8,7 +8,7 @@ import type { TextKey } from '../../texts/keys';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { MUtils } from '../../ui/utils';
+import { busy } from '../../ui/overlay';
 import { errorCodeIn } from './failure';
 
 type Failed = (failure?: RequestFailure) => void;
@@ -23,7 +23,7 @@ abstract class MailRequestView extends View {
   protected abstract request(mail: string, failed: Failed, answered: Answered): void;
 
   render(container: HTMLElement): void {
-    const enterCb = (): void => this.send();
+    const enterCb = (): void => void this.send();
     this.form
       .addCaption(text(this.caption))
       .addInputText({
@@ -33,24 +33,22 @@ abstract class MailRequestView extends View {
         placeholder: text('email_adr').toString(),
         enterCb,
       })
-      .addButton(this.button, text('request_link'), 'wide blue', () => this.send())
+      .addButton(this.button, text('request_link'), 'wide blue', () => void this.send())
       .appendTo(container);
   }
 
-  private send(): void {
+  private async send(): Promise<void> {
     const mail = this.form.getValue('mail-input').trim();
     if (refused(mailRules(mail))) return;
-    MUtils.setLoader();
-    const tell = (key: TextKey): void => {
-      MUtils.removeLoader();
-      MNoty.info(text(key));
-    };
-    this.request(
-      mail,
-      (failure) => tell(noticeOf(failure)),
-      // The service may also refuse in an answer that succeeds.
-      (_none, reply) => tell(envelopeOf(reply).XC_ERR ? 't_email_sending_error_inet' : 't_email_sent'),
+    const asked = new Promise<TextKey>((resolve) =>
+      this.request(
+        mail,
+        (failure) => resolve(noticeOf(failure)),
+        // The service may also refuse in an answer that succeeds.
+        (_none, reply) => resolve(envelopeOf(reply).XC_ERR ? 't_email_sending_error_inet' : 't_email_sent'),
+      ),
     );
+    MNoty.info(text(await busy(null, () => asked)));
   }
 }
 

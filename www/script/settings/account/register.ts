@@ -10,9 +10,9 @@ import { el, fill } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
-import { MUtils } from '../../ui/utils';
 import { MLinkView } from '../../ui/widgets';
 import { errorCodeIn } from './failure';
 
@@ -69,7 +69,7 @@ const REFUSALS: Record<number, TextKey> = {
   12: 't_register_error_password_long',
   13: 't_register_error_username2',
 };
-/** The loader has faded out by then. */
+/** The overlay has faded out by then. */
 const THANKS_DELAY = 500;
 
 export class MRegisterView extends View {
@@ -83,7 +83,7 @@ export class MRegisterView extends View {
       if (name === 'pw') form.addPasswordInput({ ...field, type: undefined, showStrength: true });
       else form.addInputText(field);
     }
-    form.addButton('register-btn', text('register'), 'wide blue', () => this.register());
+    form.addButton('register-btn', text('register'), 'wide blue', () => void this.register());
     if (CFG.defaults.hasLegacyWebserviceApi) {
       const link = new MLinkView().setText(text('resend_activation'));
       form.addView(
@@ -107,22 +107,12 @@ export class MRegisterView extends View {
     return !broken;
   }
 
-  private register(): void {
+  private async register(): Promise<void> {
     if (Object.keys(FIELDS).filter((name) => !this.isFine(name)).length) return;
     const [first = '', last = '', email = '', pw = ''] = Object.keys(FIELDS).map((name) => this.form.getValue(name));
-    const failed = (failure?: RequestFailure): void => {
-      MUtils.removeLoader();
-      MNoty.warning(text(noticeOf(failure)));
-    };
-    const registered = (): void => {
-      MUtils.removeLoader();
-      this.scope.after(THANKS_DELAY, () => this.thank());
-    };
-    MUtils.setLoader(text('registration'));
-    if (CFG.defaults.hasLegacyWebserviceApi) {
-      new MLegacyWebserviceHandler().register({ first, last, email, pw }, failed, registered);
-    } else
-      new MWebserviceHandler().registerUser({ name: `${first} ${last}`, user: email, pwd: pw }, failed, registered);
+    const refusal = await busy(text('registration'), () => requestAccount({ first, last, email, pw }));
+    if (refusal) MNoty.warning(text(refusal));
+    else this.scope.after(THANKS_DELAY, () => this.thank());
   }
 
   private thank(): void {
@@ -131,6 +121,17 @@ export class MRegisterView extends View {
     };
     new MConfirmDlg({ body: text('t_register_thankyou'), noCancel: true, callback }).show();
   }
+}
+
+/** Nothing when the account is there. */
+function requestAccount(user: Parameters<MLegacyWebserviceHandler['register']>[0]): Promise<TextKey | null> {
+  return new Promise((resolve) => {
+    const failed = (failure?: RequestFailure): void => resolve(noticeOf(failure));
+    const registered = (): void => resolve(null);
+    const { first, last, email, pw } = user;
+    if (CFG.defaults.hasLegacyWebserviceApi) new MLegacyWebserviceHandler().register(user, failed, registered);
+    else new MWebserviceHandler().registerUser({ name: `${first} ${last}`, user: email, pwd: pw }, failed, registered);
+  });
 }
 
 function noticeOf(failure?: RequestFailure): TextKey {

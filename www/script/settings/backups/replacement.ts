@@ -1,5 +1,5 @@
 /** Puts the new gateway into the place of the old one, in the app's configuration or in one that is loaded with it. */
-import { SystemData } from '../../../modules/systemdata';
+import { isHub, SystemData } from '../../../modules/systemdata';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { type AppData, replaceAppData } from '../../services/backup/app-data';
@@ -12,8 +12,7 @@ import { withPassword } from '../gateways/access';
 import { pick } from './questions';
 import type { Target } from './target';
 
-const isGateway = ({ info }: GatewayRecord): boolean =>
-  info.sys === 'uxa' && info.common_type !== 'grp' && !(info.gateway !== undefined && !info.hwv);
+const isGateway = (record: GatewayRecord): boolean => record.info.sys === 'uxa' && !isHub(record);
 
 /** Nothing when there is none, which is told, or when the user chooses none. */
 export async function chooseReplaced(owner: Scope, loaded: AppData | null): Promise<GatewayRecord | undefined> {

@@ -6,6 +6,7 @@ import type { GatewayRecord } from '../../core/records';
 import { confirmed } from '../../devices/confirm';
 import { ask, type Choice, MGateway } from '../../services/gateway';
 import { MOrphanedDevicesHandler } from '../../services/sync';
+import type { GatewayDevice } from '../../services/sync/records';
 import type { TextKey } from '../../texts/keys';
 import { MFormBuilder } from '../../ui/forms';
 import { selectField } from '../../ui/forms/choice';
@@ -166,7 +167,6 @@ interface Field {
 
 /** Null when the gateway doesn't tell. */
 export const orphansOf = (record: GatewayRecord) =>
-  new Promise<OrphanedDevice[] | null>((resolve) =>
+  new Promise<GatewayDevice[] | null>((resolve) =>
     new MOrphanedDevicesHandler().get(record, (error, list) => resolve(error ? null : (list ?? []))),
   );
-export type OrphanedDevice = NonNullable<Parameters<Parameters<MOrphanedDevicesHandler['get']>[1]>[1]>[number];

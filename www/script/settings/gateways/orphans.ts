@@ -3,20 +3,21 @@ import { devicemanager } from '../../../modules/gateway';
 import type { GatewayError } from '../../core/gateway';
 import { deletionConfirmed } from '../../devices/confirm';
 import { showFor } from '../../services/joining';
+import type { GatewayDevice } from '../../services/sync/records';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MListView, picture } from '../../ui/widgets';
-import { type OrphanedDevice, orphansOf } from './expert';
+import { orphansOf } from './expert';
 import { GatewayScreen } from './screen';
 
 const explanation = (): HTMLElement =>
   el('div', { class: 'dialog-reminder' }, picture('icons/help.png'), el('p', null, text('orphaned_devices_info')));
-const nameOf = ({ type, adr }: OrphanedDevice): string => `${type} (${adr})`;
+const nameOf = ({ type, adr }: GatewayDevice): string => `${type} (${adr})`;
 
 export class MUxaOrphanedDevicesView extends GatewayScreen {
-  private devices: OrphanedDevice[] = [];
+  private devices: GatewayDevice[] = [];
 
   protected draw(): void {
     void this.load();
@@ -43,7 +44,7 @@ export class MUxaOrphanedDevicesView extends GatewayScreen {
       .render(this.content);
   }
 
-  private async askToRemove(device: OrphanedDevice): Promise<void> {
+  private async askToRemove(device: GatewayDevice): Promise<void> {
     if (!(await deletionConfirmed(text('orphaned_devices_confirmation'), nameOf(device)))) return;
     const isRemoved = await this.wait(() => this.remove(device));
     if (this.scope.ended) return;
@@ -52,7 +53,7 @@ export class MUxaOrphanedDevicesView extends GatewayScreen {
     this.devices = this.devices.filter((known) => known !== device);
     this.drawList();
   }
-  private async remove({ type = '', adr = '' }: OrphanedDevice): Promise<boolean> {
+  private async remove({ type = '', adr = '' }: GatewayDevice): Promise<boolean> {
     const system = devicemanager.getSystem({ sys: 'uxa', type }, this.record.info);
     if (!system?.delSensor) return false;
     const error = await new Promise<GatewayError | null>((resolve) => system.delSensor?.(this.gateway, adr, resolve));

@@ -1,5 +1,5 @@
 /** Changes of stored gateway records. A record that went while a gateway was asked stays away. */
-import { SystemData } from '../../../modules/systemdata';
+import { isHub, SystemData } from '../../../modules/systemdata';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { isBehind, uxaGateways } from '../../services/gateway';
 import { isStillStored } from '../../services/primaries';
@@ -18,10 +18,7 @@ export function storeInfo(record: GatewayRecord, change: Partial<GatewayInfo>): 
 export function forgetGateway(record: GatewayRecord): boolean {
   const { index } = record;
   SystemData.deleteDevices((device) => isBehind(device, record));
-  SystemData.deleteGateways(
-    (known) =>
-      known.index === index || (!known.info.hwv && known.info.sys === 'uxa' && Number(known.info.gateway) === index),
-  );
+  SystemData.deleteGateways((known) => known.index === index || (isHub(known) && Number(known.info.gateway) === index));
   if (!uxaGateways().length) return false;
   MEvents.trigger(MEvents.GATEWAY_DELETED, index);
   return true;

@@ -13,7 +13,7 @@ import { drawRow } from '../../../ui/widgets/rows';
 import { alarmTemplate } from '../../model/alarm-triggers';
 import { deviceOf } from '../../model/references';
 import type { StateTest } from '../../model/rules';
-import { type RulesById, ruleIdOf } from '../stored';
+import { type RulesById, referencesIn, ruleIdOf } from '../stored';
 
 /** A gateway that takes longer doesn't hold up who wants to leave: its last known states count. */
 const PATIENCE = 4000;
@@ -35,7 +35,7 @@ export async function openSensors(record: GatewayRecord, mode: AlarmMode, rules:
 
 function sensorsIn(mode: AlarmMode, rules: RulesById, ids: GatewayIds): DeviceRecord[] {
   const triggers = (['prealarm', 'alarm'] as const).flatMap((kind) => rules[ruleIdOf(mode, kind)]?.trigger ?? []);
-  const references = triggers.flatMap(({ state }) => state?.devices ?? []);
+  const references = triggers.flatMap(referencesIn);
   return [...new Set(references.map((reference) => deviceOf(reference, ids)))].filter((device) => device !== undefined);
 }
 

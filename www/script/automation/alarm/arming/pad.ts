@@ -26,7 +26,7 @@ import { ArmingScreen } from './screen';
 
 const PAGE = 'alarm-activation-pad';
 /** Only an armed alarm has the picture of one. */
-const ARMED = { presence: 'dashboard/alarm_active_presence.png', absence: 'dashboard/alarm_active.png' };
+export const ARMED = { presence: 'dashboard/alarm_active_presence.png', absence: 'dashboard/alarm_active.png' };
 
 export function openPad(record: GatewayRecord, mode: AlarmMode, isArmed: boolean): MAlarm2ActivationView {
   const view = new MAlarm2ActivationView(record, mode, isArmed);

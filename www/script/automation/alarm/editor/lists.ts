@@ -1,4 +1,5 @@
 /** The lists of an alarm rule that its editor changes. Other phones, and other screens of the alarm, change them too. */
+import { sameContent } from '../../../core/format';
 import { type AlarmRule, MKxAlarmHandler2, SIGNAL } from '../../../services/alarm';
 import type { Entries, Entry } from '../../editor/entries';
 
@@ -31,13 +32,12 @@ export function shownOf(entries: Entries, isShown: (entry: Entry, index: number)
   };
 }
 
-const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
-const has = (list: Entry[], entry: Entry): boolean => list.some((known) => isSame(known, entry));
+const has = (list: Entry[], entry: Entry): boolean => list.some((known) => sameContent(known, entry));
 
 /** Where both have changed a list, what one of them has added stays, and what one has removed goes. */
 function merged(before: Entry[], edited: Entry[], now: Entry[]): Entry[] {
-  if (isSame(edited, before)) return now;
-  if (isSame(now, before)) return edited;
+  if (sameContent(edited, before)) return now;
+  if (sameContent(now, before)) return edited;
   const kept = edited.filter((entry) => !has(before, entry) || has(now, entry));
   return [...kept, ...now.filter((entry) => !has(before, entry) && !has(edited, entry))];
 }

@@ -13,10 +13,10 @@ import { alarmTemplate, guards, newAlarmTrigger } from '../../model/alarm-trigge
 import { deviceOf, isDisconnected, isMeant, referenceTo } from '../../model/references';
 import { warnOfLost } from '../../rules/cards/choice';
 import type { RulesHome } from '../../rules/home';
+import { referencesIn } from '../stored';
 import { shownOf } from './lists';
 
 const triggers = (): AlarmTrigger[] => MAlarmStore.getState()?.trigger ?? [];
-const referencesIn = ({ state }: AlarmTrigger): DeviceReference[] => state?.devices ?? [];
 const isSmartGuard = (device?: DeviceRecord): boolean =>
   !!device && MKxAlarmHandler2.preAlarmDevices.includes(String(device.info.data));
 

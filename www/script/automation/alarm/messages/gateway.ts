@@ -1,4 +1,5 @@
 /** Messages that a gateway keeps among its actions, and sends itself. */
+import { recordPath } from '../../../../modules/gateway/wire';
 import { CFG } from '../../../core/config';
 import type { Reply } from '../../../core/gateway';
 import type { GatewayRecord } from '../../../core/records';
@@ -18,13 +19,15 @@ function messageIn({ id, notification, ...others }: NotificationAction): Message
 
 export function gatewayMessages(record: GatewayRecord): MessageStore {
   const gateway = MGateway.getUXA(record)!;
-  const request = async (target: string, ...more: [params?: Reply | null, method?: 'POST']): Promise<Reply> => {
-    const [params = null, method] = more;
-    const [error, reply] = await ask(gateway, target, params, method ? { method } : null);
+  const request = async (...asked: Parameters<typeof ask>): Promise<Reply> => {
+    const [error, reply] = await ask(...asked);
     if (error) throw error;
     return reply;
   };
-  const actions = (): Promise<Reply> => request('/api/actions');
+  const actions = (): Promise<Reply> => request(gateway, '/api/actions');
+  /** Without a record the action goes. */
+  const put = (id: string, record: Reply | null): Promise<Reply> =>
+    request(gateway, recordPath('act', id), record, { method: 'POST' });
   const nextId = async (): Promise<string> => {
     const taken = new Set(Object.keys(await actions()).map(Number));
     for (let id = 1; id <= HIGHEST; id++) if (!taken.has(id)) return String(id);
@@ -43,10 +46,10 @@ export function gatewayMessages(record: GatewayRecord): MessageStore {
     async save({ id, kind, name: desc, message, recipient, rest: { others, fields } }) {
       const to = kind === 'EMAIL' ? { email: recipient } : { device: recipient };
       const notification = { ...(fields as object), desc, message, app: CFG.defaults.vendorName, ...to };
-      await request(`/data/act/${id ?? (await nextId())}`, { ...(others as object), notification }, 'POST');
+      await put(id ?? (await nextId()), { ...(others as object), notification });
     },
     async remove(id) {
-      await request(`/data/act/${id}`, null, 'POST');
+      await put(id, null);
     },
   };
 }

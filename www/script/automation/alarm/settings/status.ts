@@ -6,9 +6,9 @@ import { el } from '../../../ui/dom';
 import { MEvents } from '../../../ui/events';
 import { text } from '../../../ui/markup';
 import { MStateListView } from '../../../ui/widgets';
+import { ARMED } from '../arming/pad';
 
 const MODES = ['presence', 'absence'] as const;
-const ARMED = { presence: 'dashboard/alarm_active_presence.png', absence: 'dashboard/alarm_active.png' };
 const KINDS = ['prealarm', 'alarm'] as const;
 
 export class MAlarmStatusView extends FramedScreen {

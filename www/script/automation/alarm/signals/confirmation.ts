@@ -1,13 +1,10 @@
 /** The signal of one event of an alarm rule. */
 import { type AlarmEntry, type AlarmRule, SIGNAL } from '../../../services/alarm';
-import { FramedScreen } from '../../../settings/gateways/screen';
-import { el } from '../../../ui/dom';
-import { text } from '../../../ui/markup';
-import { carryOut } from '../../editor/carry-out';
+import { type Markup, text } from '../../../ui/markup';
 import { Guard } from '../../editor/guard';
 import type { RulesHome } from '../../rules/home';
-import { changeRule, readRule } from '../stored';
 import { addPause, SignalForm } from './form';
+import { RuleScreen } from './rule-screen';
 import type { Sound, Sounder } from './signal';
 
 export type SignalEvent = 'activation' | 'deactivation' | 'error';
@@ -23,27 +20,20 @@ const DEFAULTS: Record<SignalEvent, Partial<Record<Sounder, Sound>>> = {
   error: { siren: siren(17), player: player('error1.mp3') },
 };
 
-export class MAlarmConfirmationView extends FramedScreen {
+export class MAlarmConfirmationView extends RuleScreen {
   private pause = 0;
   private entry: AlarmEntry = {};
-  private readonly guard = new Guard(() => [this.pause, this.entry]);
+  protected readonly guard = new Guard(() => [this.pause, this.entry]);
 
   constructor(
-    private readonly home: RulesHome,
-    private readonly rule: number,
+    home: RulesHome,
+    rule: number,
     private readonly event: SignalEvent,
   ) {
-    super();
+    super(home, rule);
   }
-  override canDestroy = (): boolean => this.guard.mayLeave();
 
-  protected draw(): void {
-    void this.load();
-  }
-  private async load(): Promise<void> {
-    const rule = await this.wait(() => readRule(this.home.gateway, this.rule).catch(() => null));
-    if (this.scope.ended) return;
-    if (!rule) return this.content.append(el('p', { class: 'gateway-hint' }, text('t_error_getting_alarmrules')));
+  protected drawRule(rule: AlarmRule): void {
     const [pause, entry] = rule[LISTS[this.event]] ?? [];
     this.pause = Number(pause?.delay) || 0;
     this.entry = entry ?? {};
@@ -71,25 +61,16 @@ export class MAlarmConfirmationView extends FramedScreen {
     this.show(form, this.content);
   }
 
-  private save = (): Promise<void> => this.store(this.pause, this.entry);
-  private remove = (): Promise<void> => this.store(0, {}, text('del_push_device_confirm'));
+  private save = (): Promise<void> => this.put(this.pause, this.entry);
+  private remove = (): Promise<void> => this.put(0, {}, text('del_push_device_confirm'));
 
   /** Whatever else happens at this event follows the signal, and stays. */
-  private async store(delay: number, entry: AlarmEntry, question?: ReturnType<typeof text>): Promise<void> {
-    const { home, guard } = this;
+  private put(delay: number, entry: AlarmEntry, question?: Markup): Promise<void> {
     const list = LISTS[this.event];
     const change = (rule: AlarmRule): AlarmRule => {
       const others = (rule[list] ?? []).slice(SIGNAL + 1);
       return { ...rule, [list]: [{ delay }, entry, ...others] };
     };
-    const saved = await carryOut({
-      question,
-      gateway: home.primary,
-      request: () => changeRule(home.gateway, this.rule, change),
-      done: 'success_general',
-    });
-    if (!saved) return;
-    guard.release();
-    this.leave();
+    return this.store(change, question);
   }
 }

@@ -1,25 +1,20 @@
 /** The door through which one comes home: the alarm waits for the PIN before it rings, and may sound meanwhile. */
 import type { AlarmEntry, AlarmRule, AlarmTrigger, DeviceReference } from '../../../services/alarm';
-import { FramedScreen } from '../../../settings/gateways/screen';
-import { el } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
-import { join, text } from '../../../ui/markup';
+import { join, type Markup, text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
 import { MNoty } from '../../../ui/noty';
 import { openOnce } from '../../../ui/viewpage';
-import { carryOut } from '../../editor/carry-out';
 import { deviceText } from '../../editor/devices';
 import { Guard } from '../../editor/guard';
 import { deviceOf, isDisconnected, sameDevice } from '../../model/references';
-import type { RulesHome } from '../../rules/home';
 import { numberList, pleaseChoose } from '../lists';
-import { changeRule, readRule } from '../stored';
+import { referencesIn } from '../stored';
 import { MAlarmFrontDoorAudioView } from './door-sound';
+import { RuleScreen } from './rule-screen';
 import { readSignal } from './signal';
 
 const [SHORTEST, LONGEST] = [5, 240];
-
-const referencesIn = ({ state }: AlarmTrigger): DeviceReference[] => state?.devices ?? [];
 
 /** As a trigger that is no front door. */
 function plain({ delay: _delay, state, ...trigger }: AlarmTrigger): AlarmTrigger {
@@ -27,35 +22,18 @@ function plain({ delay: _delay, state, ...trigger }: AlarmTrigger): AlarmTrigger
   return { ...trigger, ...(state && { state: rest }) };
 }
 
-export class MAlarmFrontDoorView extends FramedScreen {
+export class MAlarmFrontDoorView extends RuleScreen {
   /** All that can be the front door, and which one is: -1 for none. */
   private doors: DeviceReference[] = [];
   private chosen = -1;
   private delay = '';
   private sound: AlarmEntry = {};
   private form = new MFormBuilder();
-  private readonly guard = new Guard(() => [this.chosen, this.delay, this.sound]);
+  protected readonly guard = new Guard(() => [this.chosen, this.delay, this.sound]);
 
-  constructor(
-    private readonly home: RulesHome,
-    private readonly rule: number,
-  ) {
-    super();
-  }
-  override canDestroy = (): boolean => this.guard.mayLeave();
-
-  protected draw(): void {
-    void this.load();
-  }
-  private async load(): Promise<void> {
-    const rule = await this.wait(() => readRule(this.home.gateway, this.rule).catch(() => null));
-    if (this.scope.ended) return;
-    const triggers = rule?.trigger ?? [];
+  protected drawRule({ trigger: triggers = [] }: AlarmRule): void {
     this.doors = triggers.flatMap(referencesIn);
-    if (!this.doors.length) {
-      const hint = text(rule ? 't_info_front_door_no_trigger' : 't_error_getting_alarmrules');
-      return this.content.append(el('p', { class: 'gateway-hint' }, hint));
-    }
+    if (!this.doors.length) return this.explain('t_info_front_door_no_trigger');
     if (this.doors.some((door) => isDisconnected(door, this.home.ids))) {
       MNoty.info(text('t_task_extender_connection_needed'));
     }
@@ -120,7 +98,7 @@ export class MAlarmFrontDoorView extends FramedScreen {
       return MNoty.info(text('validation_error_value_required_for', MUI.text(door ? 'delay' : 'device')));
     }
     const hasSound = Object.keys(sound).length > 0;
-    await this.store((triggers) => {
+    await this.put((triggers) => {
       const isDoor = (trigger: AlarmTrigger): boolean =>
         referencesIn(trigger).some((reference) => sameDevice(reference, door, home.ids));
       const place = triggers.findLastIndex(isDoor);
@@ -131,22 +109,9 @@ export class MAlarmFrontDoorView extends FramedScreen {
       return triggers.map(plain).with(place, changed);
     });
   }
-  private remove = (): Promise<void> => this.store((triggers) => triggers.map(plain), text('t_warning_delete_device'));
+  private remove = (): Promise<void> => this.put((triggers) => triggers.map(plain), text('t_warning_delete_device'));
 
-  private async store(
-    change: (triggers: AlarmTrigger[]) => AlarmTrigger[],
-    question?: ReturnType<typeof text>,
-  ): Promise<void> {
-    const { home } = this;
-    const changed = (rule: AlarmRule): AlarmRule => ({ ...rule, trigger: change(rule.trigger ?? []) });
-    const saved = await carryOut({
-      question,
-      gateway: home.primary,
-      request: () => changeRule(home.gateway, this.rule, changed),
-      done: 'success_general',
-    });
-    if (!saved) return;
-    this.guard.release();
-    this.leave();
+  private put(change: (triggers: AlarmTrigger[]) => AlarmTrigger[], question?: Markup): Promise<void> {
+    return this.store((rule) => ({ ...rule, trigger: change(rule.trigger ?? []) }), question);
   }
 }

@@ -18,8 +18,16 @@ interface Sound {
   time?: number | null;
 }
 const DURATIONS = [5, 10, 30, 60, 90, 120, 180, 240, 300];
-const seconds = (time: unknown): string => `${time} ${text('seconds')}`;
-const fileName = (path: string): string => path.split('/').at(-1)!;
+export const secondsText = (time: unknown): string => `${time} ${text('seconds')}`;
+export const fileName = (path: string): string => path.split('/').at(-1)!;
+
+export const askDuration = (current?: number): Promise<number | undefined> =>
+  askOne(
+    DURATIONS.map((value) => ({ value, text: secondsText(value) })),
+    { title: text('duration'), current },
+  );
+export const askVolume = (current: number): Promise<number | undefined> =>
+  askNumber(current, { title: text('volume'), range: [0, 100], unit: '%' });
 
 export const newSound = (device: DeviceRecord, { ids }: RulesHome): RuleAction => ({
   ...MRulesSkeletons.actions.audio(device.info.id, 'alert1.mp3', 30, 10).data,
@@ -46,13 +54,11 @@ export const soundCard = (home: RulesHome): CardKind<RuleAction> => ({
       if (file) set({ file });
     };
     const changeTime = async (): Promise<void> => {
-      const list = DURATIONS.map((value) => ({ value, text: seconds(value) }));
-      const time = await askOne(list, { title: text('duration'), current: sound.time ?? undefined });
+      const time = await askDuration(sound.time ?? undefined);
       if (time) set({ time });
     };
     const changeVolume = async (): Promise<void> => {
-      const question = { title: text('volume'), range: [0, 100], unit: '%' } as const;
-      const volume = await askNumber(Number(sound.volume), question);
+      const volume = await askVolume(Number(sound.volume));
       if (volume !== undefined) set({ volume });
     };
     const change = async (): Promise<void> => {
@@ -62,7 +68,7 @@ export const soundCard = (home: RulesHome): CardKind<RuleAction> => ({
     };
     return [
       [link(sound.file && fileName(sound.file), changeFile, text('choose_audio'))],
-      [link(seconds(sound.time), changeTime), text('in'), text('volume'), link(`${sound.volume}%`, changeVolume)],
+      [link(secondsText(sound.time), changeTime), text('in'), text('volume'), link(`${sound.volume}%`, changeVolume)],
       [text('to'), link(device?.name, change, text('unknown_device')), text('run_audio')],
     ];
   },

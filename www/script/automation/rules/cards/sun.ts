@@ -6,7 +6,7 @@ import { MUI } from '../../../ui/mui';
 import { ask, Picker } from '../../editor/ask';
 import { type CardKind, link } from '../../editor/card';
 import { timeWheels } from '../../editor/times';
-import type { RuleEntry } from '../../model/rules';
+import { type RuleEntry, readAstro, writeAstro } from '../../model/rules';
 import type { RulesHome, SunTimes } from '../home';
 import { clock, daysLink } from './times';
 
@@ -18,13 +18,6 @@ export const MTriggerAstroConfig = {
     { text: 'latest', value: 'latest' },
   ],
 } as const;
-
-/** "sunset+30": the event, and the minutes after it; before it they are negative. */
-export function readAstro(astro: string): { event: string; offset: number } {
-  const [, event = astro, offset = 0] = /^([a-z]+)([+-]\d+)$/.exec(astro) ?? [];
-  return { event, offset: Number(offset) };
-}
-export const writeAstro = (event: string, offset: number): string => `${event}${offset > 0 ? '+' : ''}${offset || ''}`;
 
 const nameOf = (event: string, times: SunTimes): string =>
   times[event] ? `${MUI.text(event)} (${times[event]})` : MUI.text(event);

@@ -5,9 +5,9 @@ import { MGateway } from '../../../services/gateway';
 import { text } from '../../../ui/markup';
 import { askOne } from '../../editor/ask';
 import { type CardKind, link } from '../../editor/card';
-import { askNumber } from '../../editor/numbers';
 import { MTaskSkeletons } from '../../model/tasks';
 import { listed } from '../../rules/cards/listed';
+import { askDuration, askVolume, fileName, secondsText } from '../../rules/cards/sound';
 import type { TaskHome } from '../home';
 import { changeDevice, deviceInfo } from './choice';
 
@@ -25,9 +25,6 @@ interface Alarm {
 type Playing = TaskElement & { device?: Partial<DeviceInfo> | null; command: Sound & { ref?: Alarm } };
 
 const FOLDER = 'file://file/';
-const DURATIONS = [5, 10, 30, 60, 90, 120, 180, 240, 300];
-const secondsText = (time: number): string => `${time} ${text('seconds')}`;
-const nameOf = (path: string): string => path.split('/').at(-1)!;
 
 const soundIn = ({ command: { ref, ...sound } }: Playing): Sound =>
   ref?.ext ? { ...sound, file: ref.ext.file, repeat: ref.ext.time, volume: ref.ext.volume } : sound;
@@ -63,17 +60,16 @@ export const soundCard = (home: TaskHome): CardKind<Playing> => ({
     const set = (fields: Partial<Sound>): void => card.change(playing(entry, { ...sound, ...fields }));
     const changeFile = async (): Promise<void> => {
       const files = await listed(card, () => home.readSounds(), 'error_audio_files', 'no_audio_files');
-      const list = files?.map((path) => ({ value: path, text: nameOf(path) }));
+      const list = files?.map((path) => ({ value: path, text: fileName(path) }));
       const chosen = list && (await askOne(list, { title: text('sound'), current: file?.replace(FOLDER, '') }));
       if (chosen) set({ file: chosen });
     };
     const changeTime = async (): Promise<void> => {
-      const list = DURATIONS.map((value) => ({ value, text: secondsText(value) }));
-      const chosen = await askOne(list, { title: text('duration'), current: repeat });
+      const chosen = await askDuration(repeat);
       if (chosen) set({ repeat: chosen });
     };
     const changeVolume = async (): Promise<void> => {
-      const chosen = await askNumber(volume, { title: text('volume'), range: [0, 100], unit: '%' });
+      const chosen = await askVolume(volume);
       if (chosen !== undefined) set({ volume: chosen });
     };
     const changePlayer = async (): Promise<void> => {
@@ -82,7 +78,7 @@ export const soundCard = (home: TaskHome): CardKind<Playing> => ({
       if (chosen) card.change(playing(entry, sound, deviceInfo(chosen)));
     };
     return [
-      [link(file && nameOf(file), changeFile, text('choose_audio'))],
+      [link(file && fileName(file), changeFile, text('choose_audio'))],
       [link(secondsText(repeat), changeTime), text('in'), text('volume'), link(`${volume}%`, changeVolume)],
       [text('to'), link(player?.name, changePlayer, text('no_audio_device')), text('run_audio')],
     ];

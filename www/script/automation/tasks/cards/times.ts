@@ -8,7 +8,8 @@ import { askOne } from '../../editor/ask';
 import { type Card, type CardKind, link } from '../../editor/card';
 import { askDate, dateText, isOpenDate } from '../../editor/dates';
 import { askNumber } from '../../editor/numbers';
-import { askTimes, namesOfDays } from '../../editor/times';
+import { askTimes } from '../../editor/times';
+import { namesOfDays } from '../../model/rule-model';
 
 /** All that is known by the clock runs on some week days, from one day to another. */
 interface Dated extends TaskElement {

@@ -4,7 +4,7 @@ import type { DeviceInfo, DeviceRecord } from '../../../core/records';
 import type { View } from '../../../core/view';
 import type { Child } from '../../../ui/dom';
 import { join, text } from '../../../ui/markup';
-import { MUI } from '../../../ui/mui';
+import { nameOfKind } from '../../kit/learn';
 import { EnOceanScreen } from '../teachin';
 import { panels } from './panels';
 
@@ -22,7 +22,7 @@ export abstract class EltakoScreen extends EnOceanScreen {
     return this.label?.category ?? this.item.category;
   }
   protected override get defaultName(): string {
-    return `Eltako ${MUI.text(`devicename_${this.category}`, MUI.text('device'))}`;
+    return `Eltako ${nameOfKind(this.category)}`;
   }
   protected override get target(): string | undefined {
     return this.category === 'shading' ? 'shutter' : this.category;

@@ -1,25 +1,23 @@
 /** The siren: taught in by the button under its cover, which also has to be pressed when it is deleted. */
 import type { Params, Reply } from '../../../core/gateway';
 import type { DeviceInfo } from '../../../core/records';
-import { MSelectDlg } from '../../../ui/dialogs';
 import type { MFormBuilder } from '../../../ui/forms';
 import { type Markup, text } from '../../../ui/markup';
 import { busy } from '../../../ui/overlay';
 import { infoRow } from '../../kit/settings';
 import { MSimpleSettingsView } from '../../settings/simple';
+import { chooseLearnMode } from '../learn-mode';
 import { learn } from '../requests';
 import { picturesOf } from './pictures';
 import { EltakoScreen } from './screen';
 
-/** How its messages find their way, by the number that the gateway takes. */
-const WAYS = ['simple', 'smartguard_advanced_gateway', 'smartguard_advanced_repeater'] as const;
 const TIMEOUT = 35_000;
 
 export class MAddEltakoSirenDeviceView extends EltakoScreen {
   protected override readonly stick = undefined;
   protected override readonly waiting = 't_learn_eltako_eo_siren_search';
   protected override readonly cancelling = 'leave';
-  private way = 0;
+  private mode = 0;
 
   protected override get mustAnswer(): boolean {
     return true;
@@ -34,20 +32,16 @@ export class MAddEltakoSirenDeviceView extends EltakoScreen {
     return picturesOf(this.item);
   }
   protected override extendForm(form: MFormBuilder): void {
-    form.addButton('advanced-btn', text('advanced_settings'), '', () => this.chooseWay());
+    form.addButton('advanced-btn', text('advanced_settings'), '', () => this.chooseMode());
   }
-  private chooseWay(): void {
-    const ways = WAYS.map((key, value) => ({ text: text(key), value }));
-    const dialog = new MSelectDlg(ways, this.way).setTitle(text('pair_avaliable')).showCancel().setActiveItem();
-    dialog.setCallback((way) => {
-      this.way = way;
+  private chooseMode(): void {
+    chooseLearnMode(this.scope, this.mode, (mode) => {
+      this.mode = mode;
     });
-    dialog.show();
-    this.scope.onEnd(() => dialog.hide());
   }
 
   protected override parameters(): Params {
-    return { ...super.parameters(), saLearnMode: this.way };
+    return { ...super.parameters(), saLearnMode: this.mode };
   }
   protected override request(): Promise<Reply> {
     return this.wait(() => learn(this.gateway, this.parameters(), TIMEOUT));

@@ -6,7 +6,6 @@ import { View } from '../../../core/view';
 import { MWebserviceHandler } from '../../../services/account';
 import { ask, MGateway, uxaGateways } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
-import { MSelectDlg } from '../../../ui/dialogs';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
@@ -14,6 +13,7 @@ import { busy } from '../../../ui/overlay';
 import { MPageHandler } from '../../../ui/pages';
 import { openOnce } from '../../../ui/viewpage';
 import { MListView } from '../../../ui/widgets';
+import { chosenGateway } from '../../add/gateway';
 import { confirmed } from '../../confirm';
 import { MEltakoPCT14Handler, type Mode, storedList } from './pct14';
 import type { PCT14Summary } from './pct14-device';
@@ -21,8 +21,6 @@ import { HEATERS } from './pct14-kinds';
 
 const FOLDER = 'pct14/0/';
 export const ICON = 'settings/zireridi_migration.png';
-/** Dialogs fade out before the next one opens. */
-const FADING = 500;
 /** The gateway takes no more actuators. */
 const NO_ROOM = '010007';
 
@@ -66,21 +64,14 @@ export class MPCT14ImportExportView extends View {
     );
   }
   /** A tap beside the choice leaves the screen. */
-  private chooseGateway(): Promise<GatewayRecord | undefined> {
-    const gateways = uxaGateways();
-    const [only] = gateways;
-    if (!only) this._showError('t_error_getting_gw_info');
-    if (gateways.length < 2) return Promise.resolve(only);
-    return new Promise((resolve) => {
-      this.scope.onEnd(() => resolve(undefined));
-      this.scope.after(FADING, () =>
-        new MSelectDlg(gateways.map((gateway) => ({ text: gateway.name, value: gateway })))
-          .setTitle(text('select_gateway'))
-          .setCallback(resolve)
-          .setOverlayCallback(() => MPageHandler.back())
-          .show(),
-      );
-    });
+  private async chooseGateway(): Promise<GatewayRecord | null> {
+    if (!uxaGateways().length) {
+      this._showError('t_error_getting_gw_info');
+      return null;
+    }
+    const gateway = await chosenGateway(this.scope, () => !this.scope.ended);
+    if (!gateway && !this.scope.ended) MPageHandler.back();
+    return gateway;
   }
   async _checkGatewayState(record: GatewayRecord): Promise<boolean> {
     const gateway = MGateway.getUXA(record)!;

@@ -2,21 +2,18 @@
 import type { Params, Reply } from '../../../core/gateway';
 import type { DeviceInfo } from '../../../core/records';
 import { ask, MGateway } from '../../../services/gateway';
-import type { TextKey } from '../../../texts/keys';
-import { MSelectDlg } from '../../../ui/dialogs';
 import type { Child } from '../../../ui/dom';
 import type { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { readRehauCode } from '../labels';
+import { chooseLearnMode } from '../learn-mode';
 import { learn } from '../requests';
 import { EnOceanScreen } from '../teachin';
 import { plainly } from '../wizards/wizard';
 import { addToActivationRules, addToAlarm, alarmGatewayOf } from './alarm';
 import { isSecondGeneration } from './generation';
 
-/** How the sensor is bound to the gateway, by the number that the gateway is sent. */
-const MODES: readonly TextKey[] = ['simple', 'smartguard_advanced_gateway', 'smartguard_advanced_repeater'];
 const TIMEOUT = 35_000;
 
 export class MAddRehauSmartGuardDeviceView extends EnOceanScreen {
@@ -45,15 +42,9 @@ export class MAddRehauSmartGuardDeviceView extends EnOceanScreen {
     form.addButton('advanced-btn', text('advanced_settings'), '', () => this.chooseMode());
   }
   private chooseMode(): void {
-    const list = MODES.map((key, value) => ({ value, text: text(key) }));
-    new MSelectDlg(list, this.mode)
-      .setTitle(text('pair_avaliable'))
-      .setActiveItem()
-      .showCancel()
-      .setCallback((mode) => {
-        this.mode = mode;
-      })
-      .show();
+    chooseLearnMode(this.scope, this.mode, (mode) => {
+      this.mode = mode;
+    });
   }
 
   protected override parameters(): Params {

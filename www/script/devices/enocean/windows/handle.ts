@@ -1,10 +1,9 @@
 /** Teaches Hoppe's window handle in: first the code in its battery compartment, then the button on the handle. */
 import type { Params, Reply } from '../../../core/gateway';
 import { text } from '../../../ui/markup';
-import type { Step } from '../../kit/learn';
+import { nameOfKind, type Step } from '../../kit/learn';
 import { readHoppeCode } from '../labels';
 import { EnOceanScreen } from '../teachin';
-import { kindName } from '../wizards/wizard';
 
 const pictureOf = (name: string): string[] => [`./images/vendors/hoppe/${name}.png`];
 
@@ -21,7 +20,7 @@ export class MAddHoppeEWindowHandleView extends EnOceanScreen {
     return 'window';
   }
   protected override get defaultName(): string {
-    return `${this.item.manufacturer ?? this.vendor} ${kindName('window')}`;
+    return `${this.item.manufacturer ?? this.vendor} ${nameOfKind('window')}`;
   }
   protected override getLearnPictures(): readonly string[] {
     return pictureOf('e-fenstergriff_back');

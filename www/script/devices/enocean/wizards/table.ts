@@ -1,13 +1,14 @@
 /** The teach-in screens of Roto, Siegenia, Schüco, Winkhaus, Elero and Rehau. */
+import { nameOfKind } from '../../kit/learn';
 import { WINDOW_KINDS } from '../windows/kinds';
-import { kindName, wizard } from './wizard';
+import { wizard } from './wizard';
 
 export const MAddRotoDeviceView = wizard(({ text, target }) => ({
   first: 't_learn_roto_generic',
   learn: 't_learn_roto_generic2',
   wait: 't_learn_roto_press_btn',
   picture: 'roto/comtec-sensors',
-  name: `${text} ${kindName(target)}`,
+  name: `${text} ${nameOfKind(target)}`,
   target,
   isPlain: true,
 }));
@@ -17,7 +18,7 @@ export const MAddRotoEtecDriveDeviceView = wizard(({ text }) => ({
   wait: 't_learn_press_btn_generic',
   start: 'next',
   picture: 'roto/etec-drive',
-  name: `${text} ${kindName()}`,
+  name: `${text} ${nameOfKind()}`,
   vendor: 'roto',
   isPlain: true,
 }));
@@ -25,7 +26,7 @@ export const MAddRotoEtecDriveDeviceView = wizard(({ text }) => ({
 export const MAddSiegeniaEnoceanDeviceView = wizard(({ text, target }) => ({
   learn: 't_learn_siegenia_window',
   wait: 't_learn_siegenia_move_handle',
-  name: `${text} ${kindName(target)}`,
+  name: `${text} ${nameOfKind(target)}`,
   target,
   isPlain: true,
   about: ({ deviceProtocol, deviceType }) => ({
@@ -39,7 +40,7 @@ export const MAddSchuecoDeviceView = wizard(
     learn: 't_learn_eo_general',
     wait: 't_learn_eo_general_action',
     picture: 'schueco/senstrack',
-    name: `Schüco ${kindName(category)}`,
+    name: `Schüco ${nameOfKind(category)}`,
   }),
   false,
 );
@@ -50,7 +51,7 @@ export const MAddWinkhausDeviceView = wizard(({ category, target, subtype }) => 
     learn: isLong ? 't_learn_eo_winkhaus_btn-d5-00-01' : 't_learn_eo_winkhaus_btn-a5-14-01',
     wait: isLong ? 't_learn_eo_winhaus_press_btn-d5-00-01' : 't_learn_eo_winhaus_press_btn-a5-14-01',
     picture: 'enocean/contact',
-    name: `Winkhaus ${kindName(category)}`,
+    name: `Winkhaus ${nameOfKind(category)}`,
     target: target ?? subtype,
   };
 }, false);
@@ -60,7 +61,7 @@ export const MAddErEnOceanDeviceView = wizard(({ text, category }) => ({
   learn: 't_learn_eo_eltako_device_learnmode2',
   wait: 't_learn_generic_press_learnbtn',
   picture: 'eltako/frm60_image',
-  name: `${text} ${kindName(category)}`,
+  name: `${text} ${nameOfKind(category)}`,
   target: 'shutter',
   isPlain: true,
 }));

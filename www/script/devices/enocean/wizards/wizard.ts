@@ -4,7 +4,6 @@ import type { DeviceInfo } from '../../../core/records';
 import type { ViewClass } from '../../../core/registry';
 import type { TextKey } from '../../../texts/keys';
 import { text } from '../../../ui/markup';
-import { MUI } from '../../../ui/mui';
 import type { CatalogItem } from '../../catalogs/items';
 import { LearnFailure, type Stick } from '../../kit/learn';
 import { learn } from '../requests';
@@ -31,9 +30,6 @@ export interface Wizard {
   /** Fields that only these devices have. */
   about?(reply: Reply): Partial<DeviceInfo>;
 }
-
-/** "Window sensor", or "Device" where a kind has no name. */
-export const kindName = (kind?: string | null): string => MUI.text(`devicename_${kind}`, MUI.text('device'));
 
 /** For screens that tell every failure alike. */
 export async function plainly<T>(teach: () => Promise<T>): Promise<T> {

@@ -1,5 +1,4 @@
 /** The settings of a ventilation fan: a menu of screens that speak to the fan itself, and its removal. */
-import type { DeviceRecord } from '../../../core/records';
 import { el } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
@@ -16,10 +15,6 @@ import { MGealanDeviceWiFiView } from './wifi';
 
 export class GealanFanSettingsView extends MSimpleSettingsView {
   private readonly fan = MGealanFanFactory.getFan(this._device.info);
-
-  constructor(device: DeviceRecord) {
-    super(device);
-  }
 
   override render(root: HTMLElement): void {
     this.root = root;

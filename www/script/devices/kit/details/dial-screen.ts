@@ -13,7 +13,6 @@ export abstract class DialScreen extends ControlScreen {
   protected readonly target: string | null = 'state';
   protected readonly measured: string | null = 'temperature';
   protected readonly scale: Readonly<Partial<DialScale>> = {};
-  protected readonly targetCommand: string = 'tempTo';
   protected readonly modes: readonly ModeRow[] = [];
   protected readonly measures: readonly MeasureLine[] = [];
 
@@ -21,13 +20,9 @@ export abstract class DialScreen extends ControlScreen {
   protected toDegrees(value: StateValue): StateValue {
     return value;
   }
-  protected fromDegrees(degrees: number): number {
-    return degrees;
-  }
   protected heatTo(degrees: number): void {
     const { target } = this;
-    const value = this.fromDegrees(degrees);
-    if (target) this.set(target, value, this.targetCommand, value);
+    if (target) this.set(target, degrees, 'tempTo', degrees);
   }
 
   protected renderControls(root: HTMLElement): void {

@@ -19,6 +19,7 @@ type PictureKind = Exclude<SliderKind, 'rails' | 'segments'>;
 
 /** Products that close sideways, by the names of their pictures. */
 const CURTAINS: Record<string, string> = { curtain: 'curtain', lamella: 'lamella', lamella_rail: 'lamella' };
+const TILT_STEP = 10;
 const mirrored = (value: number): number => 100 - value;
 /** A device that can't be asked any more is still where it was. */
 const lastTold = (start: number) => {
@@ -43,7 +44,6 @@ export abstract class PositionScreen extends ControlScreen {
   protected readonly isInverted: boolean = false;
   protected readonly isTiltInverted: boolean = false;
   protected readonly step: number = 10;
-  protected readonly tiltStep: number = 10;
   /** Slats that turn all the way, from closed over open to closed, or half of it. */
   protected readonly slats: 'full' | 'half' = 'full';
 
@@ -98,7 +98,7 @@ export abstract class PositionScreen extends ControlScreen {
     if (tilt)
       slider
         .setLamella(true)
-        .setLamellaStep(this.tiltStep)
+        .setLamellaStep(TILT_STEP)
         .setLamellaCallback((value) => this.tiltTo(turned(value)));
     slider.render(place);
     this.showPosition = (position) => slider.setValue(position, true);

@@ -4,7 +4,6 @@ import { el } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { LaterReads, type ReadPlan } from '../../reads';
 import { commandOf } from '../../state-control';
-import { waitingMark } from '../../waiting';
 import { plainLook } from '../looks';
 import { ControlRow, type Level } from '../rows/control-row';
 import { setAndSend } from '../send';
@@ -14,7 +13,6 @@ export abstract class ThermostatRow extends ControlRow {
   /** The state that tells how warm it is; null for a device that doesn't measure. */
   protected readonly measured: string | null = 'temperature';
   protected readonly target: Level = { state: 'state', range: [5, 30], step: 0.5 };
-  private readonly markWaiting = waitingMark(this.scope, () => this._ui?.item);
   private readonly followUp = new LaterReads(this._device, this.scope);
 
   protected override _renderBottomRow(container: HTMLElement): void {
@@ -45,7 +43,7 @@ export abstract class ThermostatRow extends ControlRow {
       commandOf(command, ext),
       () => this._commandFailed(),
       this.followUp.prepare(reads),
-      this.markWaiting,
+      this.showWaiting,
     );
   }
 }

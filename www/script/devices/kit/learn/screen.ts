@@ -39,7 +39,7 @@ export function addChoices(form: MFormBuilder, choices: readonly ChoiceLine[], c
 }
 
 /** Such as "Switch"; a kind without a name of its own is a "Device". */
-export const nameOfKind = (kind?: string): string => MUI.text(`devicename_${kind}`, MUI.text('device'));
+export const nameOfKind = (kind?: string | null): string => MUI.text(`devicename_${kind}`, MUI.text('device'));
 
 /** `Label` is what the QR codes of its devices say. */
 export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
