@@ -13,6 +13,7 @@ import type { Subscription } from '../../script/core/scope';
 import { devicemanager } from '../gateway/devicemanager';
 import { once } from '../gateway/once';
 import { type SensorGroup, SystemData } from '../systemdata';
+import { devicesMeant, lanDevicesMeant } from '../systemdata/identity';
 import { isStop } from './meaning';
 import { Subscribers } from './subscribers';
 import { Turns } from './turns';
@@ -132,14 +133,15 @@ class CommandHandlerService {
   /** One request for each gateway, however many devices it has. */
   getStatesForDevices(devices: DeviceRecord[], failed?: Failed | null, _isForced?: boolean): void {
     const report = once<Failed>((error) => failed?.(error));
-    const gateways = new Map<number | undefined, { gateway: GatewayObject; hasLanDevices: boolean }>();
+    const gateways = new Map<number, { gateway: GatewayObject; hasLanDevices: boolean }>();
     for (const device of devices) {
       if (this.driverOf(device)) continue;
-      const entry = gateways.get(device.info.gateway);
+      const index = Number(device.info.gateway);
+      const entry = gateways.get(index);
       if (entry) entry.hasLanDevices ||= !!device.info.mod;
       else {
         const gateway = this.gatewayOf(device);
-        if (gateway) gateways.set(device.info.gateway, { gateway, hasLanDevices: !!device.info.mod });
+        if (gateway) gateways.set(index, { gateway, hasLanDevices: !!device.info.mod });
       }
     }
     for (const { gateway, hasLanDevices } of gateways.values()) {
@@ -158,17 +160,15 @@ class CommandHandlerService {
   /** Each gateway counts its devices from 1. */
   private storeBuffered({ _gateway }: GatewayObject, states: Record<string, StateMap> = {}): void {
     for (const [id, { _T, ...state }] of Object.entries(states)) {
-      for (const device of SystemData.findDevices('id', id)) {
-        if (device.info.mod && isBehind(device, _gateway?.index)) this.setStates(device, state);
-      }
+      for (const device of _gateway ? lanDevicesMeant(id, _gateway) : []) this.setStates(device, state);
     }
   }
   /** Takes over what a gateway told about its radio devices. */
   storeStates(gatewayIndex: number | undefined, entries: StateEntry[]): void {
+    if (gatewayIndex === undefined) return;
     for (const entry of entries) {
-      if (!entry?.adr) continue;
-      for (const device of SystemData.findDevices('address', entry.adr)) {
-        if (!isBehind(device, gatewayIndex) || device.info.type !== entry.type) continue;
+      if (!entry?.adr || !entry.type) continue;
+      for (const device of devicesMeant(entry, [{ index: gatewayIndex }])) {
         this.setStates(device, devicemanager.decodeStates(device.info, entry));
       }
     }
@@ -201,9 +201,6 @@ class CommandHandlerService {
     this.subscribers.notify('noConnection', index);
   }
 }
-
-/** Older configurations hold the index as text. */
-const isBehind = ({ info }: DeviceRecord, gatewayIndex?: number): boolean => Number(info.gateway) === gatewayIndex;
 
 /** "12:level"; a bare index is the device's main value, which has no name. */
 function parseKey(key: string): [number, string] {

@@ -1,6 +1,7 @@
 /** The configuration store: every gateway, room, device and scene record of the app, live and saved at once. */
 import type {
   ActionRecord,
+  DeviceInfo,
   DeviceRecord,
   Filter,
   GatewayInfo,
@@ -24,7 +25,7 @@ import {
   writeSensorGroups,
   writeSystem,
 } from './configuration';
-import { isSameDevice } from './identity';
+import { addressesOf, isSameDevice, isSameIndex } from './identity/same';
 
 export type { Configuration, ScenesDocument, SensorGroup } from './configuration';
 
@@ -126,7 +127,7 @@ class SystemDataStore {
     return this.home.system.gateways.some((gateway) => gateway.info.sys === 'uxa');
   }
   _getGatewayByDevice(device: DeviceRecord): GatewayRecord | undefined {
-    return this.home.system.gateways.find((gateway) => gateway.index === Number(device.info.gateway));
+    return this.home.system.gateways.find(({ index }) => isSameIndex(index, device.info.gateway));
   }
   /** The info of a gateway that was found by a search. */
   getK3Info(entry: Record<string, unknown>): GatewayInfo {
@@ -180,10 +181,15 @@ class SystemDataStore {
   getDevice(index: number | string): DeviceRecord | undefined {
     return this.home.system.devices.find((device) => device.index === Number(index));
   }
-  /** The devices with this address or gateway id. State messages come often, so they are not searched one by one. */
-  findDevices(field: 'address' | 'sid' | 'id', value: unknown): DeviceRecord[] {
+  /**
+   * The devices that live on this address or have this id at their gateway, whichever gateway that is: `./identity` tells
+   * which of them is meant. State messages come often, so they are not searched one by one.
+   */
+  findDevices(field: Named, value: unknown): DeviceRecord[] {
     this.lookup ??= lookupOf(this.home.system.devices);
-    return (this.lookup.get(`${field}:${value}`) ?? []).filter(({ info }) => String(info[field]) === String(value));
+    const name = String(value ?? '').toLowerCase();
+    // Records are live: one may have changed and not been saved yet.
+    return (this.lookup.get(`${field}:${name}`) ?? []).filter(({ info }) => namesOf(info, field).includes(name));
   }
   /** Refuses a device that it has, unless the user wants it `again`, as for a second room. */
   addDevice<T extends Omit<DeviceRecord, 'index'>>(
@@ -274,7 +280,7 @@ class SystemDataStore {
   updateAction(action: ActionRecord): void {
     const { actions } = this.home.system;
     const known = actions.find(
-      (row) => String(row.id) === String(action.id) && String(row.gateway) === String(action.gateway),
+      (row) => String(row.id) === String(action.id) && isSameIndex(row.gateway, action.gateway),
     );
     if (known) Object.assign(known, action);
     else actions.push(action);
@@ -403,16 +409,25 @@ function overwrite(records: Indexed[], changed: Indexed): boolean {
   return true;
 }
 
+const NAMED = ['address', 'sid', 'id'] as const;
+type Named = (typeof NAMED)[number];
+
+/** In lower case. Devices without an address have no address in common. */
+function namesOf(info: DeviceInfo, field: Named): string[] {
+  if (field === 'address') return addressesOf(info).map((address) => address.toLowerCase());
+  return info[field] ? [String(info[field]).toLowerCase()] : [];
+}
+
 function lookupOf(devices: DeviceRecord[]): Map<string, DeviceRecord[]> {
   const lookup = new Map<string, DeviceRecord[]>();
   for (const device of devices) {
-    for (const field of ['address', 'sid', 'id']) {
-      // Devices without an address have no address in common.
-      if (!device.info[field]) continue;
-      const key = `${field}:${device.info[field]}`;
-      const known = lookup.get(key);
-      if (known) known.push(device);
-      else lookup.set(key, [device]);
+    for (const field of NAMED) {
+      for (const name of namesOf(device.info, field)) {
+        const key = `${field}:${name}`;
+        const known = lookup.get(key);
+        if (known) known.push(device);
+        else lookup.set(key, [device]);
+      }
     }
   }
   return lookup;

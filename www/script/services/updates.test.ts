@@ -51,6 +51,32 @@ test('a message goes to the device of the gateway that sent it', () => {
   expect([state(here, 'level'), state(there, 'level')]).toEqual(['?', 40]);
 });
 
+test.each<[string, MessageKind, Partial<DeviceInfo>, StateMessage, string, unknown]>([
+  ['Z-Wave nodes', 'EVT', { type: 'ZWAVE2', address: '4' }, { type: 'ZWAVE2', data: '44.0.1=on' }, '4.0.1', 'on'],
+  ['Chromoflex groups', 'EVT', { type: 'CF3', address: '08' }, { type: 'CF3', data: '08bri=40' }, 'bri', 40],
+  [
+    'radio addresses',
+    'EVT',
+    { type: 'FS20', address: 'A1B20100' },
+    { type: 'FS', data: 'A1B20100state=on' },
+    'state',
+    'on',
+  ],
+  [
+    'sensors',
+    'STA',
+    { type: 'ENOCEAN', address: '0189F1A0' },
+    { type: 'ENOCEAN', adr: '0189F1A0', state: { water: true } },
+    'water',
+    true,
+  ],
+])('of two gateways with the same %s, each speaks for its own', (_name, kind, info, message, name, value) => {
+  const here = add(info);
+  const there = add({ ...info, gateway: 2 });
+  receive(message, OTHER, kind);
+  expect([state(here, name), state(there, name)]).toEqual(['?', value]);
+});
+
 test('alarm rules raise an event, other rules and messages after the stop do not', () => {
   const handle = MEvents.on(MEvents.ALARM_UPDATE, () => seen.push('alarm'));
   receive({ type: 'RULE', id: 100 }, HOME, 'RULE');

@@ -1,19 +1,17 @@
 /** Receives the gateways' state messages and turns them into device states. */
 import { CommandHandler } from '../../modules/commandhandler';
 import {
+  ALARM_RULE_IDS,
   devicemanager,
   EventListener,
-  Systems,
   startGateway1901Listener,
   startGatewayEventListener,
 } from '../../modules/gateway';
-import { SystemData } from '../../modules/systemdata';
+import { devicesMeant, gatewaysAt } from '../../modules/systemdata/identity';
 import type { MessageKind, StateMessage } from '../core/gateway';
 import { XC } from '../core/host';
-import type { DeviceRecord, StateMap } from '../core/records';
+import type { GatewayRecord } from '../core/records';
 import { MEvents } from '../ui/events';
-import { ALARM_RULE_IDS } from './alarm-rules';
-import { isBehind } from './gateway';
 
 interface Sender {
   address?: string;
@@ -21,9 +19,7 @@ interface Sender {
 type Monitor = (message: StateMessage, sender: Sender, kind: MessageKind) => void;
 
 /** Radio types whose state messages are read. "HMFHT" sends them too, but for the gateway alone. */
-const STATE_TYPES = ['HM', 'CM', 'WR', 'IW', 'MIP', 'CL', 'F3', 'BL', 'ER', 'ERFAL'];
-/** Their states come as one coded text. */
-const CODED_TYPES = ['HM', 'IW', 'ER', 'WR'];
+const STATE_TYPES = ['ENOCEAN', 'HM', 'CM', 'WR', 'IW', 'MIP', 'CL', 'F3', 'BL', 'ER', 'ERFAL'];
 
 class UpdateHandler {
   private isListening = false;
@@ -60,12 +56,13 @@ class UpdateHandler {
   };
 
   readonly _onUpdate = (received: StateMessage | null, sender: Sender, kind: MessageKind): void => {
-    if (!this.isListening || !received || !isFromKnownGateway(sender)) return;
+    const senders = sender.address ? gatewaysAt(sender.address) : null;
+    if (!this.isListening || !received || senders?.length === 0) return;
     // Console lines are plain text and belong to no device.
-    const message = kind === 'K2PLUS_MESSAGE' ? received : mergeDevice({ ...received }, sender);
+    const message = kind === 'K2PLUS_MESSAGE' ? received : mergeDevice({ ...received }, senders);
     this._monitor?.(message, sender, kind);
     try {
-      if (dispatch(message, sender, kind)) return;
+      dispatch(message, sender, senders, kind);
     } catch (error) {
       // A message that can't be read changes no state; the next one may.
       XC.debugf(`Unreadable gateway message: ${error}`, 'warn');
@@ -76,72 +73,37 @@ class UpdateHandler {
   };
 }
 
-function isFromKnownGateway({ address }: Sender): boolean {
-  return !address || SystemData.getGateways((record) => record.info.ip === address).length > 0;
-}
+/** The gateways from which a message may come; none when it doesn't say where it was sent. */
+type Senders = readonly GatewayRecord[] | null;
 
-const gatewayAt = (device: DeviceRecord, address: string): boolean =>
-  SystemData.getGateways((record) => isBehind(device, record) && record.info.ip === address).length === 1;
-
-/** The message takes over the fields of the one device that it names on the sending gateway. */
-function mergeDevice(message: StateMessage, { address }: Sender): StateMessage {
-  if (!message.sid) return message;
-  const isElero = message.type?.toLowerCase() === 'er';
-  const named = isElero
-    ? SystemData.findDevices('address', message.adr ?? '')
-    : SystemData.findDevices('sid', message.sid);
-  const device = address ? named.find((candidate) => gatewayAt(candidate, address)) : undefined;
+/** The message takes over the fields of the device that it names on the sending gateway. */
+function mergeDevice(message: StateMessage, senders: Senders): StateMessage {
+  const [device] = message.sid && senders ? devicesMeant(message, senders) : [];
   return device ? Object.assign(message, device.info, { adr: device.info.address }) : message;
 }
 
-/** True when nothing else may look at the message. */
-function dispatch(message: StateMessage, sender: Sender, kind: MessageKind): boolean {
-  if (kind === 'EVT') storeLegacyStates(message);
+function dispatch(message: StateMessage, sender: Sender, senders: Senders, kind: MessageKind): void {
+  const { type = '', gateway } = message;
+  const places = senders ?? (gateway === undefined ? null : [{ index: gateway }]);
+  if (kind === 'EVT') storeEvent(message, places);
   else if (kind === 'K2PLUS_MESSAGE') {
     CommandHandler.refreshUpdateStates?.(message as unknown as string, sender.address ?? '');
-  } else if (kind === 'STA' && message.type === 'ENOCEAN') {
-    storeK2PlusStates(message);
-    return true;
-  } else if (kind === 'STA' && STATE_TYPES.includes(message.type ?? '')) {
-    if (message._ver !== 'k2+') storeKxStates(message);
-    else if (message.type === 'HM') storeK2PlusStates(message);
-  }
-  return false;
-}
-
-const devicesOf = ({ type, adr }: StateMessage): DeviceRecord[] =>
-  SystemData.findDevices('address', adr ?? '').filter((device) => device.info.type === type);
-
-const store = (device: DeviceRecord, states: StateMap): void => {
-  for (const [name, value] of Object.entries(states)) CommandHandler.setState(`${device.index}:${name}`, value);
-};
-
-function storeK2PlusStates(message: StateMessage): void {
-  if (typeof message.state !== 'object') return;
-  for (const device of devicesOf(message)) store(device, message.state);
-}
-
-function storeKxStates(message: StateMessage): void {
-  const { type = '', state, gateway } = message;
-  const devices = devicesOf(message).filter(
-    ({ info }) => type !== 'ER' || gateway === undefined || Number(info.gateway) === Number(gateway),
-  );
-  const isCoded = typeof state === 'string' && CODED_TYPES.includes(type);
-  for (const device of type === 'WR' ? devices.slice(0, 1) : devices) {
-    const states = isCoded ? Systems[type]?._handleState?.(device.info, message) : state;
-    if (typeof states === 'object') store(device, states);
+  } else if (kind === 'STA' && STATE_TYPES.includes(type)) {
+    for (const device of devicesMeant(message, places)) {
+      CommandHandler.setStates(device, devicemanager.decodeStates(device.info, message));
+    }
   }
 }
 
-function storeLegacyStates(message: StateMessage): void {
-  const type = message.type === 'FS' ? 'FS20' : message.type;
-  const system = devicemanager.getSystem({ sys: 'uxa', type: message.type });
+/** Events are telegrams: each radio system finds the address and the states in them. */
+function storeEvent(message: StateMessage, places: Parameters<typeof devicesMeant>[1]): void {
+  const { type, data } = message;
+  const system = devicemanager.getSystem({ sys: 'uxa', type });
   if (!system?._handleUdpState) return;
-  const address = system._resolveAddress
-    ? addressIn(system._resolveAddress(message.data))
-    : addressIn(message.data, ADDRESS_LENGTH);
-  const [device] = SystemData.findDevices('address', address).filter((candidate) => candidate.info.type === type);
-  if (device) store(device, system._handleUdpState(device.info, message));
+  const adr = system._resolveAddress ? addressIn(system._resolveAddress(data)) : addressIn(data, ADDRESS_LENGTH);
+  for (const device of devicesMeant({ type: type === 'FS' ? 'FS20' : type, adr }, places)) {
+    CommandHandler.setStates(device, system._handleUdpState(device.info, message));
+  }
 }
 
 /** A telegram as text begins with the address. */

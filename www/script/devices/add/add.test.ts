@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { SystemData } from '../../../modules/systemdata';
 import type { Done, GatewayObject } from '../../core/gateway';
-import { views } from '../../core/registry';
+import { type ViewClass, views } from '../../core/registry';
 import { View } from '../../core/view';
 import { MGateway } from '../../services/gateway';
 import { loadTexts } from '../../texts';
@@ -36,11 +36,11 @@ class Below extends View {
 let info: object | null;
 const passed = (milliseconds = 300) => vi.advanceTimersByTimeAsync(milliseconds);
 
-beforeAll(async () => {
-  await loadTexts('en');
-  views.register({ MAddKnGaposaDeviceView, MAddDyDeviceView });
-});
+beforeAll(() => loadTexts('en'));
 beforeEach(() => {
+  const { load } = views;
+  const screens: Record<string, ViewClass> = { MAddKnGaposaDeviceView, MAddDyDeviceView };
+  vi.spyOn(views, 'load').mockImplementation(async (name) => screens[name] ?? load(name));
   vi.useFakeTimers();
   log.length = 0;
   info = {};

@@ -15,13 +15,16 @@ export interface Surroundings {
 }
 type Arguments = (item: CatalogItem, around: Surroundings) => unknown[];
 
+/** For steps that take the place of the way back. */
+const withArrow: Arguments = (item, { gateway, backArrow }) => [item, gateway, backArrow];
 /** Screens for outside clouds are told the cloud's module in place of a gateway; others have steps of their own. */
 const special: Record<string, Arguments> = {
   MCloudserviceAddDeviceView: ({ value }) => [value.toLowerCase()],
   MCloudserviceHmAddDeviceView: (item) => ['homematic', item],
   MCloudserviceEnetAddDeviceView: (item) => ['enet', item],
   MIvideonInfoView: (_, { steps }) => ['ivideon', steps],
-  MAddErDeviceView: (item, { gateway, backArrow }) => [item, gateway, backArrow],
+  MAddErDeviceView: withArrow,
+  MAddMhzDeviceView: withArrow,
 };
 const usual: Arguments = (item, { gateway }) => [item, gateway];
 

@@ -1,13 +1,11 @@
 /** Teaches a Chromoflex controller in by the group that is set at it. */
 import { Systems } from '../../../modules/gateway';
-import { SystemData } from '../../../modules/systemdata';
 import type { GatewayObject, Reply } from '../../core/gateway';
 import type { DeviceInfo } from '../../core/records';
-import { isBehind } from '../../services/gateway';
 import type { MFormBuilder } from '../../ui/forms';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { LearnScreen, learned, type NewDevice } from '../kit/learn';
+import { LearnScreen, learned } from '../kit/learn';
 
 interface Model {
   system: 'CF3' | 'CF4';
@@ -60,11 +58,5 @@ export class MAddCfDeviceView extends LearnScreen {
   protected override about(): Partial<DeviceInfo> {
     const data = this.chosen('channel');
     return { data, _target: Number(data) > 2 ? 'wheel' : 'slider' };
-  }
-  /** Groups are short and typed by hand: other systems and other gateways may have the same. */
-  protected override _deviceExists({ info }: NewDevice): boolean {
-    return SystemData.findDevices('address', info.address).some(
-      (device) => device.info.type === info.type && isBehind(device, { index: Number(info.gateway) }),
-    );
   }
 }

@@ -2,6 +2,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { prepareTrouble } from '../../../../simulator/gateway/trouble';
 import { field, notice, settled, tapOn, taughtIn, useHome } from '../../../../simulator/test-road';
+import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import { XC } from '../../core/host';
 import { MPageHandler } from '../../ui/pages';
@@ -40,6 +41,35 @@ describe('an EnOcean device', { timeout: 30_000 }, () => {
       name: 'Cellar',
       info: { sid: gateway.devices.at(-1)?.about.sid },
     });
+  });
+
+  it('that is taught in again as another model is that from then on, under its name and in its room', async () => {
+    const device = await taughtIn('Window', 'Eimsig', 'FGSE,FSE,USE (A5-14-09)', 'CONTINUE');
+    MPageHandler.back();
+    await settled(() => expect(document.querySelector('#add-device')).toBeNull());
+    SystemData.saveDevice({ ...device, name: 'Attic', room: 1 });
+    const { length } = SystemData.getDevices();
+
+    // The user holds the same one.
+    const { devices } = road.home.gateways.home;
+    const known = devices.find(({ about }) => about.address === device.info.address)!;
+    known.about.data = 'a5-14-0a';
+    prepareTrouble(road.home.gateways.home, 'the device is known');
+    openScreen('add-device', 2);
+    await tapOn('Window', 'Eimsig', 'FGSE (A5-14-0A)', 'CONTINUE', 'Yes', 'CONTINUE');
+    await isSetUp();
+    expect(SystemData.getDevices()).toHaveLength(length);
+    expect(SystemData.getDevice(device.index)).toMatchObject({ name: 'Attic', room: 1, info: { data: 'a5-14-0a' } });
+  });
+
+  it('whose profile the catalog writes in capitals shows what it measures', async () => {
+    const { info, index } = await taughtIn('CO2', 'Eltako', 'FCO2TF', 'CONTINUE', 'Continue');
+    expect(info.data).toBe('a5-09-04');
+    const { home } = road.home.gateways;
+    const sensor = home.devices.find(({ about }) => about.address === info.address)!;
+    sensor.set({ co2: 812 });
+    home.report(sensor);
+    await settled(() => expect(CommandHandler.getCurrentState(`${index}:co2`)).toBe(812));
   });
 
   it.each([

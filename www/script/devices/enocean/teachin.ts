@@ -1,12 +1,15 @@
 /** A teach-in as all EnOcean devices have it. The makers' screens describe what is different in theirs. */
 import { Systems } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
+import { devicesMeant, devicesOn, isSame } from '../../../modules/systemdata/identity';
 import type { GatewayObject, Params, Reply } from '../../core/gateway';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
+import { storedProfile } from '../../services/sync/enocean';
 import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
+import { busyUntilLeft } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { announceLast, LearnFailure, LearnScreen, type NewDevice, type Step, type Stick } from '../kit/learn';
 import { KnownDevice } from './errors';
@@ -15,15 +18,10 @@ import { learn } from './requests';
 
 /** What a gateway gives its new entry for a device that the app has already. */
 const RENEWED = ['sid', 'senderID', 'op', 'virtual'] as const;
+/** What the same device is besides, when it was taught in as another model. */
+const KIND = ['data', 'vendor', 'deviceText', 'br', '_target'] as const;
 
 export const withoutChannel = (address = ''): string => address.split(':')[0] ?? '';
-
-/**
- * Entries that were deleted for another teach-in, by gateway and address. Some screens are left after that, so the next
- * one has to know.
- */
-const deleted = new Set<string>();
-const entryOf = (gateway: number | undefined, address?: string): string => `${gateway}/${withoutChannel(address)}`;
 
 export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> extends LearnScreen<Label> {
   protected readonly system = 'ENOCEAN';
@@ -37,7 +35,8 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
     return this.item.vendor ?? 'general';
   }
   protected get subtype(): string | undefined {
-    return this.label?.subtype ?? this.item.subtype;
+    const kind = this.label?.subtype ?? this.item.subtype;
+    return kind && storedProfile(kind);
   }
   protected override parameters(): Params {
     return { data: this.subtype, vendor: this.vendor };
@@ -71,8 +70,8 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
   protected async clear({ address }: KnownDevice): Promise<void> {
     const buttons = { delete: text('yes'), no: text('no') };
     if ((await this.step({ text: text('t_delete_device_now'), buttons })).name === 'no') await this.leave();
-    const isGone = await this.wait(() => this.forget(address), null);
-    if (isGone) MNoty.success(text('delete_general', this.defaultName));
+    const isGone = await busyUntilLeft(text('pleasewait'), this.forget(address));
+    if (isGone === true) MNoty.success(text('t_entry_deleted'));
   }
   /** A code that was read needs no second reading. */
   protected firstStep(): Step {
@@ -84,27 +83,40 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
     await new Promise<void>((resolve) => this.scope.onEnd(resolve));
     throw new LearnFailure();
   }
-  /** Whatever the gateway answers: the next teach-in shows whether the entry is gone. */
-  protected forget(address: string): Promise<boolean> {
-    deleted.add(entryOf(this.gateway.index, address));
+  /** The app's records of the device have no entry then, and lose its id: by that the next teach-in knows them. */
+  protected async forget(address: string): Promise<boolean> {
     const gateway = MGateway.getUXA(this.gateway);
-    return new Promise((resolve) => {
+    const isGone = await new Promise<boolean>((resolve) => {
       if (gateway) Systems.ENOCEAN?.delSensor?.(gateway, address, (error) => resolve(!error));
       else resolve(false);
     });
+    if (!isGone) return false;
+    for (const record of devicesOn({ type: this.system, address, gateway: this.gateway.index })) {
+      const { sid: _sid, ...info } = record.info;
+      SystemData.saveDevice({ ...record, info });
+    }
+    return true;
   }
 
-  /** The app's own records of a device whose entry was deleted for another teach-in. */
-  protected recordsOf({ info: { address, gateway } }: NewDevice): DeviceRecord[] {
-    const isOld = ({ info }: DeviceRecord): boolean => info.address === address && info.gateway === gateway;
-    return address && deleted.has(entryOf(gateway, address)) ? SystemData.getDevices(isOld) : [];
+  private recordsOf({ info: { type, address: adr } }: NewDevice): DeviceRecord[] {
+    return devicesMeant({ type, adr }, [this.gateway]);
   }
-  /** Such a device goes on under its old name, with what the new entry brings. */
+  /** True when the gateway has a new entry for a device of the app: the old one is gone, as no device has two. */
+  protected isRenewed(device: NewDevice): boolean {
+    const { sid, data } = device.info;
+    return this.recordsOf(device).some(({ info }) => !isSame(info.sid, sid) || !isSame(info.data, data));
+  }
+  /** Such a device goes on under its old name and in its room, with what the new entry brings. */
   protected override keep(device: NewDevice): DeviceRecord | null {
+    if (this.refusesKnown && !this.isRenewed(device)) return super.keep(device);
     const old = this.recordsOf(device);
     for (const record of old) {
-      const renewed = Object.fromEntries(RENEWED.map((field) => [field, device.info[field]]));
+      const isOther = !isSame(record.info.data, device.info.data);
+      const fields = isOther ? [...RENEWED, ...KIND] : RENEWED;
+      const renewed = Object.fromEntries(fields.map((field) => [field, device.info[field]]));
       SystemData.saveDevice({ ...record, info: { ...record.info, ...renewed } });
+      // What it told as another model means nothing now.
+      if (isOther) SystemData.dropStates?.(record.index);
     }
     return old[0] ? (SystemData.getDevice(old[0].index) ?? null) : super.keep(device);
   }
@@ -116,7 +128,8 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
   protected override about(reply: Reply): Partial<DeviceInfo> {
     const { data, virtual, senderID, op } = reply;
     const vendor = reply.vendor ?? this.vendor;
-    return { data: data ?? this.subtype, vendor, virtual, senderID, op, _target: this.target };
+    const kind = storedProfile(String(data ?? this.subtype ?? ''));
+    return { data: kind, vendor, virtual, senderID, op, _target: this.target };
   }
   /** The device's appearance. */
   protected get target(): string | undefined {

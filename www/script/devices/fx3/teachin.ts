@@ -5,7 +5,7 @@ import type { DeviceInfo } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { join, text } from '../../ui/markup';
 import { LearnScreen, learnWith, resultsIn } from '../kit/learn';
-import { forgetKeys } from './keys';
+import { forgetAddresses } from '../settings/addresses';
 
 const keys: Record<string, readonly TextKey[]> = {
   switch: ['on', 'off'],
@@ -32,7 +32,8 @@ export class MAddFx3DeviceView extends LearnScreen {
       for (const key of keys[this.kind] ?? []) codes.push(await this.learnKey(gateway, key));
     } catch (error) {
       // The user has left between two keys.
-      void forgetKeys(gateway, codes);
+      const addresses = codes.map(({ address }) => address);
+      void forgetAddresses(gateway, 'FX3', addresses);
       throw error;
     }
     return { address: codes.at(-1)?.address, codes };

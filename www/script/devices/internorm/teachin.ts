@@ -1,8 +1,9 @@
 /** Teaches Internorm's devices in: handles report by themselves, blinds and fans are found by a search. */
+
 import { IN } from '../../../modules/gateway/systems/internorm';
-import { SystemData } from '../../../modules/systemdata';
-import type { GatewayObject, Params, Reply } from '../../core/gateway';
+import { type GatewayError, type GatewayObject, NO_ANSWER, type Params, type Reply } from '../../core/gateway';
 import { XC } from '../../core/host';
+import { own } from '../../core/own';
 import type { DeviceInfo, GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { el } from '../../ui/dom';
@@ -11,7 +12,7 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MListView } from '../../ui/widgets';
 import type { CatalogItem } from '../catalogs/items';
-import { LearnFailure, LearnScreen, learned, nameOfKind } from '../kit/learn';
+import { LearnFailure, LearnScreen, learned, nameOfKind, takenAt } from '../kit/learn';
 
 /** The screen for both kinds of devices. */
 export class MAddInDeviceView extends View {
@@ -28,15 +29,15 @@ export class MAddInDeviceView extends View {
   }
 }
 
-/** The gateway says best what went wrong. */
+/** The gateway says best what went wrong, if it has answered. */
 abstract class InternormScreen extends LearnScreen {
   protected override readonly refusesKnown = false;
   protected override get helpVendor(): string {
     return 'IN';
   }
   protected override tellFailure(failure: LearnFailure): void {
-    const { message } = Object(failure.reason) as { message?: string };
-    if (message && !failure.textKey) MNoty.error(message);
+    const { code, message } = Object(failure.reason) as Partial<GatewayError>;
+    if (message && code !== NO_ANSWER && !failure.textKey) MNoty.error(message);
     else super.tellFailure(failure);
   }
 }
@@ -110,7 +111,7 @@ class SearchScreen extends InternormScreen {
     return new Promise((resolve, reject) => {
       const list = found.map((device) => ({
         device,
-        icon: icons[device.data] ?? 'icons/other/stateless.png',
+        icon: own(icons, device.data) ?? 'icons/other/stateless.png',
         text: `${this.nameFor(device.data)} ${device.id}`,
       }));
       this.stage.show((scope) => {
@@ -151,11 +152,10 @@ async function register(gateway: GatewayObject, device: Found): Promise<Reply> {
 }
 
 async function freeAddress(gateway: GatewayObject): Promise<number> {
-  const devices = SystemData.getDevices(({ info }) => info.type === 'IN').map(({ info }) =>
-    Number.parseInt(info.address ?? '', 16),
-  );
+  const devices = (await takenAt('IN', gateway)).map((address) => Number.parseInt(address, 16));
   const free = await learned((done) => IN.getFreeAddresses(gateway, { devices }, done));
-  const [first] = Array.isArray(free.devices) ? free.devices : [];
+  // Some gateways go by the list alone, others by what they know.
+  const [first] = (Array.isArray(free.devices) ? free.devices : []).filter((each) => !devices.includes(Number(each)));
   if (first === undefined) throw new LearnFailure('internorm_no_free_address');
   return Number(first);
 }

@@ -1,4 +1,5 @@
 /** The rows of IT devices. Only switches, dimmers and sensors report a state. */
+import { own } from '../../core/own';
 import { type ButtonLine, ButtonRow, DimmerRow, onOrOff, plainLook, StateRow, SwitchRow, stateLook } from '../kit/rows';
 
 export class MItSwitchListItemView extends SwitchRow {
@@ -44,5 +45,5 @@ const sensorLooks: Record<string, ReturnType<typeof plainLook>> = {
 };
 
 export class MItSensorListItemView extends StateRow {
-  protected readonly look = sensorLooks[this._device.info.data ?? ''] ?? stateLook('state');
+  protected readonly look = own(sensorLooks, this._device.info.data) ?? stateLook('state');
 }

@@ -32,7 +32,9 @@ export class MAddItDeviceView extends LearnScreen {
   }
 
   learnWithoutRemote(): Promise<void> {
-    return this.teach((gateway) => this.wait(() => teachAddress(gateway, freeAddress(madeUpAddress))));
+    return this.teach((gateway) =>
+      this.wait(async () => teachAddress(gateway, await freeAddress('IT', gateway, madeUpAddress))),
+    );
   }
 }
 

@@ -21,9 +21,9 @@ export class MAddNyDeviceView extends LearnScreen {
 
   /** The receiver has nothing to report, so an answer without a result is a success too. */
   learnWithoutRemote(): Promise<void> {
-    const address = freeAddress(madeUpAddress);
     return this.teach((gateway) =>
       this.wait(async () => {
+        const address = await freeAddress('NY', gateway, madeUpAddress);
         await learnWith('NY', gateway, { adr: address });
         return { address };
       }),

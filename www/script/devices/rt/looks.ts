@@ -1,4 +1,5 @@
 /** The pictures of RT devices, and the steps of those with slats. */
+import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import type { ButtonLine } from '../kit/buttons';
 import { type Look, plainLook, shownAs } from '../kit/looks';
@@ -6,7 +7,7 @@ import { type Look, plainLook, shownAs } from '../kit/looks';
 /** Kinds that are drawn as another product. */
 const DRAWN_AS: Record<string, string> = { jalousie: 'blind', lamella: 'lamella_rail' };
 
-const product = (info: DeviceInfo): string => DRAWN_AS[shownAs(info)] ?? shownAs(info);
+const product = (info: DeviceInfo): string => own(DRAWN_AS, shownAs(info)) ?? shownAs(info);
 
 export const look: Look = plainLook((info) => (info.vendor === 'roto' ? `roto/${product(info)}` : product(info)));
 

@@ -1,4 +1,5 @@
 /** What the user is told of a product while it is taught in: its name, how it starts to learn, how it answers. */
+import { own } from '../../core/own';
 import type { TextKey } from '../../texts/keys';
 import { Markup, text } from '../../ui/markup';
 import type { CatalogItem } from '../catalogs/items';
@@ -36,7 +37,7 @@ export function explain({ text: model, vendor }: CatalogItem, kind: string): Exp
   const isMhz = vendor?.toLowerCase() === 'mhz';
   const known = models.find(([, , names]) => names.split(', ').some((name) => `${name} RTS` === model));
   const [type, instruction] = known ?? [kind, isMhz ? 'somfy_learn_mhz' : 'somfy_learn'];
-  const [reaction, question] = ANSWERS[kind] ?? [
+  const [reaction, question] = own(ANSWERS, kind) ?? [
     'somfy_hint_shutter',
     isMhz ? 'somfy_reaction_shutter_mhz' : 'somfy_reaction_shutter',
   ];

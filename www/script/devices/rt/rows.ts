@@ -1,4 +1,5 @@
 /** The rows of RT devices. What they do can be seen at the window, so a failed command tells nothing. */
+import { own } from '../../core/own';
 import { MUI } from '../../ui/mui';
 import { type ButtonLine, ButtonRow, UP_STOP_DOWN } from '../kit/rows';
 import { FULL_WAY, look, STEP_LEFT, STEP_RIGHT, STEPS } from './looks';
@@ -29,7 +30,7 @@ export class MRtShadingListItemView extends ButtonRow {
   protected override _states = this.silentStates();
 
   protected get buttons(): readonly ButtonLine[] {
-    return buttons[this._device.info.data ?? '']?.() ?? [];
+    return own(buttons, this._device.info.data)?.() ?? [];
   }
   /** A phone has its steps on the detail screen. */
   protected get hasSteps(): boolean {

@@ -1,12 +1,11 @@
 /** Teaches RT receivers a new sender address. They never answer, so the user says whether the device has reacted. */
 import { Systems } from '../../../modules/gateway';
-import { SystemData } from '../../../modules/systemdata';
 import type { GatewayObject, Reply } from '../../core/gateway';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import { MEvents } from '../../ui/events';
 import { join, Markup, text } from '../../ui/markup';
 import type { CatalogItem } from '../catalogs/items';
-import { LearnFailure, LearnScreen, learned, ToldFailure } from '../kit/learn';
+import { LearnFailure, LearnScreen, learned, ToldFailure, takenAt } from '../kit/learn';
 import { explain } from './products';
 import type { NextStep } from './settings';
 
@@ -45,11 +44,12 @@ export class MAddRtDeviceView extends LearnScreen {
 
   protected override async request(gateway: GatewayObject): Promise<Reply> {
     const { RT } = Systems;
-    const address = RT?.generateAddress(
-      SystemData.getDevices(({ info }) => info.type === 'RT').map(({ info }) => info),
-    );
     const taught = await this.wait(
-      () => learned((done) => RT?.teach(gateway, { address }, done)),
+      async () => {
+        const taken = await takenAt('RT', gateway);
+        const address = RT?.generateAddress(taken.map((known) => ({ address: known })));
+        return learned((done) => RT?.teach(gateway, { address }, done));
+      },
       join(text('learn_in'), '...'),
     );
     if (!this.isDevice(taught)) throw new LearnFailure();

@@ -5,6 +5,7 @@ import { ask, MGateway } from '../../services/gateway';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
+import { furtherAddresses } from './addresses';
 import { blindTimeErrors, codedBlindTimes, storedBlindTimes } from './blindtimes';
 import type { SettingsForm } from './form';
 import { buttonRow, switchRow } from './kinds';
@@ -42,7 +43,8 @@ const internormTest: SettingsRow = {
 
 const blindTimes: SettingsRow = {
   isAbove: true,
-  when: ({ type, data }) => MGateway.isKxMode() && type === 'HM' && (data === 'blind' || data === 'jalousie'),
+  when: (info) =>
+    info.type === 'HM' && (info.data === 'blind' || info.data === 'jalousie') && !MGateway.isAtK2Plus(info),
   fields({ builder, info }) {
     const value = String(info._blindtime ?? DEFAULT_BLIND_TIMES);
     builder.addInputText({ name: 'blindtime', label: text('value_blindtimes'), value });
@@ -157,4 +159,5 @@ export const common: readonly SettingsRow[] = [
   direction,
   links,
   clearing,
+  furtherAddresses,
 ];

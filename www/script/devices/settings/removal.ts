@@ -7,7 +7,7 @@ import type { DeviceRecord } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { busy } from '../../ui/overlay';
+import { busy, busyUntilLeft, LEFT } from '../../ui/overlay';
 import { confirmed } from '../confirm';
 
 export interface Removal {
@@ -30,14 +30,23 @@ const unlearn = (device: DeviceRecord): Promise<GatewayError | null> =>
     SystemData.removeDevices(({ index }) => index === device.index, { records: false, unlearn: true, done });
   });
 
-/** False when the gateway keeps the device and the user wants to keep it too. */
+/**
+ * False when the gateway keeps the device and the user wants to keep it too. He may also leave before the gateway has
+ * answered: `late` is called when it has forgotten the device after all.
+ */
 export async function unlearned(
   device: DeviceRecord,
   gateway: GatewayObject | null,
-  { isStrict = false, failure, waiting, failed }: Removal = {},
+  { isStrict = false, failure, waiting = 'pleasewait', failed }: Removal,
+  late: () => void,
 ): Promise<boolean> {
-  const error = await busy(waiting ? text(waiting) : null, () => unlearn(device));
+  const answer = unlearn(device);
+  const error = await busyUntilLeft(text(waiting), answer);
   if (!error) return true;
+  if (error === LEFT) {
+    void answer.then((refusal) => refusal || late());
+    return false;
+  }
   failed?.(error);
   const system = gateway && devicemanager.getSystem(device.info, gateway._gateway);
   const force = error.code === NOT_UNLEARNED ? system?.forceDelSensor : undefined;

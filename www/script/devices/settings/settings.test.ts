@@ -178,6 +178,21 @@ describe('deleting', () => {
     expect(isStored(device)).toBe(false);
   });
 
+  it('can be left while the user has something to do at the device, and is completed when the gateway has done it', async () => {
+    let forgotten = (_error: unknown): void => {};
+    vi.spyOn(SystemData, 'removeDevices').mockImplementationOnce((_filter, { done }) => {
+      forgotten = done!;
+    });
+    const device = await remove();
+    await yes();
+    await vi.advanceTimersByTimeAsync(3000);
+    await pressLast('.overlay-info button');
+    expect([isStored(device), MPageHandler.list()]).toEqual([true, ['below']]);
+    forgotten(null);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(isStored(device)).toBe(false);
+  });
+
   it('leaves a device that another record stands for on the gateway', async () => {
     class ChannelSettings extends MSimpleSettingsView {
       protected override _sharesRadioDevice = () => true;

@@ -183,12 +183,13 @@ export class MSimpleSettingsView extends View {
     const rows = rowsFor(this.form, ...common, ...this.rows);
     const isShared = this._sharesRadioDevice();
     if (!isShared) for (const { clear } of rows) if (clear && !(await clear(this.form))) return false;
-    if (!isShared && !(await unlearned(device, this._uxa, this.removal))) return false;
-    this._forgetDevice();
-    await busy(null, async () => {
+    const forget = async (): Promise<void> => {
+      this._forgetDevice();
       for (const { cleanUp } of rows) await unhindered(() => cleanUp?.(device));
       await unhindered(() => this._cleanUpAfterDelete());
-    });
+    };
+    if (!isShared && !(await unlearned(device, this._uxa, this.removal, () => void forget()))) return false;
+    await busy(null, forget);
     return true;
   }
 

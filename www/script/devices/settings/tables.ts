@@ -1,4 +1,5 @@
 /** Which settings screen each kind of device has, and what the user may choose there. */
+import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import { by, type Choice } from '../choice';
@@ -9,7 +10,7 @@ export const GROUP = 'MGroupSettingsView';
 const homematic: Choice = by(
   'data',
   {
-    'blind jalousie': () => (MGateway.isKxMode() ? PLAIN : 'MHmBlindSettingsView'),
+    'blind jalousie': (info) => (MGateway.isAtK2Plus(info) ? 'MHmBlindSettingsView' : PLAIN),
     'ip_blind ip_jalousie': 'MHmBlindSettingsView',
     ip_shading: by('vendor', { jab: 'MHmJabBlindSettingsView' }, 'MHmBlindSettingsView'),
     smoke: 'MHmSmokeSettingsView',
@@ -43,7 +44,7 @@ const radioVendors: Record<string, string> = {
 const radio: Choice = by(
   'type',
   {
-    RT: ({ vendor }) => radioVendors[vendor?.toLowerCase() ?? ''] ?? PLAIN,
+    RT: ({ vendor }) => own(radioVendors, vendor?.toLowerCase()) ?? PLAIN,
     CM: by(
       'deviceType',
       { '00': (info) => (Number(info.eType) < 16 ? 'MCmShutterSettingsView' : 'MCmSwitchSettingsView') },
@@ -106,7 +107,7 @@ const choosesTarget: Record<string, (info: DeviceInfo) => boolean> = {
   RT: (info) => isMhz(info) || info.data === 'switch',
   CF3: ({ data }) => Number.parseInt(data ?? '', 10) > 2,
   CF4: ({ data }) => Number.parseInt(data ?? '', 10) > 2,
-  ENOCEAN: (info) => enOceanVendors[info.vendor ?? '']?.(info) ?? false,
+  ENOCEAN: (info) => own(enOceanVendors, info.vendor)?.(info) ?? false,
 };
 const choosesKind: Record<string, (info: DeviceInfo) => boolean> = {
   RT: among('shutter jalousie honey pleated double_roller awning'),
@@ -117,7 +118,7 @@ const choosesKind: Record<string, (info: DeviceInfo) => boolean> = {
 export function hasTarget(info: DeviceInfo): boolean {
   if (info.mod === 'hautau') return info.type === 'drive';
   if (info.mod === 'eltako') return info.type === 'switch';
-  return choosesTarget[info.type ?? '']?.(info) ?? false;
+  return own(choosesTarget, info.type)?.(info) ?? false;
 }
 /** Whether the user says what kind of shade it is. */
-export const hasKind = (info: DeviceInfo): boolean => choosesKind[info.type ?? '']?.(info) ?? false;
+export const hasKind = (info: DeviceInfo): boolean => own(choosesKind, info.type)?.(info) ?? false;

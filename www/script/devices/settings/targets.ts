@@ -1,4 +1,5 @@
 /** What the user may say that a device drives or watches, and the kinds of shade to choose from. */
+import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import type { Choice } from '../../ui/forms';
 import { text } from '../../ui/markup';
@@ -12,7 +13,7 @@ const SHOWN: Record<string, string> = { door: 'open', window: 'tilted', contact:
 function targets(words: string): Choice[] {
   return words.split(' ').map((word) => {
     const [value = '', key = value, folder = value] = word.split(':');
-    return { value, text: text(key), icon: `icons/${folder}/${SHOWN[value] ?? 'stateless'}.png` };
+    return { value, text: text(key), icon: `icons/${folder}/${own(SHOWN, value) ?? 'stateless'}.png` };
   });
 }
 
@@ -25,10 +26,13 @@ const beckerAndRoto = (info: DeviceInfo): string | undefined => {
   const { data, vendor } = info;
   if (data === 'blind') return isMhz(info) ? 'roller' : 'blind shutter';
   if (data !== 'switch') return undefined;
-  return {
-    becker: 'switch light',
-    roto: 'switch:radio_socket:roto/switch radio_receiver:radio_receiver:roto/radio_receiver',
-  }[vendor ?? ''];
+  return own(
+    {
+      becker: 'switch light',
+      roto: 'switch:radio_socket:roto/switch radio_receiver:radio_receiver:roto/radio_receiver',
+    },
+    vendor,
+  );
 };
 
 const eltako = spread({
@@ -46,7 +50,7 @@ const enOcean = ({ vendor, data = '' }: DeviceInfo): string | undefined => {
 const byKind =
   (kinds: Record<string, string>) =>
   ({ data = '' }: DeviceInfo): string | undefined =>
-    kinds[data];
+    own(kinds, data);
 
 const bySystem: Record<string, (info: DeviceInfo) => string | undefined> = {
   HM: byKind({ contact: CONTACTS, ip_contact: CONTACTS, switch: SWITCHES, ip_switch: SWITCHES }),
@@ -68,7 +72,7 @@ export function targetsOf(info: DeviceInfo): Choice[] {
   if (mod === 'hautau') return targets('door window blind');
   if (mod === 'eltako') return type === 'switch' ? targets('switch light') : [];
   if (type === 'CF3' || type === 'CF4') return COLOUR_CONTROLS();
-  const words = bySystem[type]?.(info);
+  const words = own(bySystem, type)?.(info);
   return words ? targets(words) : [];
 }
 

@@ -1,4 +1,5 @@
 /** What the user has to do at the device itself before it is deleted. */
+import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { type Markup, text } from '../../ui/markup';
@@ -31,6 +32,6 @@ export function deletionWarning({ type, deviceText, br, data, address = '' }: De
   if (type !== 'ENOCEAN') return text(`t_delete_${type?.toLowerCase()}_device_hint`, text(data ?? ''));
   // The actuator's channels are counted from 1, the addresses from 0.
   if (deviceText === 'FMS61NP-230V') return text('t_delete_fms61np_device_hint', Number(address.slice(-1)) + 1);
-  const hint = HINTS[String(deviceText)];
+  const hint = own(HINTS, deviceText);
   return text(hint ?? (br === '62' ? 't_delete_eltako_br62_device_hint' : 't_delete_eltako_brxx_device_hint'));
 }

@@ -1,5 +1,5 @@
 /** Teaches WR actuators in, moves a winder to its position, and lets go of an actuator with its last channel. */
-import { SystemData } from '../../../modules/systemdata';
+import { devicesOn } from '../../../modules/systemdata/identity';
 import type { Params, Reply } from '../../core/gateway';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import { text } from '../../ui/markup';
@@ -63,15 +63,6 @@ const channelOf = ({ name, room, info: { sid: _sid, ...info } }: NewDevice, chan
 export class MWrDeviceSettingsView extends MSimpleSettingsView {
   /** The gateway drives an actuator as long as the app has one of its channels. */
   protected override _sharesRadioDevice(): boolean {
-    const { index, info } = this._device;
-    return (
-      SystemData.getDevices(
-        (other) =>
-          other.index !== index &&
-          other.info.type === info.type &&
-          Number(other.info.gateway) === Number(info.gateway) &&
-          actuatorIn(other.info.address) === actuatorIn(info.address),
-      ).length > 0
-    );
+    return devicesOn(this._device.info).some(({ index }) => index !== this._device.index);
   }
 }

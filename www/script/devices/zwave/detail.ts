@@ -1,5 +1,7 @@
 /** A Z-Wave shutter, pulled to its position. */
+
 import { channelOf } from '../../../modules/gateway/systems/zwave';
+import { own } from '../../core/own';
 import type { DeviceCommand } from '../../core/records';
 import { type ButtonLine, PositionScreen } from '../kit/details';
 import { numberIn } from '../state-control';
@@ -28,7 +30,7 @@ export class MZwaveShutterDetailView extends PositionScreen {
   }
   /** A step is shown at once: the node tells where the shutter is only when it is asked. */
   protected override send(value: string, ext?: DeviceCommand['ext']): void {
-    const by = STEPS[value.split('@')[0]!];
+    const by = own(STEPS, value.split('@')[0]!);
     const position = numberIn(this._states.get(this.position));
     if (by && position !== null) this.set(this.position, Math.min(Math.max(position + by, 0), 100), value);
     else super.send(value, ext);

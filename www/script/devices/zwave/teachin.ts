@@ -1,9 +1,10 @@
 /** Takes Z-Wave devices into the network of a gateway's stick and out of it, and lists those that the app doesn't have. */
 import { type InclusionProgress, ZWAVE2, type ZwaveNode } from '../../../modules/gateway/systems/zwave';
 import { SystemData } from '../../../modules/systemdata';
+import { isTaken } from '../../../modules/systemdata/identity';
 import type { GatewayObject } from '../../core/gateway';
 import type { DeviceInfo, GatewayRecord } from '../../core/records';
-import { isBehind, MGateway } from '../../services/gateway';
+import { MGateway } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
 import { type Child, el, fill } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -79,11 +80,8 @@ export class MAddZwaveDeviceView extends LearnScreen {
       return [];
     }
   }
-  /** Every stick counts its nodes from 2. */
   private isStored({ id }: ZwaveNode): boolean {
-    return SystemData.findDevices('address', id).some(
-      (device) => device.info.type === this.system && isBehind(device, this.gateway),
-    );
+    return isTaken({ type: this.system, address: String(id), gateway: this.gateway.index });
   }
 
   private drawNodes(nodes: ZwaveNode[]): void {

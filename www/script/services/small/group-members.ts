@@ -1,27 +1,20 @@
 /** Which of the app's devices belong to a device group, or could: groups name their members as the gateway knows them. */
+
 import { Systems } from '../../../modules/gateway';
 import { codesOf } from '../../../modules/gateway/systems/code';
 import { SystemData } from '../../../modules/systemdata';
+import { homeOf } from '../../../modules/systemdata/identity';
+import { type DeviceReference, isMeant, kindOf } from '../../../modules/systemdata/identity/references';
 import { format } from '../../core/format';
 import type { Reply } from '../../core/gateway';
-import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
+import { own } from '../../core/own';
+import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { MUI } from '../../ui/mui';
-import { secondariesIn } from '../gateway';
+import { MGateway, secondariesIn } from '../gateway';
 import { GatewayIds } from '../gateway-ids';
 
 /** A member as the gateway's group record holds it. */
-export interface GroupMember {
-  id?: string;
-  device?: {
-    id?: string;
-    mod?: string;
-    sys?: string;
-    address?: string;
-    data?: { device?: string };
-    [field: string]: unknown;
-  };
-  [field: string]: unknown;
-}
+export type GroupMember = DeviceReference;
 export interface MemberRow {
   text: string;
   /** The device's index, or a name for a member that the app has no device for. */
@@ -31,16 +24,6 @@ export interface MemberRow {
   otherType: boolean;
   gwId?: string;
 }
-/** `gwId` is the number by which the group's gateway knows the device's other gateway. */
-type Matcher = (device: DeviceRecord, member: GroupMember, gwId?: string) => boolean;
-
-/** What one doesn't have is nothing in common. */
-const isSame = (one: unknown, other: unknown): boolean =>
-  one !== undefined && one !== null && one !== '' && String(one) === String(other);
-/** Short addresses such as "01" stand in several radio systems. Groups name the newer Homematic devices apart. */
-const isOfSystem = ({ type }: DeviceInfo, system?: string): boolean => !system || [type, 'HMIP'].includes(system);
-const isCode = ({ info }: DeviceRecord): boolean => info.sys === 'uxa' && info.type === 'CODE' && !!info.ircodes;
-
 /** The names under which groups know what the app classifies otherwise. */
 const GROUP_TYPES: Record<string, string> = { light: 'dimmer', shading: 'shutter' };
 
@@ -65,7 +48,7 @@ export class MDeviceGroupHandler {
     for (const device of this._getDevices()) {
       const place = this.placeOf(device, ids);
       if (!place) continue;
-      const groupDev = members.find((member) => this.matchers.some((matches) => matches(device, member, place.gwId)));
+      const groupDev = members.find((member) => isMeant(member, device, ids));
       if (groupDev) found.add(groupDev);
       const otherType = !this._filterDeviceByType(device);
       rows.push({ text: this._getDeviceText(device), value: device.index, groupDev, otherType, gwId: place.gwId });
@@ -82,7 +65,7 @@ export class MDeviceGroupHandler {
 
   /** Devices of the group's gateway, and of those connected to it under an id. */
   private placeOf({ info }: DeviceRecord, ids: GatewayIds): { gwId?: string } | null {
-    const [gateway] = SystemData.getGateways(({ index }) => index === Number(info.gateway), true);
+    const gateway = MGateway.getGatewayByIndex(homeOf(info));
     if (!gateway?.info.mac) return {};
     const id = ids.idOf(gateway.index);
     // Members on the LAN have no field that names another gateway, where the number may be another device's.
@@ -100,38 +83,18 @@ export class MDeviceGroupHandler {
   }
   getDeviceType(device: DeviceRecord): string | undefined {
     const type = this.classOf(device);
-    return type && (GROUP_TYPES[type] ?? type);
+    return type && (own(GROUP_TYPES, type) ?? type);
   }
   _includesRequiredEntries = (required: string[], offered: string[]): boolean =>
     required.every((name) => offered.includes(name));
 
   /** Groups of switches take dimmers too. */
   _filterDeviceByType(device: DeviceRecord): boolean {
-    if (isCode(device)) {
+    if (kindOf(device.info) === 'code') {
       const keys = codesOf(device.info).map(({ key }) => key);
       return this._includesRequiredEntries(this.getGroupTypeCommands(), keys);
     }
     const type = this.getDeviceType(device);
     return type === this.group.info.type || (type === 'dimmer' && this.group.info.type === 'switch');
   }
-
-  _filterCloudDevices: Matcher = ({ info }, { device }) =>
-    device?.mod === 'cloud' && isSame(device.data?.device, info.id) && !!info.commands && info.sys === 'cloudservice';
-  _filterIpDevices: Matcher = ({ info }, { device }) => !!info.ip && isSame(device?.id, info.id);
-  _filterGwIpDevices: Matcher = ({ info }, { id }) => !!info.mod && isSame(id, info.id);
-  _filterUxaDevices: Matcher = ({ info }, { device }, gwId = '') =>
-    !info.mod &&
-    info.sys === 'uxa' &&
-    isSame(device?.address, info.address) &&
-    isOfSystem(info, device?.sys) &&
-    String(device?.gateway ?? '') === String(gwId);
-  _filterCodeDevices: Matcher = (device, { id }) => isCode(device) && isSame(id, device.info.id);
-
-  private readonly matchers = [
-    this._filterCloudDevices,
-    this._filterIpDevices,
-    this._filterGwIpDevices,
-    this._filterUxaDevices,
-    this._filterCodeDevices,
-  ];
 }

@@ -92,6 +92,11 @@ describe('members of a device group', () => {
     expect(members('dimmer', [])[0].find(({ value }) => value === 1)?.otherType).toBe(true);
   });
 
+  it('are found again when their gateway has told of them', () => {
+    const { index, info } = SystemData.getDevices((device) => device.info.sys === 'hm')[0]!;
+    expect(members('switch', [{ device: { sys: 'HM', address: info.address } }])[1]).toEqual([index]);
+  });
+
   it('are not mistaken for devices of another radio system with the same short address', () => {
     for (const type of ['IN', 'ER']) add(type, { type, address: '0a', gateway: 1, data: 'blind' });
     const [rows] = members('shutter', [{ device: { sys: 'ER', address: '0a' } }]);

@@ -67,6 +67,10 @@ const capital = (word: string): string => word.charAt(0).toUpperCase() + word.sl
 const vendorIn = (profile: string, vendors: string[]): string | undefined =>
   vendors.find((vendor) => profile.toLowerCase().includes(vendor));
 
+const PROFILE = /^[\da-f]{2}-[\da-f]{2}-[\da-f]{2}$/i;
+/** Profiles are written in lower case, whoever told them; other kinds of devices as they are. */
+export const storedProfile = (profile: string): string => (PROFILE.test(profile) ? profile.toLowerCase() : profile);
+
 export const storedVendor = (profile: string): string => vendorIn(profile, STORED_VENDORS) ?? 'general';
 
 export function enOceanName(profile: string, address: string): string {

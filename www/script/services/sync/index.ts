@@ -1,5 +1,6 @@
 /** Compares the devices that the gateways know with those of the app. */
 import { SystemData } from '../../../modules/systemdata';
+import { devicesMeant, knownAt } from '../../../modules/systemdata/identity';
 import { XC } from '../../core/host';
 import { MDemoHandler } from '../../core/modes';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
@@ -8,8 +9,8 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
-import { ask, isBehind, MGateway, uxaGateways } from '../gateway';
-import { isStillStored } from '../primaries';
+import { ask, MGateway, uxaGateways } from '../gateway';
+import { isStillStored } from '../stored-gateways';
 import { devicesIn, type GatewayDevice, isSupported, recordOf } from './records';
 
 const NOTHING_PAUSE = 1000;
@@ -37,13 +38,27 @@ export class MGatewayDevicesSyncHandler {
     const entries = (await readDevices(gateway)).filter(isSupported);
     // Meanwhile the user may have deleted the gateway or put another in its place.
     if (!entries.length || !isStillStored(asked)) return pause(NOTHING_PAUSE);
-    for (const entry of entries) {
+    renewIds(entries, gateway);
+    const isKnown = knownAt(gateway);
+    for (const entry of entries.filter((each) => !isKnown(each))) {
       const record = recordOf(entry, gateway.index);
       const device = record && SystemData.addDevice<Omit<DeviceRecord, 'index'>>(record, true);
       if (!device) continue;
       this._newDevicesAdded = true;
       device.room = targetRoom(room);
       SystemData.saveDevice(device);
+    }
+  }
+}
+
+/** A device that another phone has taught in again has a new id at the gateway, and by the old one nobody reaches it. */
+function renewIds(entries: GatewayDevice[], gateway: GatewayRecord): void {
+  const listed = new Set(entries.map(({ adr, sid }) => `${adr} ${sid}`));
+  for (const { type, adr, sid, senderID } of entries) {
+    if (!sid) continue;
+    const known = devicesMeant({ type, adr }, [gateway]);
+    for (const record of known.filter(({ info }) => !listed.has(`${adr} ${info.sid}`))) {
+      SystemData.saveDevice({ ...record, info: { ...record.info, sid, ...(senderID ? { senderID } : {}) } });
     }
   }
 }
@@ -81,11 +96,10 @@ export class MOrphanedDevicesHandler {
   get(gateway: GatewayRecord, done: (error: 'error' | null, entries?: GatewayDevice[]) => void): void {
     MGateway.getUXA(gateway)!._executeRequest('GetStates', null, null, (error, entries) => {
       if (error || !Array.isArray(entries)) return done('error');
-      const own = SystemData.getDevices((device) => isBehind(device, gateway));
-      const known = new Set(own.map(({ info }) => String(info.address)));
+      const isKnown = knownAt(gateway);
       done(
         null,
-        devicesIn(entries).filter((entry) => isDevice(entry) && !known.has(entry.adr ?? '')),
+        devicesIn(entries).filter((entry) => isDevice(entry) && !isKnown(entry)),
       );
     });
   }

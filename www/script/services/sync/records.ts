@@ -1,9 +1,10 @@
 /** Turns what a gateway tells of its devices into the app's records. */
 
 import { format } from '../../core/format';
+import { own } from '../../core/own';
 import type { DeviceRecord, StateMap } from '../../core/records';
 import { MUI } from '../../ui/mui';
-import { enOceanName, storedVendor } from './enocean';
+import { enOceanName, storedProfile, storedVendor } from './enocean';
 
 export interface GatewayDevice {
   type?: string;
@@ -46,7 +47,7 @@ const TARGETS: Record<string, string> = { ip_contact: 'window', ip_switch: 'swit
 const homematic: MakeRecord = (entry, gateway) => {
   const { sid, adr: address, deviceType: data } = entry;
   if (!data || isChannel(entry)) return null;
-  const info = { sys: 'hm', sid, data, type: 'HM', address, gateway, _ver: 'k2+', _target: TARGETS[data] ?? data };
+  const info = { sys: 'hm', sid, data, type: 'HM', address, gateway, _ver: 'k2+', _target: own(TARGETS, data) ?? data };
   return { name: format('HM-IP {0}', sid), info };
 };
 
@@ -73,7 +74,7 @@ const enOcean: MakeRecord = (entry, gateway) => {
   if (isChannel(entry)) return null;
   const { adr: address = '', data = '', senderID, sid, type, virtual } = entry;
   const vendor = storedVendor(data);
-  const info = { address, data, gateway, op: 0, senderID, sid, sys: 'uxa', type, vendor, virtual };
+  const info = { address, data: storedProfile(data), gateway, op: 0, senderID, sid, sys: 'uxa', type, vendor, virtual };
   return { name: enOceanName(data, address), info };
 };
 
@@ -81,4 +82,4 @@ const enOcean: MakeRecord = (entry, gateway) => {
 const MAKERS: Record<string, MakeRecord> = { HM: homematic, CM: cm, IV: iveo, ENOCEAN: enOcean };
 
 export const isSupported = ({ type }: GatewayDevice): boolean => Object.hasOwn(MAKERS, type ?? '');
-export const recordOf: MakeRecord = (entry, gateway) => MAKERS[entry.type ?? '']?.(entry, gateway) ?? null;
+export const recordOf: MakeRecord = (entry, gateway) => own(MAKERS, entry.type)?.(entry, gateway) ?? null;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../simulator/config';
+import { newDevice } from '../../../../simulator/gateway/device';
 import { createHome, type Home } from '../../../../simulator/home';
 import { installTestHost, type TestHost } from '../../../../simulator/test-host';
 import { json } from '../../../../simulator/web';
@@ -92,9 +93,30 @@ it('lists what the gateway alone knows', async () => {
   for (const { info } of SystemData.getDevices()) info.gateway = String(info.gateway) as never;
   const orphans = (): Promise<unknown> =>
     new Promise((resolve) => new MOrphanedDevicesHandler().get(gateway!, (error, list) => resolve(error ?? list)));
+  // One channel of an actuator is left in the app, and a switch whose keys were learned apart.
+  const keys = [{ address: 'F3A1C700' }, { address: 'F3A1C7AA' }];
+  for (const [type, address] of [
+    ['WR', 'A1B2C302'],
+    ['FX3', 'F3A1C700'],
+  ] as const)
+    home.gateways.upstairs.devices.push(newDevice({ type, address, sid: address }));
+  const parts = { WR: { address: 'A1B2C303' }, FX3: { address: 'F3A1C7AA', functions: { codes: keys } } };
+  for (const [type, info] of Object.entries(parts))
+    SystemData.addDevice({ name: type, info: { sys: 'uxa', type, gateway: gateway!.index, ...info } });
   expect(await orphans()).toEqual([expect.objectContaining({ adr: '0189F1A0' })]);
   home.removeHost(gateway!.info.ip!);
   expect(await orphans()).toBe('error');
+});
+
+it('takes a new id over when another phone has taught the device in again', async () => {
+  SystemData.save(homeConfig(['upstairs']));
+  const lamp = SystemData.getDevices(({ info }) => info.type === 'ENOCEAN')[0]!;
+  const { length } = SystemData.getDevices();
+  const { about } = home.gateways.upstairs.devices.find((device) => device.about.address === lamp.info.address)!;
+  about.sid = '4711';
+  await new MGatewayDevicesSyncHandler().sync();
+  expect(lamp.info.sid).toBe('4711');
+  expect(SystemData.getDevices()).toHaveLength(length);
 });
 
 it.each<[GatewayDevice, object | null]>([

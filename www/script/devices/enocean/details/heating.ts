@@ -1,4 +1,5 @@
 /** What heating devices have besides the temperature in their rows: modes, a button lock, reports and the valve. */
+import { own } from '../../../core/own';
 import { isKnown, type StateValue } from '../../../core/records';
 import type { TextKey } from '../../../texts/keys';
 import { el, fill } from '../../../ui/dom';
@@ -53,7 +54,7 @@ const REPORTS: Record<string, TextKey> = {
     ).map((key) => [key, key]),
   ),
 };
-const reportOf = (error: StateValue): TextKey => REPORTS[String(error)] ?? 'unknown';
+const reportOf = (error: StateValue): TextKey => own(REPORTS, error) ?? 'unknown';
 
 export class MEltakoThermoFksDetailView extends ControlScreen {
   protected renderControls(root: HTMLElement): void {

@@ -95,6 +95,16 @@ describe('step by step', () => {
     expect(added?.[0]).toBe(devices()[0]?.index);
   });
 
+  it('a meter that was added by its address goes again with "Cancel"', async () => {
+    await open('FSDG14');
+    await go('Teachin with address');
+    for (let step = 0; step < 5 && !button('Cancel'); step++) await go('Continue');
+    expect(requests()).toEqual(['addSensor adr']);
+    await tapOn('Cancel');
+    await isLeft();
+    expect(devices()).toEqual([]);
+  });
+
   it('an old FMS61, whose channels have senders of their own', async () => {
     await open('FMS61 till 08/13');
     await finish();
@@ -207,7 +217,7 @@ describe('a failure', () => {
     prepareTrouble(road.home.gateways.home, 'the device is known');
     await again('Yes');
     await isLeft();
-    expect(notice()).toContain('successfully deleted');
+    expect(notice()).toContain('Teach the device in again now');
     await again();
     await settled(() => expect(devices()[0]?.info.sid).not.toBe('gone'));
     expect(devices()).toHaveLength(1);
@@ -216,6 +226,7 @@ describe('a failure', () => {
 
 it.each([
   ['FTR78S', ['CONTINUE'], 'press the LRN-Button'],
+  ['DSZ14', ['Continue', 'Continue'], 'Now press MODE'],
   ['BUTH (A5-10-06)', ['CONTINUE'], 'trigger the device'],
   ['FKS-H / TF-FKS', ['Continue', 'Continue', 'Continue', 'Continue'], 'release the button'],
   ['FGTZ-230V', ['Continue', 'Continue', 'Continue'], 'trigger the window or door contact'],
@@ -273,7 +284,9 @@ it('a siren is taught in the way the user chose, and deleted by its button', asy
   expect(siren.info).toMatchObject({ _target: 'eltako_siren', hopcount: 0 });
 
   new MViewPage({ id: 'settings', view: await MDeviceSettingsViewFactory.getView(siren) });
-  await tapOn('Delete', 'OK', 'Yes');
+  await tapOn('Delete', 'Yes');
+  await settled(() => expect(document.body.textContent).toContain('remove the cover'));
+  await tapOn('Delete');
   await settled(() => expect(devices()).toEqual([]));
   expect(requests().at(-1)).toBe('delSensor adr');
 });

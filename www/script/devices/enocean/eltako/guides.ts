@@ -100,9 +100,9 @@ const GUIDES: Record<string, Guide> = {
   FHK14: bus('t_learn_FHK14_1', 't_learn_FHK14_2', 't_learn_FHK14_3'),
   F4HK14: bus('t_learn_F4HK14_1', 't_learn_F4HK14_2', 't_learn_F4HK14_3'),
   'FAE14LPR FAE14SSR': bus('t_learn_FAE14_1', 't_learn_FAE14_2', 't_learn_FAE14_3'),
-  'DSZ14 DSZ14DRSZ': { ...bus('t_learn_dsz14_1'), ...METER },
-  'FWZ14-65A': { ...bus('t_learn_fwz14_1'), ...METER },
-  FSDG14: { ...bus('t_learn_fsdg14_1'), ...METER },
+  'DSZ14 DSZ14DRSZ': { ...bus('t_learn_dsz14_1'), ...METER, search: 't_search_press_mode' },
+  'FWZ14-65A': { ...bus('t_learn_fwz14_1'), ...METER, search: 't_search_fwz14' },
+  FSDG14: { ...bus('t_learn_fsdg14_1'), ...METER, search: 't_search_fsdg14' },
   F3Z14D: {
     ...METER,
     pictures: { 0: 'fam14' },
@@ -152,7 +152,7 @@ const GUIDES: Record<string, Guide> = {
   'FGTZ-230V': {
     ...steps('t_learn_eo_fgtz_info', 't_learn_eo_fgtz_1', 't_learn_eo_fgtz_2'),
     pictures: { 2: 'ftke' },
-    search: 't_learn_eo_fgtz_2',
+    search: 't_search_fgtz',
   },
 
   // Series 71
@@ -181,20 +181,27 @@ const GUIDES: Record<string, Guide> = {
   ),
 
   // Others that the user leads through several steps, or whose address he types
-  'FSS12-12V': { ...one('t_learn_ffs14_1'), ...METER },
-  'FWZ12-65A': { ...steps(({ model }) => ['t_learn_eo_energy_meter_1', model]), ...METER },
+  'FSS12-12V': { ...one('t_learn_ffs14_1', 't_search_press_set'), ...METER },
+  'FWZ12-65A': {
+    ...steps(({ model }) => ['t_learn_eo_energy_meter_1', model]),
+    ...METER,
+    search: 't_search_eo_eltako_power',
+  },
   'FWS61-24V FABH130': one('t_learn_fws61', 't_search_eo_eltako_power'),
   FTAF55D: steps('t_learn_eo_ftaf'),
   FUTH: steps(({ model }) => ['eltako_futh_hint', model], 't_learn_eo_eltako_futh'),
-  FTR86B: steps(
-    't_learn_eo_ftr86b_1',
-    't_learn_eo_ftr86b_2',
-    't_learn_eo_ftr86b_3',
-    't_learn_eo_ftr86b_4',
-    't_learn_eo_ftr86b_5',
-    't_learn_eo_ftr86b_6',
-    't_learn_eo_ftr86b_7',
-  ),
+  FTR86B: {
+    ...steps(
+      't_learn_eo_ftr86b_1',
+      't_learn_eo_ftr86b_2',
+      't_learn_eo_ftr86b_3',
+      't_learn_eo_ftr86b_4',
+      't_learn_eo_ftr86b_5',
+      't_learn_eo_ftr86b_6',
+      't_learn_eo_ftr86b_7',
+    ),
+    search: 't_search_ftr86b',
+  },
   eltako_fb55b_v2: one(OPEN, PRESS),
   /** Whole series of the K2+, which names no models. */
   ELTAKO: steps('eltako_no_tf_head_1', 'eltako_no_tf_head_2'),
@@ -209,7 +216,12 @@ export const codeOf = ({ text: name, oldname = name }: CatalogItem): string =>
 export const guideOf = (item: CatalogItem, kind = item.subtype): Guide =>
   guides.get(codeOf(item)) ?? guides.get(kind ?? '') ?? GENERAL;
 
+const filled = (line: Guide['steps'][number], about: About) =>
+  [typeof line === 'function' ? line(about) : line].flat() as [TextKey, ...Filler[]];
+
+export const keyOf = (line: Guide['steps'][number], about: About): TextKey => filled(line, about)[0];
+
 export function written(line: Guide['steps'][number], about: About): Markup {
-  const [key, ...values] = [typeof line === 'function' ? line(about) : line].flat() as [TextKey, ...Filler[]];
+  const [key, ...values] = filled(line, about);
   return text(key, ...values);
 }

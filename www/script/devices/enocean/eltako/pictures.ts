@@ -1,7 +1,10 @@
 /** The pictures that show where an Eltako device is touched to teach it in. */
+import { own } from '../../../core/own';
+import type { TextKey } from '../../../texts/keys';
 import type { CatalogItem } from '../../catalogs/items';
 import { spread } from '../../choice';
 import { codeOf } from './guides';
+import { TURNED } from './turned';
 
 /** Models that look alike, and those whose picture has a shorter name; kinds stand for models with names of any language. */
 const NAMES = spread({
@@ -50,7 +53,7 @@ const DATED = /\d\d\/\d\d$/;
 
 function nameOf(item: CatalogItem, kind = item.subtype ?? ''): string {
   const code = codeOf(item);
-  if (code.endsWith('F6T65B')) return PARTS[kind] ?? 'f6t65b';
+  if (code.endsWith('F6T65B')) return own(PARTS, kind) ?? 'f6t65b';
   const { text, oldname = text } = item;
   const known = NAMES.get(CODE.test(code) ? code : kind) ?? NAMES.get(code);
   return known ?? (DATED.test(oldname) ? code : oldname).toLowerCase().replaceAll('/', '-');
@@ -58,6 +61,13 @@ function nameOf(item: CatalogItem, kind = item.subtype ?? ''): string {
 
 /** The model's picture, or several that take turns. */
 export const picturesOf = (item: CatalogItem, kind?: string): string[] => picturesNamed(nameOf(item, kind));
+
+/** Where the step is about rotary switches, it shows their positions; else another thing, or the device. */
+export function picturesOfStep(step: TextKey, item: CatalogItem, shown?: string): string[] {
+  const positions = TURNED[step];
+  if (positions) return [`./images/vendors/eltako/turned_${positions}.png`];
+  return shown ? picturesNamed(shown) : picturesOf(item);
+}
 
 export function picturesNamed(name: string): string[] {
   const [count, times = 1] = CYCLES.get(name.split(' ')[0] ?? '') ?? [];

@@ -1,5 +1,7 @@
 /** The devices that are taught in step by step: those of the series 12 to 71, on the power line, and eight other models. */
+
 import type { Reply } from '../../../core/gateway';
+import { own } from '../../../core/own';
 import type { DeviceInfo, DeviceRecord } from '../../../core/records';
 import type { View } from '../../../core/view';
 import { text } from '../../../ui/markup';
@@ -49,7 +51,7 @@ export class MAddEltakoBR14DeviceView extends SteppedScreen {
     const reply = await super.teachinAt(address).catch((error) => {
       throw error instanceof LearnFailure && error.reason ? new LearnFailure('request_error', error.reason) : error;
     });
-    const afterwards = AFTERWARDS[this.subtype ?? ''];
+    const afterwards = own(AFTERWARDS, this.subtype);
     if (afterwards) MNoty.success(text(afterwards, this.item.text));
     return reply;
   }
@@ -61,7 +63,7 @@ const SERIES_14 = ['eltako_frgbw14', 'eltako_fsr14m'];
 const UNEXPLAINED = ['eltako_fsdg14', 'ot_rtronic_rt_b'];
 
 export class MAddBaseEltakoDeviceView extends SteppedScreen {
-  protected override readonly cancelling = 'keep';
+  protected override cancelling: 'keep' | 'leave' = 'keep';
   private hasMode = false;
 
   protected override get series(): string | number | undefined {
@@ -86,6 +88,20 @@ export class MAddBaseEltakoDeviceView extends SteppedScreen {
         if (!this.scope.ended) await this.leave();
       }
       if (!error.textKey) this.tellInstead('t_learn_eo_error_actor');
+      throw error;
+    }
+  }
+  /** A meter that was added by its address is stored by "Continue" alone. */
+  protected override async addSensor(address: string): Promise<Reply> {
+    const reply = await super.addSensor(address);
+    this.cancelling = 'leave';
+    return reply;
+  }
+  protected override async succeed(devices: DeviceRecord[]): Promise<void> {
+    try {
+      await super.succeed(devices);
+    } catch (error) {
+      if (this.cancelling === 'leave') this.dropAdded();
       throw error;
     }
   }

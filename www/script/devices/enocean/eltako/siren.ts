@@ -3,11 +3,10 @@ import type { Params, Reply } from '../../../core/gateway';
 import type { DeviceInfo } from '../../../core/records';
 import type { MFormBuilder } from '../../../ui/forms';
 import { type Markup, text } from '../../../ui/markup';
-import { busy } from '../../../ui/overlay';
 import { infoRow } from '../../kit/settings';
-import { MSimpleSettingsView } from '../../settings/simple';
 import { chooseLearnMode } from '../learn-mode';
 import { learn } from '../requests';
+import { TeachOutSettingsView } from '../settings/teach-out';
 import { picturesOf } from './pictures';
 import { EltakoScreen } from './screen';
 
@@ -52,14 +51,11 @@ export class MAddEltakoSirenDeviceView extends EltakoScreen {
   }
 }
 
-export class MEltakoSirenSettingsView extends MSimpleSettingsView {
-  protected override readonly removal = { isStrict: true };
-  protected override readonly rows = [
-    infoRow({ label: 'hopcount', of: ({ info }) => String(info.hopcount ?? '?') }),
-    { hint: () => text('t_learn_eltako_eo_siren', text('delete')) },
-  ];
-
-  protected override remove(): Promise<boolean> {
-    return busy(text('t_learn_eltako_eo_siren_search'), () => super.remove());
-  }
+export class MEltakoSirenSettingsView extends TeachOutSettingsView {
+  protected override readonly removal = { isStrict: true, waiting: 't_learn_eltako_eo_siren_search' } as const;
+  protected readonly teachOut = {
+    hint: () => text('t_learn_eltako_eo_siren', text('delete')),
+    start: 'delete',
+  } as const;
+  protected override readonly rows = [infoRow({ label: 'hopcount', of: ({ info }) => String(info.hopcount ?? '?') })];
 }

@@ -1,9 +1,9 @@
 /** Leads the user through the steps of a flow, and asks the gateway what each of them says. */
-import { SystemData } from '../../../../modules/systemdata';
+import { devicesOn } from '../../../../modules/systemdata/identity';
 import type { Params, Reply } from '../../../core/gateway';
 import type { DeviceRecord } from '../../../core/records';
 import { MGateway } from '../../../services/gateway';
-import { join, type Markup, text } from '../../../ui/markup';
+import { join, text } from '../../../ui/markup';
 import {
   addChoices,
   announceInTurn,
@@ -16,8 +16,8 @@ import { add, addSensor, learn, teachin } from '../requests';
 import { withoutChannel } from '../teachin';
 import { addressStep, BY_ADDRESS, checkAddress, type Told } from './address';
 import { type Action, flowOf, type Move, readMove } from './flows';
-import { codeOf, guideOf, POWERLINE, written } from './guides';
-import { picturesNamed, picturesOf } from './pictures';
+import { codeOf, guideOf, keyOf, POWERLINE, written } from './guides';
+import { picturesOfStep } from './pictures';
 import { EltakoScreen } from './screen';
 
 const CHANNELS = { 1: '1', 2: '2', 3: '3' } as const;
@@ -77,7 +77,7 @@ export abstract class SteppedScreen extends EltakoScreen {
       const step = this.stepOf(number, action);
       const next = await this.step({ ...step, link: mayType ? BY_ADDRESS : undefined }, async ({ name, value }) => {
         if (name === BY_ADDRESS) return null;
-        const result = await this.actions[action](known, value('address'), step.text);
+        const result = await this.actions[action](known, value('address'));
         return index === moves.length - 1 ? this.finished(result) : result;
       });
       if (!next) return this.follow(typed ?? []);
@@ -92,12 +92,11 @@ export abstract class SteppedScreen extends EltakoScreen {
     const line = guide.steps[number] ?? 't_learn_general';
     const about = { model: item.text, channel: this.channel };
     if (WITH_ADDRESS.includes(action)) return addressStep(written(guide.typed ?? line, about), item);
-    const shown = guide.pictures?.[number];
     const told = written(line, about);
     const isOnK3Plus = line === POWERLINE && MGateway.isK3Plus(this.gateway);
     return {
       text: isOnK3Plus ? join(text('t_learn_eo_eltako_powerline_hint_k3p'), told) : told,
-      pictures: shown ? picturesNamed(shown) : picturesOf(item),
+      pictures: picturesOfStep(keyOf(line, about), item, guide.pictures?.[number]),
     };
   }
 
@@ -118,7 +117,7 @@ export abstract class SteppedScreen extends EltakoScreen {
 
   // What is asked of the gateway
 
-  private readonly actions: Record<Action, (known: Reply, address: string, told: Markup) => Promise<Reply>> = {
+  private readonly actions: Record<Action, (known: Reply, address: string) => Promise<Reply>> = {
     next: async (known) => known,
     take: async (known) => {
       if (!known.address) throw new LearnFailure('t_error_teachin_eltako_eo_adr');
@@ -126,7 +125,7 @@ export abstract class SteppedScreen extends EltakoScreen {
     },
     teachin: ({ sid }) => this.teachin({ sid }),
     mode: ({ sid }) => this.teachin({ sid, function: 'operation_mode' }),
-    learn: (known, _address, told) => this.hear(known, told),
+    learn: (known) => this.hear(known),
     address: (_known, address) => this.teachinAt(address),
     sensor: (_known, address) => this.addSensor(address),
     senders: () => this.addSenders(),
@@ -172,16 +171,12 @@ export abstract class SteppedScreen extends EltakoScreen {
       this.wait(() => addSensor(this.gateway, { ...this.parameters(), adr: address })),
     );
   }
-  /** While a device that the gateway doesn't know yet has to send, the user still sees what to do for it. */
-  private hear({ sid, address }: Reply, told: Markup): Promise<Reply> {
+  /** A device that the gateway doesn't know yet has to send. */
+  private hear({ sid, address }: Reply): Promise<Reply> {
     const known = sid ? { sid } : { ...(address && { address }) };
-    const { search } = this.guide;
-    const isKnown = !!(sid || address);
+    const { search = sid || address ? this.waiting : 't_learn_eo_eltako_use_device' } = this.guide;
     return this.explained(address, () =>
-      this.wait(
-        () => learn(this.gateway, { ...this.parameters(), ...known }),
-        search ? text(search) : isKnown ? text(this.waiting) : told,
-      ),
+      this.wait(() => learn(this.gateway, { ...this.parameters(), ...known }), text(search)),
     );
   }
   /** What becomes of a device that the gateway has heard of and then not learned. */
@@ -209,7 +204,7 @@ export abstract class SteppedScreen extends EltakoScreen {
     const devices = results.flatMap((result, index) => this.records(result, index));
     const isKnown = (device: NewDevice): boolean =>
       this.isSplit ? this.hasChannelOf(device) : this._deviceExists(device);
-    this._device = devices.find((device) => !this.recordsOf(device).length && isKnown(device));
+    this._device = devices.find((device) => !this.isRenewed(device) && isKnown(device));
     if (!this._device) return results;
     this._warnExisting();
     throw new ToldFailure();
@@ -218,9 +213,7 @@ export abstract class SteppedScreen extends EltakoScreen {
     return !!info.address && this.isStored(info.address);
   }
   protected isStored(address: string): boolean {
-    const isOf = ({ info }: DeviceRecord): boolean =>
-      info.gateway === this.gateway.index && withoutChannel(info.address) === withoutChannel(address);
-    return SystemData.getDevices(isOf).length > 0;
+    return devicesOn({ type: this.system, address, gateway: this.gateway.index }).length > 0;
   }
 
   protected override records(result: Reply, index: number): NewDevice[] {

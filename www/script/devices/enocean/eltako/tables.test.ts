@@ -18,7 +18,7 @@ beforeAll(async () => {
 });
 
 it('every model has a picture of its own or of one that looks alike', () => {
-  const known = new Set(picturePaths());
+  const known = new Set(picturePaths().map((path) => `./images/${path}`));
   const products = (['k3e', 'k2pro'] as const).flatMap((type) => searchItems(catalogFor(type)!, lookup));
   const models = products.filter((item) => /Eltako(TF|BR14|F[^6])/.test(learnScreen(item) ?? ''));
   const missing = models.filter((item) => picturesOf(item).some((path) => !known.has(path))).map(({ text }) => text);

@@ -1,4 +1,5 @@
 /** What the types, functions and numbers of a PCT14 device list mean. */
+import { own } from '../../../core/own';
 import { text } from '../../../ui/markup';
 
 /** Heating actuators, whose channels have a second address for the operation mode. */
@@ -73,7 +74,7 @@ export function codesOf(kind: string, type: number, isOperationMode = false): Co
   if (kind === 'eltako_relay') {
     return type === 25 ? { function: 56, button: 7 } : { function: 1, button: type === 3 ? 1 : 0 };
   }
-  return { function: CODES[kind] ?? 0, button: 0 };
+  return { function: own(CODES, kind) ?? 0, button: 0 };
 }
 
 /** The number of an actuator's first entry that phones and gateways may use; those before belong to other senders. */
@@ -112,7 +113,7 @@ export function firstEntry(
     const [normal, mode] = HEATER_FIRST[channels] ?? OTHER_HEATERS;
     return (isOperationMode ? mode : normal)[version > 17 ? 1 : 0];
   }
-  return GROUPED.includes(type) ? 1 : FIRST[kind];
+  return GROUPED.includes(type) ? 1 : own(FIRST, kind);
 }
 /** The highest number of an entry. */
 export const LAST_ENTRY = 120;

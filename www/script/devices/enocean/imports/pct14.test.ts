@@ -1,18 +1,20 @@
 /** Actuators of a PCT14 list are taught in on the simulated home, which is written into their tables of senders. */
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../../simulator/config';
-import { createHome } from '../../../../../simulator/home';
+import { createHome, type Home } from '../../../../../simulator/home';
 import { installTestHost, type TestHost } from '../../../../../simulator/test-host';
 import { SystemData } from '../../../../modules/systemdata';
 import { loadTexts } from '../../../texts';
 import { MEltakoPCT14Handler, type Mode, storedList } from './pct14';
 import { entryIdOf } from './pct14-device';
 
+let home: Home;
 let host: TestHost;
 beforeEach(async () => {
   await loadTexts('en');
   localStorage.clear();
-  host = installTestHost(createHome({ patience: 20 }));
+  home = createHome({ patience: 20 });
+  host = installTestHost(home);
   SystemData.save({ ...homeConfig(['home']), devices: [] });
 });
 afterEach(() => {
@@ -107,6 +109,24 @@ it('overwrites the entries of a heater that it has written before', async () => 
   vi.spyOn(SystemData, 'getGateways').mockReturnValue(homeConfig(['upstairs']).gateways!);
   expect(await imported(again)).toEqual(['9 65 0 1', '10 65 0 2', '11 65 0 4', '12 65 0 8']);
   expect(SystemData.getDevices()).toHaveLength(4);
+});
+
+it('goes on with an import that broke off, with the senders that the gateway has chosen then', async () => {
+  const { devices } = home.gateways.home;
+  await imported(listOf({ count: 2 }));
+  const before = storedList();
+  const senders = devices.slice(-2).map(({ about }) => about.senderID);
+  expect(await imported(listOf())).toEqual(['5 51 0 1', '7 51 0 2', '8 51 0 4', '9 51 0 8']);
+  for (const sender of senders) {
+    const entry = `<entry_id>${entryIdOf(String(sender))}</entry_id>`;
+    expect([before, storedList()].map((list) => list.includes(entry))).toEqual([true, true]);
+  }
+  expect(SystemData.getDevices().map(({ info }) => info.address)).toEqual([
+    'FF8A7E0C',
+    'FF8A7E0D',
+    'FF8A7E0E',
+    'FF8A7E0F',
+  ]);
 });
 
 it.each([['<broken'], ['<?xml version="1.0"?><list/>'], [listOf({ bytes: [255, 138] })]])(

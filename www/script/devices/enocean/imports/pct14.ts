@@ -3,12 +3,14 @@
  * tables of senders, so that they obey it once PCT14 has read the list again.
  */
 import { SystemData } from '../../../../modules/systemdata';
+import { devicesMeant, isSame } from '../../../../modules/systemdata/identity';
 import type { GatewayError, GatewayObject, Reply } from '../../../core/gateway';
 import { XC } from '../../../core/host';
 import type { DeviceRecord, GatewayRecord } from '../../../core/records';
 import { storage } from '../../../core/storage';
 import { ask, MGateway } from '../../../services/gateway';
 import { text } from '../../../ui/markup';
+import { failureOf, KnownDevice } from '../errors';
 import { PCT14Device, type PCT14Summary, PCT14XMLNode } from './pct14-device';
 
 const STORED = 'pct14_data';
@@ -31,6 +33,14 @@ function baseIdOf(list: Document | null): string | undefined {
   const bytes = [...(id?.children ?? [])].map((byte) => (byte.textContent?.trim() ? Number(byte.textContent) : -1));
   const isId = bytes.length === 4 && bytes.every((byte) => Number.isInteger(byte) && byte >= 0 && byte <= 255);
   return isId ? bytes.map((byte) => hex(byte, 2)).join('') : undefined;
+}
+
+/** What an import that broke off has taught in stays taught in: the gateway tells it as it told it then. */
+async function entryAt(gateway: GatewayObject, adr: string): Promise<Reply | undefined> {
+  const [, list] = await ask(gateway, 'getStates', { config: 1 });
+  const entries: Reply[] = Array.isArray(list) ? list : [];
+  const entry = entries.find((known) => isSame(known?.type, 'ENOCEAN') && isSame(known.adr, adr));
+  return entry && { ...entry, address: entry.adr };
 }
 
 /** The list as it was left by the last import, for the export. */
@@ -101,8 +111,16 @@ export class MEltakoPCT14Handler {
     }
     done(null);
   }
-  private teachIn(gateway: GatewayObject, adr: string, { data }: PCT14Summary): Promise<[GatewayError | null, Reply]> {
-    return ask(gateway, 'addSensor', { type: 'ENOCEAN', adr, data, vendor: 'eltako', senderID: 'FFFFFFFF' });
+  private async teachIn(
+    gateway: GatewayObject,
+    adr: string,
+    { data }: PCT14Summary,
+  ): Promise<[GatewayError | null, Reply]> {
+    const asked = { type: 'ENOCEAN', adr, data, vendor: 'eltako', senderID: 'FFFFFFFF' };
+    const answer = await ask(gateway, 'addSensor', asked);
+    const isKnown = failureOf(answer[0]) instanceof KnownDevice;
+    const entry = isKnown && (await entryAt(gateway, adr));
+    return entry ? [null, entry] : answer;
   }
 
   /** A device that was imported before is replaced under its number. The second address of a channel is no device. */
@@ -118,9 +136,10 @@ export class MEltakoPCT14Handler {
       ...(deviceText && { deviceText }),
     };
     const device = { name: this._getDeviceName(summary, index, mode), room: this._getRoom(), info };
-    const known = SystemData.findDevices('address', address)[0] as (DeviceRecord & { cloud?: unknown }) | undefined;
+    const entry = { type: 'ENOCEAN', adr: address };
+    const [known] = [...(this.gateway ? devicesMeant(entry, [this.gateway]) : []), ...devicesMeant(entry)];
     if (known) {
-      const { index: number, cloud } = known;
+      const { index: number, cloud } = known as DeviceRecord & { cloud?: unknown };
       SystemData.saveDevice({ ...device, index: number, ...(cloud !== undefined && { cloud }) } as DeviceRecord);
     } else SystemData.addDevice(device, true);
   }

@@ -2,7 +2,6 @@
 import { CODES, UXAGatewayAdmin } from '../../../../modules/gateway';
 import { SystemData } from '../../../../modules/systemdata';
 import { Importer, type ZireRidiDevice } from '../../../../modules/zireridi';
-import { XC } from '../../../core/host';
 import { MValidator } from '../../../core/validator';
 import { View } from '../../../core/view';
 import { uxaGateways } from '../../../services/gateway';
@@ -13,6 +12,7 @@ import { MFormBuilder } from '../../../ui/forms';
 import { join, text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
 import { MNoty } from '../../../ui/noty';
+import { openOutside } from '../../../ui/outside';
 import { busy } from '../../../ui/overlay';
 import { MPageHandler } from '../../../ui/pages';
 import { settle } from '../../../ui/settle';
@@ -83,9 +83,7 @@ export class MZireRidiImport extends View {
     });
   }
   _openWebbrowser(): void {
-    const url = `http://${this.zireRidi}`;
-    if (XC.type === 'Android') XC.callHost('SYSTEM', 'loadUrl', { url });
-    else el('a', { href: url, target: '_blank', rel: 'noopener noreferrer' }).click();
+    openOutside(`http://${this.zireRidi}`);
   }
 
   renderPage4(): void {

@@ -1,5 +1,5 @@
 /** Detail screen of Rehau's ventilation unit: fan levels, and automatic modes that follow a linked sensor. */
-import { SystemData } from '../../../../modules/systemdata';
+import { devicesMeant } from '../../../../modules/systemdata/identity';
 import { MRemoteHandler } from '../../../core/modes';
 import { MGateway } from '../../../services/gateway';
 import type { MImageBtnView } from '../../../ui/buttons';
@@ -7,6 +7,7 @@ import { el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
 import { ControlScreen, modeLines } from '../../kit/details';
+import { AT_ONCE } from '../../reads';
 import { MStateControl } from '../../state-control';
 import { isLinked, readLinks, remember, rememberedSensor } from './links';
 import { fanLook } from './rows';
@@ -18,6 +19,8 @@ const MODES: [air: Air, picture: string][] = [
 ];
 
 export class MInnoventDetailView extends ControlScreen {
+  /** The cloud passes no reports on. */
+  protected override readonly reads = AT_ONCE;
   private readonly automatic = new Map<Air, MImageBtnView>();
 
   protected renderControls(root: HTMLElement): void {
@@ -65,8 +68,7 @@ export class MInnoventDetailView extends ControlScreen {
   /** The unit begins at the level that fits the air as it is. */
   private followAir(air: Air): void {
     const sid = rememberedSensor(this._device, air);
-    const sensors = sid === undefined ? [] : SystemData.findDevices('sid', sid);
-    const sensor = sensors.find(({ info }) => Number(info.gateway) === Number(this._device.info.gateway));
+    const [sensor] = devicesMeant({ sid }, [{ index: this._device.info.gateway }]);
     const level = levelFor(air, sensor && new MStateControl(sensor).get(air));
     this._states.exec({ value: 'level', ext: level }, () => this.set('mode', air, 'mode', air));
   }

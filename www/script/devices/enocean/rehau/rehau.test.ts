@@ -54,6 +54,7 @@ describe('a SmartGuard', () => {
         state: {
           devices: [{ device: { id: sid } }],
           data: [{ value: state, states: ['true'] }],
+          check: [{ value: 'window', states: ['closed'] }],
           onactivate: { command: `${own}On` },
           ondeactivate: { command: `${own}Off` },
         },

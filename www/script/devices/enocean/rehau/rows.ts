@@ -3,7 +3,7 @@ import { isKnown, type StateValue } from '../../../core/records';
 import { el, fill } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { plainLook, StateRow, stateLook } from '../../kit/rows';
-import { isTrue, numberIn } from '../../state-control';
+import { numberIn } from '../../state-control';
 import { isOn } from '../states';
 import { opening } from '../targets';
 
@@ -18,7 +18,7 @@ export class MSmartGuardSensorListItemView extends StateRow {
     this.addPicture(warnings, {
       states: ['timeout', 'voltage'],
       picture(_info, timeout, voltage = '') {
-        if (isTrue(timeout)) return 'icons/window/warning_timeout.png';
+        if (timeout === true) return 'icons/window/warning_timeout.png';
         return (numberIn(voltage) ?? LOW) < LOW ? 'icons/sensors/battery.png' : '';
       },
     });

@@ -1,7 +1,9 @@
 /** Settings of Rehau's SmartGuard sensors and Innovent units. */
+
 import { Systems } from '../../../../modules/gateway';
 import { SystemData } from '../../../../modules/systemdata';
 import type { GatewayObject, Reply } from '../../../core/gateway';
+import { own } from '../../../core/own';
 import { type DeviceRecord, isKnown, type StateValue } from '../../../core/records';
 import { ask } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
@@ -15,11 +17,11 @@ import { busy } from '../../../ui/overlay';
 import { infoRow, type SettingsForm, type SettingsRow } from '../../kit/settings';
 import { isTrue } from '../../state-control';
 import { liveSwitch, radioLevel } from '../setting-rows';
+import { TeachOutSettingsView } from '../settings/teach-out';
 import { isOn } from '../states';
 import { alarmGatewayOf, leaveAlarm } from './alarm';
 import { isSecondGeneration } from './generation';
 import { type Link, type Links, readLinks, remember, saveLink, sensorOf } from './links';
-import { TeachOutSettingsView } from './teach-out';
 import type { Air } from './thresholds';
 
 const onOrOff = (value: StateValue): Markup => text(isOn(value) ? 'on' : 'off');
@@ -89,7 +91,7 @@ const fault: SettingsRow = {
     form.builder.addCustom(row);
     form.follow('message_code', (code) => {
       row.hidden = !(Number(code) > 0);
-      fill(told, text(FAULTS[String(code)] ?? 'UNKNOWN_ERROR'));
+      fill(told, text(own(FAULTS, code) ?? 'UNKNOWN_ERROR'));
     });
   },
 };

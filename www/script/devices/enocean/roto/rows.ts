@@ -1,4 +1,5 @@
 /** The row of Roto's window drive: how far the window is open, how long it airs, and what the drive is at. */
+import { own } from '../../../core/own';
 import { isKnown, type StateValue } from '../../../core/records';
 import { el, fill } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
@@ -60,7 +61,7 @@ export class MRotoETecListItemView extends ControlRow {
       states: ['error', 'running_state', 'locked'],
       picture(_info, error, motion, locked) {
         if (isFault(error)) return 'icons/window/alarm.png';
-        return Number(locked) === 1 ? '' : (MOTIONS[String(motion)] ?? '');
+        return Number(locked) === 1 ? '' : (own(MOTIONS, motion) ?? '');
       },
     });
   }

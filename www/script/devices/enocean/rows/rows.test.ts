@@ -155,6 +155,18 @@ it.each<[unknown, DeviceCommand]>([
   expect(sent).toEqual([command]);
 });
 
+it('a weather station keeps what it has told, until it tells something else of the same', () => {
+  const { row, tell } = rowOf({ data: 'eltako_weather' }, { illumination: 998, s2: 12, rain_state: 2 });
+  const tiles = () => [...row.querySelectorAll('.device-row-tiles > :not([hidden])')].map((tile) => tile.textContent);
+  expect(tiles()).toEqual(['yes', '998 lx']);
+  tell({ rain_state: 0, s2: 12, illumination: 999 });
+  expect(tiles()).toEqual(['yes', '12 klx', '998 lx']);
+  tell({ s1: 5, s2: 0 });
+  expect(tiles()).toEqual(['yes', '5 klx', '12 klx']);
+  tell({ illumination: 100 });
+  expect(tiles()).toEqual(['yes', '100 lx']);
+});
+
 it('shares a temperature with the room controller', () => {
   const { row, tell } = rowOf(
     { data: 'eltako_fhk' },

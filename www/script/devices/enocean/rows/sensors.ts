@@ -2,8 +2,8 @@
 import { isKnown, type StateValue } from '../../../core/records';
 import { MUI } from '../../../ui/mui';
 import { spread } from '../../choice';
-import type { Folder } from '../../kit/looks';
 import {
+  foundLook,
   type Look,
   type MarkLine,
   plainLook,
@@ -26,9 +26,6 @@ interface Sensor {
 
 // Pictures
 
-/** A sensor that says true or false. Whatever isn't plainly false counts as found: better one alarm too many. */
-const found = (state: string, folder: Folder, name: string, quiet = 'ok'): Look =>
-  stateLook(state, folder, (value) => (isOn(value) && value !== quiet ? name : quiet));
 /** Sensors that only speak up when there is danger are well until then. */
 const wellUntil = (look: Look): Look => ({
   ...look,
@@ -119,23 +116,23 @@ const sensors = spread<Sensor>({
 
   // Danger
   'f6-05-02': { look: stateLook('smoke', 'smoke'), marks: [lowBattery] },
-  eltako_tf_smoke: { look: found('smoke', 'smoke', 'alarm'), values: [TEMPERATURE] },
+  eltako_tf_smoke: { look: foundLook('smoke', 'smoke', 'alarm'), values: [TEMPERATURE] },
   eltako_heat: { look: stateLook('alarm', 'heat'), values: [TEMPERATURE] },
-  eltako_water_m3: { look: found('water', 'water', 'water') },
-  'afriso_water_con afriso_water_eco': { look: wellUntil(found('water', 'water', 'water')) },
-  afriso_asd_10: { look: wellUntil(found('smoke', 'smoke', 'smoke')) },
+  eltako_water_m3: { look: foundLook('water', 'water', 'water') },
+  'afriso_water_con afriso_water_eco': { look: wellUntil(foundLook('water', 'water', 'water')) },
+  afriso_asd_10: { look: wellUntil(foundLook('smoke', 'smoke', 'smoke')) },
 
   // Presence
   'eltako_fkc eltako_fkf': { look: stateLook('keycard', 'keycard') },
-  eltako_tf_input: { look: found('input', 'input', 'on', 'off') },
+  eltako_tf_input: { look: stateLook('input', 'input', (value) => (isOn(value) ? 'on' : 'off')) },
   eltako_dimmer_knob: { look: stateLook('state', 'switch'), values: [['level', '%']] },
   'eltako_motion eltako_motion2': { look: stateLook('state', 'motion'), values: [LIGHT], marks: [battery] },
   eltako_motion2_noBat: { look: stateLook('state', 'motion'), values: [LIGHT] },
-  'eltako_tf_motion eltako_fabh130 opus_sms_std': { look: found('motion', 'motion', 'motion') },
-  eltako_fb55b_v2: { look: found('motion', 'motion', 'motion'), marks: [battery] },
-  eltako_fbh65tf: { look: found('motion', 'motion', 'motion'), values: [LIGHT, TEMPERATURE, HUMIDITY] },
-  opus_sms_aw: { look: found('motion', 'motion', 'motion'), values: [LIGHT, ['voltage', 'Volt']] },
-  opus_sms_multifnc: { look: found('motion', 'motion', 'motion'), values: [TEMPERATURE, HUMIDITY] },
+  'eltako_tf_motion eltako_fabh130 opus_sms_std': { look: foundLook('motion', 'motion', 'motion') },
+  eltako_fb55b_v2: { look: foundLook('motion', 'motion', 'motion'), marks: [battery] },
+  eltako_fbh65tf: { look: foundLook('motion', 'motion', 'motion'), values: [LIGHT, TEMPERATURE, HUMIDITY] },
+  opus_sms_aw: { look: foundLook('motion', 'motion', 'motion'), values: [LIGHT, ['voltage', 'Volt']] },
+  opus_sms_multifnc: { look: foundLook('motion', 'motion', 'motion'), values: [TEMPERATURE, HUMIDITY] },
 
   // Air and light
   'a5-09-04': { look: plainLook('co2', 'co2'), values: [['co2', 'ppm'], TEMPERATURE, HUMIDITY] },

@@ -13,11 +13,14 @@ const measured =
   (value: StateValue = '?'): string | null =>
     isKnown(value) ? `${value} ${unit}` : null;
 
-const isDaylight = (light: StateValue = '?'): boolean => isKnown(light) && Number(light) < DAYLIGHT;
+const isDaylight = (light: StateValue): boolean => isKnown(light) && Number(light) < DAYLIGHT;
+const isSun = (value: StateValue): boolean => (numberIn(value) ?? 0) > 0;
+/** The last value stays until there is another, or until the sensor for daylight sees that it is dim. */
 const sun = (state: string, picture: string): TileLine => [
-  [state, 'illumination'],
+  [state],
   picture,
-  (value = '?', light) => (!isDaylight(light) && (numberIn(value) ?? 0) > 0 ? `${value} klx` : null),
+  (value = '?') => (isSun(value) ? `${value} klx` : undefined),
+  ['illumination', isDaylight],
 ];
 
 const tiles: readonly TileLine[] = [
@@ -26,13 +29,19 @@ const tiles: readonly TileLine[] = [
     ['rain_state'],
     'icons/rain/raining.png',
     // 0 stands for a sensor that doesn't tell.
-    (rain = '?') => (isKnown(rain) && rain !== 0 ? MUI.text(isTrue(rain) || rain === RAINING ? 'yes' : 'no') : null),
+    (rain = '?') =>
+      isKnown(rain) && rain !== 0 ? MUI.text(isTrue(rain) || rain === RAINING ? 'yes' : 'no') : undefined,
   ],
   [['temperature'], 'icons/heater/thermo.png', measured('°C')],
-  [['illumination'], 'icons/sun/sun-8.png', (light = '?') => (isDaylight(light) ? `${light} lx` : null)],
   sun('s1', 'icons/sun/sun-o.png'),
   sun('s2', 'icons/sun/sun-s.png'),
   sun('s3', 'icons/sun/sun-w.png'),
+  [
+    ['illumination'],
+    'icons/sun/sun-8.png',
+    (light = '?') => (isDaylight(light) ? `${light} lx` : undefined),
+    ['s1', isSun],
+  ],
 ];
 const marks: readonly MarkLine[] = [
   [['timeout'], (isSilent) => (isTrue(isSilent) ? 'icons/sensors/timeout.png' : null)],

@@ -56,7 +56,7 @@ const told =
 
 const withHelp = (): Child => {
   const help = iconButton('icons/help.png', MUI.text('help'), () => void showHelp('radio_level'));
-  return el('span', null, text('radio_level'), help);
+  return el('span', { class: 'with-help' }, text('radio_level'), help);
 };
 
 const MODES = ['on', 'off', 'eco2k', 'eco4k'] as const;

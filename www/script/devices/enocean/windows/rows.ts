@@ -1,5 +1,7 @@
 /** Sensors and handles of windows and doors: Roto's, Winkhaus's, Schüco's and Siegenia's. */
+
 import { CFG } from '../../../core/config';
+import { own } from '../../../core/own';
 import { isKnown, type StateValue } from '../../../core/records';
 import { type Look, StateRow, stateLook } from '../../kit/rows';
 import { isTrue, numberIn } from '../../state-control';
@@ -78,8 +80,10 @@ export class MSiegeniaWindowListItemView extends StateRow {
   protected readonly look: Look = {
     states: ['contact', 'handle'],
     picture({ subtype = '' }, contact, handle) {
-      const open = OPEN[subtype] ?? OPEN[''];
-      return siegenia(contact === 'closed' ? 'closed' : (contact === 'open' && open?.[String(handle)]) || 'stateless');
+      const open = own(OPEN, subtype) ?? OPEN[''];
+      return siegenia(
+        contact === 'closed' ? 'closed' : (contact === 'open' && open && own(open, handle)) || 'stateless',
+      );
     },
   };
 

@@ -1,4 +1,5 @@
 /** The teach-in screens of Roto, Siegenia, Schüco, Winkhaus, Elero and Rehau. */
+import { own } from '../../../core/own';
 import { nameOfKind } from '../../kit/learn';
 import { WINDOW_KINDS } from '../windows/kinds';
 import { wizard } from './wizard';
@@ -31,7 +32,7 @@ export const MAddSiegeniaEnoceanDeviceView = wizard(({ text, target }) => ({
   isPlain: true,
   about: ({ deviceProtocol, deviceType }) => ({
     deviceProtocol,
-    ...(deviceType && { subtype: WINDOW_KINDS[deviceType] ?? 'window' }),
+    ...(deviceType && { subtype: own(WINDOW_KINDS, deviceType) ?? 'window' }),
   }),
 }));
 

@@ -1,5 +1,5 @@
 /** The frame of the screens that teach a device in: what the user has to do, what he may choose, and a start button. */
-import { SystemData } from '../../../../modules/systemdata';
+import { isTaken } from '../../../../modules/systemdata/identity';
 import type { DeviceRecord } from '../../../core/records';
 import { View } from '../../../core/view';
 import type { Child } from '../../../ui/dom';
@@ -59,9 +59,8 @@ export abstract class MBaseUxaAddDeviceView extends View {
     this.instructions.draw(this.stage.scope, this._getLearnText(), this.stage.pictures);
   }
 
-  /** Whichever gateway or system the other device belongs to. Devices without an address have none in common. */
   protected _deviceExists({ info }: NewDevice): boolean {
-    return !!info.address && SystemData.findDevices('address', info.address).length > 0;
+    return isTaken(info);
   }
   protected _warnExisting(): void {
     MNoty.warning(text('t_deviceexists', this._device?.name || text('device')));

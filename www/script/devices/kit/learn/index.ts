@@ -3,7 +3,7 @@ export { announceInTurn, announceLast, announceTogether } from './announce';
 export { MBaseUxaAddDeviceView, type NewDevice } from './base';
 export { needsStick, requireStick, type Stick } from './checks';
 export { offerToKeep, pickQrCode, type ReadCode, scanQrCode } from './qrcode';
-export { explainMissingRemote, freeAddress } from './remote';
+export { explainMissingRemote, freeAddress, takenAt } from './remote';
 export { LearnFailure, learned, learnWith, type Operation, resultsIn, ToldFailure } from './request';
 export { addChoices, type ChoiceLine, LearnScreen, nameOfKind } from './screen';
 export type { Answer, Step } from './step';

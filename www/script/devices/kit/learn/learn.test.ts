@@ -322,6 +322,18 @@ describe('a QR code', () => {
     expect(editor).toHaveBeenCalledWith({ name: '', vendor: 'opus', code: '30SC1' });
   });
 
+  it('is typed where no camera can be relied on', async () => {
+    scanner = { value: true, isTyped: true };
+    shown(ByCode);
+    await tapOn('qrscan-btn');
+    const dialog = await seen('.dialog.input');
+    expect(dialog.textContent).toContain('type the code');
+    dialog.querySelector('input')!.value = ' 30SC7 ';
+    press([...dialog.querySelectorAll('.btn, button')].at(-1));
+    await isAdded();
+    expect(SystemData.getDevices()[0]?.info.address).toBe('C7');
+  });
+
   it('of the archive is taken from its vendor’s, and not offered again', async () => {
     shown(ByCode);
     await tapOn('qr-archive');

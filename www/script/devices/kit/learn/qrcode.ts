@@ -9,6 +9,7 @@ import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { MPageHandler } from '../../../ui/pages';
 import { hasRoute, openScreen } from '../../../ui/routes';
+import { scanCode } from '../../../ui/scanner';
 
 /** What a maker's rule finds in a code; nothing when the code isn't for this teach-in. It keeps nothing of other codes. */
 export type ReadCode<Label> = (code: string) => Label | undefined;
@@ -23,19 +24,7 @@ const EDITOR = 'qr-archive-edit';
 /** Nothing when the user cancels, or the device has no scanner; then he is told. */
 export function scanQrCode(vendor = ''): Promise<string | undefined> {
   const testCode = XC.type === 'node-webkit' && CFG.testCodes[vendor];
-  if (testCode) return Promise.resolve(testCode);
-  const [ok, scan, cancel] = ['ok', 'scan', 'cancel'].map((key) => text(key).toString());
-  return new Promise((resolve) => {
-    XC.callHost('barcodescanner', 'supportScanner', {}, ({ value }) => {
-      if (!value) {
-        MNoty.warning(text('qrnotsupported'));
-        return resolve(undefined);
-      }
-      XC.callHost('barcodescanner', 'showScanner', { autoClose: true, text: { ok, scan, cancel } }, (reply) =>
-        resolve(reply?.value || undefined),
-      );
-    });
-  });
+  return testCode ? Promise.resolve(testCode) : scanCode();
 }
 
 /** Nothing when the user picks none, or the archive has none of the vendor; then he is told. */

@@ -1,15 +1,18 @@
 /** Teaching a receiver in without the remote control that came with it: the app makes up the address that it obeys. */
-import { SystemData } from '../../../../modules/systemdata';
+import { freshAddress } from '../../../../modules/gateway/kit/addresses';
+import { takenAddresses } from '../../../../modules/systemdata/identity';
+import type { GatewayObject } from '../../../core/gateway';
 import type { TextKey } from '../../../texts/keys';
 import type { MFormBuilder } from '../../../ui/forms';
 import { join, Markup, text } from '../../../ui/markup';
+import { learned } from './request';
 
-/** Draws again until no stored device has the address. */
-export function freeAddress(draw: () => string): string {
-  let address = draw();
-  while (SystemData.findDevices('address', address).length) address = draw();
-  return address;
+/** An address that no device has: neither here nor at the gateway. */
+export async function freeAddress(system: string, gateway: GatewayObject, draw: () => string): Promise<string> {
+  return freshAddress(await takenAt(system, gateway), draw);
 }
+export const takenAt = async (system: string, gateway: GatewayObject): Promise<string[]> =>
+  (await learned((done) => takenAddresses(system, gateway, done))) as string[];
 
 /** `question` is the key of the text that asks whether the remote control is missing. */
 export function explainMissingRemote(form: MFormBuilder, question: TextKey): void {

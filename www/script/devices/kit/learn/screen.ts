@@ -190,8 +190,11 @@ export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
     const answer = await this.step({ text: done, view: panel, buttons: ['continue', 'cancel'], mustAnswer });
     return answer.name === 'continue';
   }
+  protected dropAdded(): void {
+    SystemData.deleteDevices(({ index }) => this.fresh.has(index));
+  }
   private cancel(): void {
-    if (this.cancelling !== 'keep') SystemData.deleteDevices(({ index }) => this.fresh.has(index));
+    if (this.cancelling !== 'keep') this.dropAdded();
     if (this.cancelling === 'again') this.showSettings();
     else MPageHandler.back();
   }

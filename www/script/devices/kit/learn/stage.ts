@@ -2,6 +2,7 @@
 import type { Scope } from '../../../core/scope';
 import { destroy, type View } from '../../../core/view';
 import { type Child, el, fill } from '../../../ui/dom';
+import { MUI } from '../../../ui/mui';
 import { settle } from '../../../ui/settle';
 
 /** Milliseconds for which each picture of several is seen. */
@@ -55,11 +56,14 @@ export class Instructions {
   }
 }
 
+/** The addresses of the vendors' pictures name no theme, and there is one for each. */
+const addressOf = (path: string): string => path.replace(/^\.\/images\/(?=vendors\/)/, MUI.icon(''));
+
 /** Not every edition has the vendors' pictures: what can't be loaded isn't seen. */
 function movingPicture(scope: Scope, paths: readonly string[]): HTMLImageElement | null {
   const [first] = paths;
   if (!first) return null;
-  const picture = el('img', { src: first, alt: '' });
+  const picture = el('img', { src: addressOf(first), alt: '' });
   for (const event of ['load', 'error']) {
     picture.addEventListener(event, () => {
       picture.hidden = event === 'error';
@@ -69,7 +73,7 @@ function movingPicture(scope: Scope, paths: readonly string[]): HTMLImageElement
   if (paths.length > 1) {
     scope.every(PICTURE_TIME, () => {
       shown = (shown + 1) % paths.length;
-      picture.src = paths[shown] ?? first;
+      picture.src = addressOf(paths[shown] ?? first);
     });
   }
   return picture;

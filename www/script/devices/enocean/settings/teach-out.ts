@@ -10,7 +10,7 @@ import { MSimpleSettingsView } from '../../settings/simple';
 
 export abstract class TeachOutSettingsView extends MSimpleSettingsView {
   /** What to do at the device, the button that starts it, and what is said once the gateway has forgotten the device. */
-  protected abstract readonly teachOut: { hint: () => Markup; start: TextKey; done: TextKey };
+  protected abstract readonly teachOut: { hint: () => Markup; start: TextKey; done?: TextKey };
   /** The gateway still has the device, which the user wanted to go all the same. */
   protected isForced = false;
   protected readonly strictly: Removal = {
@@ -26,7 +26,7 @@ export abstract class TeachOutSettingsView extends MSimpleSettingsView {
     const { hint, start, done } = this.teachOut;
     this.isForced = false;
     if (!(await this.mayDelete()) || !(await this.told(hint(), start))) return;
-    if ((await this.remove()) && !this.isForced) await this.told(text(done), 'done');
+    if ((await this.remove()) && done && !this.isForced) await this.told(text(done), 'done');
     if (!this.scope.ended) MPageHandler.back();
   }
 
