@@ -11,6 +11,7 @@ import {
   type RequestOptions,
 } from '../../script/core/gateway';
 import { MDemoHandler } from '../../script/core/modes';
+import { listOf, optional } from '../../script/core/readers';
 import type {
   DeviceCommand,
   DeviceInfo,
@@ -23,7 +24,7 @@ import { XC_http } from '../../script/core/shim';
 import { request } from '../../script/core/web';
 import { devicemanager } from './devicemanager';
 import { accessHash } from './hash';
-import { contentOf, refusalIn } from './replies';
+import { contentOf, refusalIn, stateMessage } from './replies';
 import { recordPath } from './wire';
 
 const TIMEOUT = 10_000;
@@ -136,7 +137,9 @@ export class GatewayConnection implements GatewayObject {
   getStates(handler: unknown, device: unknown, done: Done<StateMap> = () => {}): void {
     const address = (device as DeviceRecord | null)?.info.address;
     this._executeRequest('getStates', address ? { adr: address } : null, null, (error, reply) => {
-      if (Array.isArray(reply)) (handler as StateSink).storeStates(this._gateway?.index, reply);
+      // A refusal has a reply, too.
+      const entries = error ? undefined : optional(listOf(stateMessage))(reply);
+      if (entries) (handler as StateSink).storeStates(this._gateway?.index, entries);
       done(error);
     });
   }

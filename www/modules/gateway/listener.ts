@@ -1,7 +1,8 @@
 /** The two sockets on which gateways report states, rules and console lines. */
-import type { MessageKind, Reply, StateMessage } from '../../script/core/gateway';
+import type { MessageKind, StateMessage } from '../../script/core/gateway';
+import { asAnything, asJson, asWord, optional, recordOf } from '../../script/core/readers';
 import { type Sender, XC_dgram, type XCUDPSocket } from '../../script/core/shim';
-import { isRecord } from './replies';
+import { stateMessage } from './replies';
 import { type Datagram, PORTS } from './wire';
 
 /** A console line of the K2+ comes as text in the message's place. */
@@ -51,8 +52,8 @@ class Listener {
       if (isAwaited) this.opened(error);
     });
     socket.on('message', (text, sender) => {
-      const datagram = this.state === 'open' && this.socket === socket && parse(text);
-      if (datagram) this.receive(datagram.message as StateMessage, sender, datagram.kind);
+      const read = this.state === 'open' && this.socket === socket && parse(text);
+      if (read) this.receive(read.message as StateMessage, sender, read.kind);
     });
     socket.bind(this.port);
     return socket;
@@ -63,43 +64,13 @@ class Listener {
   }
 }
 
-const isText = (value: unknown): boolean => typeof value === 'string';
-const isNumber = (value: unknown): boolean => typeof value === 'number';
-const isValue = (value: unknown): boolean => isText(value) || isNumber(value) || typeof value === 'boolean';
+const datagram = recordOf({ kind: asWord, message: asAnything });
 
-/** What the fields that the app reads must be. */
-const FIELDS: Record<string, (value: unknown) => boolean> = {
-  type: isText,
-  adr: isText,
-  _ver: isText,
-  sid: (value) => isText(value) || isNumber(value),
-  id: (value) => isText(value) || isNumber(value),
-  gateway: isNumber,
-  state: (value) => isText(value) || (isRecord(value) && !Array.isArray(value)),
-};
-
-const only = (record: Reply, accepts: (name: string, value: unknown) => boolean): Reply =>
-  Object.fromEntries(Object.entries(record).filter(([name, value]) => accepts(name, value)));
-
-/** Anybody in the network can send anything. A field or a state that can't be what it says counts as not sent. */
-function readMessage(message: unknown): StateMessage | null {
-  if (!isRecord(message)) return null;
-  const read: StateMessage = only(message, (name, value) => FIELDS[name]?.(value) ?? true);
-  if (isRecord(read.state)) read.state = only(read.state, (_name, value) => isValue(value));
-  return read;
-}
-
-function parse(text: string): Datagram | null {
-  try {
-    const { kind, message } = JSON.parse(text) as Datagram;
-    if (!isText(kind) || !kind) return null;
-    const isConsole = kind === 'K2PLUS_MESSAGE';
-    const read = isConsole ? isText(message) && message : readMessage(message);
-    return read ? { kind, message: read } : null;
-  } catch {
-    return null;
-  }
-}
+/** Anybody in the network can send anything. */
+const parse = optional((text): Datagram => {
+  const { kind, message } = datagram(asJson(text));
+  return { kind, message: kind === 'K2PLUS_MESSAGE' ? asWord(message) : stateMessage(message) };
+});
 
 let receiver: Receive = () => {};
 const receive: Receive = (...message) => receiver(...message);

@@ -38,6 +38,13 @@ function save(
   );
 }
 
+/** The rules by which a gateway runs its alarm: pre-alarm and alarm, for presence and for absence. */
+export const ALARM_RULE_IDS = [9996, 9997, 9998, 9999] as const;
+const ALARM_IDS: readonly string[] = ALARM_RULE_IDS.map(String);
+
+/** A gateway arms its alarm rules by their ids, whatever type another program has stored with them. */
+const typedAs = (id: string, rule: Reply): Reply => (ALARM_IDS.includes(id) ? { ...rule, type: 'alarm' } : rule);
+
 const LISTS = ['trigger', 'actions', 'devices', 'periods'];
 /** Of the alarm: their entries have fixed places. */
 const SIGNALS = ['onactivation', 'ondeactivation', 'oncheckfail', 'onchecksuccess'];
@@ -84,8 +91,8 @@ export class Rules {
     gateway._executeRequest('/api/rules', null, null, (error, reply) => {
       // Who finds no rules may write new ones: nothing at all is no empty list.
       if (error || !reply) return done(error ?? gatewayError(NO_ANSWER, 'no rules'));
-      const rules = Object.entries(reply as Records).filter(([, rule]) => !kind || (rule.type ?? 'rule') === kind);
-      done(null, Object.fromEntries(rules.map(([id, rule]) => [id, ruleIn(rule)])));
+      const rules = Object.entries(reply as Records).map(([id, rule]) => [id, typedAs(id, ruleIn(rule))] as const);
+      done(null, Object.fromEntries(rules.filter(([, rule]) => !kind || (rule.type ?? 'rule') === kind)));
     });
   }
   getNextId(gateway: GatewayObject, done: Done<string>): void {

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import type { Done, GatewayObject } from '../../script/core/gateway';
+import { OddAnswer } from '../../script/core/readers';
 import { GatewayConnection } from './connection';
 import { Actions, ruleIn } from './records';
 import { contentOf, refusalIn } from './replies';
@@ -8,6 +9,7 @@ it.each<[string, unknown, unknown]>([
   ['/info', { sid: null, server: { a: 1 }, sn: 12, locked: true }, { sn: '12', locked: true }],
   ['/api/rules', { 1: null, 2: { name: 'A' }, 3: 5 }, { 2: { name: 'A' } }],
   ['getStates', [null, 5, { adr: 'A' }], [{ adr: 'A' }]],
+  ['readStates', { state: 21.5, level: 'NaN', mode: null, error: { code: 5 } }, { state: 21.5, level: '?' }],
   ['SendSC', null, undefined],
   ['/file/config/a.json', { sid: null }, { sid: null }],
 ])('what %s tells is read without what is odd in it', (target, told, expected) => {
@@ -16,7 +18,7 @@ it.each<[string, unknown, unknown]>([
 });
 
 it('takes nothing for no list, and any refusal for one', () => {
-  expect(() => contentOf('/api/rules', null, { XC_SUC: null })).toThrow('empty reply');
+  expect(() => contentOf('/api/rules', null, { XC_SUC: null })).toThrow(OddAnswer);
   expect(refusalIn({ XC_ERR: 'busy' })).toEqual({ code: '000001', msg: 'busy' });
 });
 

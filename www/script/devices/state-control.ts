@@ -36,6 +36,8 @@ export class MStateControl {
   /** In demo mode nothing is sent and nothing is called. */
   exec(command: DeviceCommand, done?: () => void): void {
     if (MDemoHandler.isDemo()) return;
+    // That the last command failed is no longer true once this one succeeds.
+    MNoty.outlived();
     if (!this.underWay++) this._onWaiting?.(true);
     this.send(command, done, false);
   }

@@ -3,12 +3,19 @@ import { MDemoHandler, MRemoteHandler } from '../core/modes';
 import type { GatewayRecord } from '../core/records';
 import { MEvents } from '../ui/events';
 import { ask, MGateway, uxaGateways } from './gateway';
+import { isFrom } from './proof';
 
 const INTERVAL = 30_000;
 const FIRST_BEAT = 5000;
+/** Who asks which gateways are locked waits no longer for one that is off. */
+const PATIENCE = 4000;
+
+const nothing = (): Health => ({ offline: [], returned: [], locked: [], recovery: [] });
 
 interface Health {
   offline: GatewayRecord[];
+  /** They were out of reach before: nobody has heard what they told meanwhile. */
+  returned: GatewayRecord[];
   locked: GatewayRecord[];
   recovery: GatewayRecord[];
 }
@@ -17,7 +24,16 @@ class Heartbeat {
   initialDelay = FIRST_BEAT;
   private timer?: ReturnType<typeof setInterval>;
   private beats = 0;
-  private health: Health = { offline: [], locked: [], recovery: [] };
+  private health = nothing();
+  private hasTold = false;
+  /** The phone was without a network, if only between two beats. */
+  private hasMissed = false;
+
+  constructor() {
+    window.addEventListener('offline', () => {
+      this.hasMissed = true;
+    });
+  }
 
   start(): void {
     this.stop();
@@ -37,11 +53,21 @@ class Heartbeat {
   stop(): void {
     clearInterval(this.timer);
     this.beats++;
+    this.hasTold = false;
     this.health = { ...this.health, offline: [], locked: [] };
   }
 
   getOfflineGateways = (): GatewayRecord[] => this.health.offline;
+  getReturnedGateways = (): GatewayRecord[] => this.health.returned;
   getLockedGateways = (): GatewayRecord[] => this.health.locked;
+  /** Asks the gateways where no beat has told: after the start, and by way of the cloud. */
+  async findLockedGateways(): Promise<GatewayRecord[]> {
+    if (this.hasTold && !MRemoteHandler.isRemote()) return this.health.locked;
+    const health = nothing();
+    const answers = Promise.all(uxaGateways().map((record) => examine(record, health)));
+    await Promise.race([answers, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
+    return [...health.locked];
+  }
   getRecoveryModeGateways = (): GatewayRecord[] => this.health.recovery;
 
   /** Each beat keeps its own lists, and publishes them when its last gateway has answered while no later one began. */
@@ -50,10 +76,15 @@ class Heartbeat {
     const records = uxaGateways();
     if (idle() || !records.length) return;
     const number = ++this.beats;
-    const health: Health = { offline: [], locked: [], recovery: [] };
+    const health = nothing();
     await Promise.all(records.map((record) => examine(record, health)));
     if (idle() || number !== this.beats) return;
+    const wasAway = ({ index }: GatewayRecord): boolean =>
+      this.hasMissed || this.health.offline.some((record) => record.index === index);
+    health.returned = records.filter((record) => wasAway(record) && !health.offline.includes(record));
+    if (health.returned.length) this.hasMissed = false;
     this.health = health;
+    this.hasTold = true;
     MEvents.trigger(health.offline.length ? MEvents.HEARTBEAT_FAILED : MEvents.HEARTBEAT_OK);
     MEvents.trigger(health.locked.length ? MEvents.HEARTBEAT_LOCKED_TRUE : MEvents.HEARTBEAT_LOCKED_FALSE);
     MEvents.trigger(health.recovery.length ? MEvents.HEARTBEAT_RECOVERY_TRUE : MEvents.HEARTBEAT_RECOVERY_FALSE);
@@ -64,9 +95,11 @@ async function examine(record: GatewayRecord, health: Health): Promise<void> {
   const gateway = MGateway.getUXA(record);
   if (!gateway) return;
   const [error, reply] = await ask(gateway, '/info');
-  if (error) health.offline.push(record);
+  // In recovery mode a gateway may tell no more than that.
+  const isRecovering = String(reply.mode) === '0';
+  if (error || (!isRecovering && !isFrom(record.info, reply))) health.offline.push(record);
   if (reply.locked === true) health.locked.push(record);
-  if (String(reply.mode) === '0') health.recovery.push(record);
+  if (isRecovering) health.recovery.push(record);
 }
 
 export const MHeartbeat = new Heartbeat();

@@ -8,6 +8,8 @@ it.each([
   ['temp:-40-65/0.5°C', { type: 'float', ref: { extMeta: '-40-65', step: 0.5, scale: 0.5, unit: '°C' } }],
   ['onFor:s', { type: 'int', ref: { value: 'onFor', unit: 's' } }],
   ['wakeup_cycle "wakeup cycle"=10 s|100 s', { name: 'wakeup cycle', ref: { options: ['10 s', '100 s'] } }],
+  ['state=on!alarm|off', { ref: { options: ['on', 'off'] }, marks: { on: 'alarm' } }],
+  ['position:0-100%!open', { ref: { extMeta: '0-100', unit: '%' }, marks: { '>0': 'open' } }],
   ['StepUp~', { name: 'StepUp', isRelative: true }],
   ['toggle>state=on|off', { isRelative: true, sets: [{ state: 'state', to: ['on', 'off'] }] }],
   [

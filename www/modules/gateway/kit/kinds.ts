@@ -13,9 +13,13 @@
  * - `wakeup_cycle "wakeup cycle"` has a name for people too
  * - `off "stop"` is named "stop", so it overtakes the device's commands that wait
  * - `stepUp~` depends on where the device is, though no state tells it: such a command is never sent twice
+ * - `state=on!alarm|off` and `position:0-100%!open`: this value, or each level above 0, is an alarm or an open window.
+ *   Most words say that by themselves: `meanings.ts`
  * - `>pos` sets that state to the command's value, or to its name when it has none; `>pos=0` to this one,
  *   `>state=on|off` to the next of these, `>pos+10` and `>pos-10` change it by steps. `>level=0&state=off` sets two.
  */
+import { type Marks, marksIn, withoutMarks } from './meanings';
+
 export interface Kind {
   command?: string;
   status?: string;
@@ -47,6 +51,7 @@ export interface Descriptor {
     step?: number;
     scale?: number;
   };
+  marks?: Marks;
   /** A step or a toggle: sent twice, it does something else than once. */
   isRelative?: boolean;
   /** The states that the command changes. */
@@ -78,10 +83,12 @@ export const describe = (words = ''): Descriptor[] =>
 function describeWord(word: string): Descriptor {
   const [, value = word, mark, name = value, options, range, parts, effects] = WORD.exec(word) ?? [];
   const sets = effects?.split('&').map(changeIn);
+  const marks = marksIn(options, range);
   const isRelative = !!mark || !!sets?.some(({ to = [], by }) => by !== undefined || to.length > 1);
   return {
     name,
-    ...valuesOf(value, options, range, parts),
+    ...valuesOf(value, withoutMarks(options), withoutMarks(range), parts),
+    ...(marks && { marks }),
     ...(sets && { sets }),
     ...(isRelative && { isRelative }),
   };
@@ -127,7 +134,12 @@ export function mapOf(kind: Kind | undefined, eventsOf = asEvents): CommandStatu
 export const asEvents = (status: Descriptor[]): Descriptor[] => structuredClone(status);
 /** Triggers that wait for one telegram: each value is an event of its own. */
 export const asTelegrams = (status: Descriptor[]): Descriptor[] =>
-  status.flatMap(({ ref }) => ref.options ?? []).map((value) => ({ type: 'enum', name: value, ref: { value } }));
+  status
+    .flatMap(({ ref }) => (ref.options ?? []).map((value) => telegramWord(ref.value, value)))
+    .map((value) => ({ type: 'enum', name: value, ref: { value } }));
+/** "on" says enough; "true" may be an alarm as well as an empty battery. */
+export const telegramWord = (state: string, value: unknown): string =>
+  /^(true|false)$/.test(String(value)) ? `${state}=${value}` : String(value);
 
 /** Which of the table's kinds a record is, by the fields that tell it: "a5-14-01/roto" goes before "a5-14-01". */
 export function kindIn(kinds: Kinds, fields: readonly string[], info: Record<string, unknown>): string | undefined {

@@ -1,5 +1,7 @@
 /** A vendor whose hubs and devices on the LAN are driven by the home gateway. */
+
 import type { GatewaySystem } from '../../../script/core/gateway';
+import { own } from '../../../script/core/own';
 import type { DeviceInfo } from '../../../script/core/records';
 import { recordPath } from '../wire';
 import { type Kinds, kindIn, mapOf } from './kinds';
@@ -11,7 +13,7 @@ export function lanSystem(mod: string, kinds: Kinds = {}): GatewaySystem {
     DM: {
       TYPE: mod,
       MAP: Object.fromEntries(Object.entries(kinds).map(([name, kind]) => [name, mapOf(kind)])),
-      getCommandStatusMap: (info: DeviceInfo) => mapOf(kinds[kindOf(info)]),
+      getCommandStatusMap: (info: DeviceInfo) => mapOf(own(kinds, kindOf(info))),
       fieldsOf: (kind: string) => ({ mod, type: kind, subtype: kind }),
     },
     addGateway(gateway, hub, done) {

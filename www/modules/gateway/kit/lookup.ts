@@ -1,5 +1,7 @@
 /** Finds the system of a device among the files of the families. App and simulated home read the same files. */
+
 import type { GatewaySystem } from '../../../script/core/gateway';
+import { own } from '../../../script/core/own';
 import type { DeviceInfo } from '../../../script/core/records';
 
 export type SystemTable = Record<string, GatewaySystem>;
@@ -20,7 +22,7 @@ export function systemsIn(files: Iterable<Record<string, unknown>>): SystemTable
 export function finderIn(systems: SystemTable): (device: Partial<DeviceInfo> | string) => GatewaySystem | undefined {
   const byName = new Map(Object.entries(systems).map(([name, system]) => [name.toLowerCase(), system]));
   const named = (name: string): GatewaySystem | undefined =>
-    byName.get(ALIASES[name.toLowerCase()] ?? name.toLowerCase());
+    byName.get(own(ALIASES, name.toLowerCase()) ?? name.toLowerCase());
   return (device) => {
     if (typeof device === 'string') return named(device);
     if (device.common_type === 'grp') return systems.DeviceGroup;

@@ -1,5 +1,7 @@
 /** A radio system of the gateways. The protocol is the gateway's; here stands what the app must know of it. */
+
 import type { Done, GatewayObject, GatewaySystem, Params, StateMessage } from '../../../script/core/gateway';
+import { own } from '../../../script/core/own';
 import type { DeviceCommand, DeviceInfo, StateMap, StateValue } from '../../../script/core/records';
 import { decodeCommand, decodeStates, encodeCommand, GENERIC_TYPES, STATE_TRIGGER_TYPES } from '../wire';
 import {
@@ -11,6 +13,7 @@ import {
   type Kinds,
   kindIn,
   mapOf,
+  telegramWord,
 } from './kinds';
 
 /** All fields are optional: most families have kinds, and nothing of their own besides. */
@@ -30,6 +33,8 @@ export interface RadioRow {
 }
 
 const LEARN_TIMEOUT = 30_000;
+/** Some devices have to be held or opened for it, as for their teach-in; none has longer for that. */
+const UNLEARN_TIMEOUT = 35_000;
 /** Telegrams begin with the sender's address. */
 const ADDRESS_LENGTH = 8;
 
@@ -47,8 +52,11 @@ function parseData(data: string | { cmd: string; value?: unknown }): { value: st
 /** The address, then the state as the gateway tells it. */
 const plainTelegrams = (map: (info: DeviceInfo) => CommandStatusMap): NonNullable<RadioRow['telegrams']> => ({
   write(value, info) {
-    const state = map(info).status?.find(({ ref }) => ref.options?.includes(value))?.ref.value ?? 'state';
-    return `${info.address?.replaceAll('.', '').slice(0, ADDRESS_LENGTH)}${state}=${value}`;
+    const word = String(value);
+    const sender = info.address?.replaceAll('.', '').slice(0, ADDRESS_LENGTH);
+    if (word.includes('=')) return `${sender}${word}`;
+    const state = map(info).status?.find(({ ref }) => ref.options?.includes(word))?.ref.value ?? 'state';
+    return `${sender}${state}=${word}`;
   },
   read: (telegram) => decodeStates(telegram.slice(ADDRESS_LENGTH)),
 });
@@ -57,11 +65,13 @@ export function radioSystem(type: string, row: RadioRow = {}): GatewaySystem {
   const { kinds = {}, kindBy = ['data'], learn, resolveAddress, handleState } = row;
   const testsStates = ({ _ver }: Partial<DeviceInfo>): boolean => STATE_TRIGGER_TYPES.includes(type) || _ver === 'k2+';
   const toMap = (name = '', info: Partial<DeviceInfo> = {}): CommandStatusMap =>
-    mapOf(kinds[name], testsStates(info) ? asEvents : asTelegrams);
+    mapOf(own(kinds, name), testsStates(info) ? asEvents : asTelegrams);
   const getCommandStatusMap = (info: DeviceInfo): CommandStatusMap => toMap(kindIn(kinds, kindBy, info), info);
   const telegrams = row.telegrams ?? plainTelegrams(getCommandStatusMap);
-  const remove = (gateway: GatewayObject, adr: string, done: Done, force = false): void =>
-    gateway._executeRequest('delSensor', { type, adr, ...(force && { force: 1 }) }, null, done);
+  const remove = (gateway: GatewayObject, adr: string, done: Done, force = false): void => {
+    const options = force ? null : { timeout: gateway.timeout ?? UNLEARN_TIMEOUT };
+    gateway._executeRequest('delSensor', { type, adr, ...(force && { force: 1 }) }, options, done);
+  };
   return {
     DM: {
       TYPE: type,
@@ -102,7 +112,9 @@ export function radioSystem(type: string, row: RadioRow = {}): GatewaySystem {
     parseActionCode: parseData,
     generateTriggerCode: ({ value }: Descriptor['ref'], info: DeviceInfo) =>
       testsStates(info) ? undefined : telegrams.write(value, info),
-    parseTriggerCode: (code: string, info: DeviceInfo): StateValue | undefined =>
-      Object.values(telegrams.read(code, info))[0],
+    parseTriggerCode(code: string, info: DeviceInfo): StateValue | undefined {
+      const [told] = Object.entries(telegrams.read(code, info));
+      return told && telegramWord(...told);
+    },
   };
 }

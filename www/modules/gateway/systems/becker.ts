@@ -1,7 +1,7 @@
 /** Becker Centronic: shades and switches that learn the address which the app makes up for them. */
 import type { GatewayError, GatewayObject } from '../../../script/core/gateway';
 import type { DeviceRecord } from '../../../script/core/records';
-import { freshAddress } from '../kit/addresses';
+import { freshAddress, listedDevices } from '../kit/addresses';
 import { radioSystem } from '../kit/radio';
 
 export const BK = {
@@ -20,10 +20,9 @@ export const BK = {
     devices: readonly DeviceRecord[],
     done: (error: GatewayError | null, address?: string) => void,
   ): void {
-    gateway._executeRequest('getStates', null, null, (error, entries) => {
+    listedDevices(gateway, (error, entries) => {
       if (error) return done(error);
-      const known = (entries as { adr?: string }[] | undefined)?.map(({ adr }) => adr) ?? [];
-      done(null, freshAddress([...known, ...devices.map(({ info }) => info.address)]));
+      done(null, freshAddress([...entries.map(({ adr }) => adr), ...devices.map(({ info }) => info.address)]));
     });
   },
 };

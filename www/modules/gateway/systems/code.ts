@@ -1,5 +1,6 @@
 /** Learned infrared and radio codes of remote controls. Each key of such a device is a command. */
 import type { Params } from '../../../script/core/gateway';
+import { matching, optional, recordOf } from '../../../script/core/readers';
 import type { DeviceInfo } from '../../../script/core/records';
 import type { CommandStatusMap, Descriptor } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
@@ -18,16 +19,20 @@ export const TEXT_KEY = 'text_input';
 /** As older records have it. */
 const OLDER_TEXT_KEY = 'text-input';
 
+const words = matching(/\S/);
+/** Other phones and programs write records too. What has no name or no code is no key. */
+const asKey = optional(recordOf({ key: words, code: words }));
+
 /** The keys of a device in the user's order; those without a place stay where they are. */
 export function codesOf({ ircodes }: DeviceInfo): CodeEntry[] {
-  const { codes } = Object(ircodes) as { codes?: CodeEntry[] };
-  if (!Array.isArray(codes)) return [];
+  const told: unknown = Object(ircodes).codes;
+  const codes = Array.isArray(told) ? (told as CodeEntry[]).filter(asKey) : [];
   for (const entry of codes) {
     if (entry._target === OLDER_TEXT_KEY && entry._name) {
       Object.assign(entry, { _target: TEXT_KEY, key: entry._name });
     }
   }
-  return [...codes].sort((one, other) => Number(one.order) - Number(other.order) || 0);
+  return codes.sort((one, other) => Number(one.order) - Number(other.order) || 0);
 }
 
 const commandOf = ({ key }: CodeEntry): Descriptor => ({ type: 'enum', name: key, ref: { value: key } });

@@ -1,5 +1,7 @@
 /** Groups of devices, which a gateway switches as one device. */
+
 import type { GatewaySystem } from '../../../script/core/gateway';
+import { own } from '../../../script/core/own';
 import type { DeviceInfo } from '../../../script/core/records';
 import { type Kind, type Kinds, mapOf } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
@@ -16,7 +18,7 @@ const POSITION = 'position:0-100%';
 
 /** Only the user knows whether all shutters of a group can be moved to a position. */
 const kindOf = ({ type = '', _supportPosition }: DeviceInfo): Kind | undefined =>
-  type === 'shutter' && _supportPosition ? { command: `${KINDS.shutter!.command}, ${POSITION}` } : KINDS[type];
+  type === 'shutter' && _supportPosition ? { command: `${KINDS.shutter!.command}, ${POSITION}` } : own(KINDS, type);
 
 export const DeviceGroup: GatewaySystem = {
   DM: { TYPE: 'grp', MAP: KINDS, getCommandStatusMap: (info: DeviceInfo) => mapOf(kindOf(info)) },

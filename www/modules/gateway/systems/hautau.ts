@@ -20,7 +20,7 @@ const system = lanSystem('hautau', {
   hscd: { command: move, status: `${place}, ${error}` },
   hscdi: {
     command: 'open>position=100, stop, close>position=0, lock>locked=true, unlock>locked=false',
-    status: `${place}, position:0-100%, locked=true|false, ${error}`,
+    status: `${place}, position:0-100%!open, locked=true|false, ${error}`,
   },
   temperature: { status: 'state:-40-65/0.1°C, humidity:0-100%, co2:0-5000ppm' },
   /** Level 5 is the automatic. */

@@ -131,7 +131,7 @@ const kinds = ofBoth({
   // Alarms and contacts
   ip_siren: {
     command: `triggerAlarm(alarmAudio=${TONES.join('|')}, alarmVisual=${FLASHES}, alarmDur:0-600, alarmDurUnit=S|M|H)>state=on`,
-    status: 'state=on|off',
+    status: 'state=on!alarm|off',
   },
   smoke: { command: 'smokeRst>state=ok', status: 'state=smoke|ok' },
   ip_smoke: { status: 'state=smoke|ok' },

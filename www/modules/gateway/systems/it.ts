@@ -1,4 +1,5 @@
 /** IT: sockets, dimmers, shutter switches, bells and sensors of the Intertechno family. */
+import { own } from '../../../script/core/own';
 import type { DeviceInfo } from '../../../script/core/records';
 import { type Kinds, onOff } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
@@ -39,7 +40,7 @@ const storedAddress = (data: string): string =>
     : `${data.slice(0, -1)}.${data.slice(-1)}`;
 
 const valuesOf = ({ data = '' }: DeviceInfo): [state: string, first: string, second?: string] => {
-  const [state = 'state', options = 'on|off'] = kinds[data]?.status?.split('=') ?? [];
+  const [state = 'state', options = 'on|off'] = own(kinds, data)?.status?.split('=') ?? [];
   return [state, ...(options.split('|') as [string, string?])];
 };
 

@@ -2,7 +2,9 @@
  * Z-Wave devices, behind a stick. Each of their states and commands names a data point of the device, such as "5.0.37":
  * its node in the stick's network, the instance, and the point's key.
  */
+
 import { type Done, type GatewayObject, gatewayError, NO_ANSWER, type Reply } from '../../../script/core/gateway';
+import { own } from '../../../script/core/own';
 import type { DeviceInfo } from '../../../script/core/records';
 import { asTelegrams, type CommandStatusMap, fieldsOf, type Kind, type Kinds, kindIn, mapOf } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
@@ -52,7 +54,7 @@ export function alarmOf(info: Partial<DeviceInfo>): { kind?: 'water' | 'smoke' |
 
 /** By the numbers of Z-Wave's device classes. Points stand in braces. */
 const kinds: Kinds = {
-  7: { status: '{alarm} "state"=on|off, {temperature} "temperature":-40-65°C' },
+  7: { status: '{alarm} "state"=on!alarm|off, {temperature} "temperature":-40-65°C' },
   8: {
     command:
       'thermoModeHeat@{mode} "heat">{mode}=heat, thermoModeOff@{mode} "off">{mode}=off, ' +
@@ -89,6 +91,10 @@ const toMap = ({ command, status }: Kind, info: Partial<DeviceInfo>): CommandSta
 const EXAMPLES = Object.fromEntries(Object.values(POINTS).map((point, index) => [String(37 + index), point]));
 const example = (kind: string) => ({ ...fieldsOf(kind, KIND_BY), instance: '0', dpts: EXAMPLES });
 
+/** The state that can say this. */
+const pointSaying = (value: string, info: DeviceInfo): string | undefined =>
+  ZWAVE2.DM.getCommandStatusMap(info).status?.find(({ ref }) => ref.options?.includes(value))?.ref.value;
+
 /** Telegrams begin with the node, and so does the name of the first state: "55.0.37=on". */
 const NODE = /^(\w+?)(?=\1\.)/;
 
@@ -112,7 +118,7 @@ const LONGEST = 180_000;
 export const ZWAVE2 = {
   ...radioSystem('ZWAVE2', {
     telegrams: {
-      write: (value, info) => `${info.address}${channelOf(info, 'switch')}=${value}`,
+      write: (value, info) => `${info.address}${pointSaying(value, info)}=${value}`,
       read: (telegram) => decodeStates(telegram.replace(NODE, '')),
     },
   }),
@@ -122,7 +128,7 @@ export const ZWAVE2 = {
       Object.entries(kinds).map(([name, kind]) => [name, toMap(kind, { address: '2', ...example(name) })]),
     ),
     getCommandStatusMap: (info: DeviceInfo): CommandStatusMap =>
-      toMap(kinds[kindIn(kinds, KIND_BY, info) ?? ''] ?? {}, info),
+      toMap(own(kinds, kindIn(kinds, KIND_BY, info)) ?? {}, info),
     fieldsOf: example,
   },
   _resolveAddress: (data: unknown): string => NODE.exec(String(data))?.[0] ?? '',

@@ -9,6 +9,7 @@ import {
   type DeviceReference,
   MKxAlarmHandler2,
 } from '../../services/alarm';
+import { isReadable } from '../model/readable';
 
 /** Each mode has two rules: one warns, the other rings. */
 export type AlarmKind = 'prealarm' | 'alarm';
@@ -16,8 +17,9 @@ export type RulesById = Record<string, AlarmRule>;
 
 export const ruleIdOf = (mode: AlarmMode, kind: AlarmKind): number => MKxAlarmHandler2.ids[mode][kind];
 
-/** The sensors of a trigger. */
-export const referencesIn = ({ state }: AlarmTrigger): DeviceReference[] => state?.devices ?? [];
+/** The sensors of a trigger; none in one that another writer has left odd. */
+export const referencesIn = (trigger: AlarmTrigger): DeviceReference[] =>
+  (isReadable(trigger) && trigger.state?.devices) || [];
 
 /** Fails when the gateway doesn't tell, as by way of the cloud. */
 export async function readRules(

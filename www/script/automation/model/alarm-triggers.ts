@@ -1,37 +1,52 @@
-/** Which devices guard the home, and what they tell when something is wrong. */
+/** Which devices guard the home, and what the alarm waits for. What their reports mean is in their tables of kinds. */
 import type { Descriptor } from '../../../modules/gateway/kit/kinds';
+import { type Meaning, meaningOf } from '../../../modules/gateway/kit/meanings';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import type { GatewayIds } from '../../services/gateway-ids';
 import { mapOf } from './offers';
 import { referenceTo } from './references';
-import type { DeviceState, RuleEntry } from './rules';
+import type { DeviceState, RuleEntry, StateTest } from './rules';
 
-/** States that only tell of trouble, and the values by which others do. */
-const TROUBLES = ['alarm', 'smoke', 'water', 'motion', 'leakage', 'glassbreak', 'co', 'gas'];
-const ALARMING = ['open', 'tilt', 'tilted', 'motion', 'alarm', 'wet', 'smoke', 'water', 'detected'];
-const DOORS = ['open', 'tilt', 'tilted'];
+/** A state that guards: what sets the alarm off, and what it must say before the alarm is armed. */
+interface Guard {
+  means: Meaning;
+  noticed: StateTest;
+  rest: StateTest;
+}
 
-const alarmingIn = ({ ref: { value, options = [] } }: Descriptor): string[] =>
-  options.filter((option) => ALARMING.includes(option) || (option === 'true' && TROUBLES.includes(value)));
+/** A siren rings because it was told to. A door that was opened by command is open all the same. */
+const isTold = ({ ref }: Descriptor, noticed: string[], commands: Descriptor[]): boolean =>
+  commands
+    .flatMap(({ sets = [] }) => sets)
+    .some(({ state, to = noticed }) => state === ref.value && to.some((value) => noticed.includes(value)));
+
+function guardIn(state: Descriptor, commands: Descriptor[]): Guard[] {
+  const { value, options } = state.ref;
+  // How far something is open.
+  if (!options) {
+    const means = meaningOf(state, 1);
+    const noticed = { value, comp: { operator: '>=', value: 1 } };
+    return state.marks && means ? [{ means, noticed, rest: { value, states: ['0'] } }] : [];
+  }
+  const noticed = options.filter((option) => meaningOf(state, option));
+  const means = meaningOf(state, noticed[0]);
+  if (!means || (means !== 'open' && isTold(state, noticed, commands))) return [];
+  // Who walks through the room doesn't keep the alarm from being armed.
+  const rest = means === 'open' ? options.filter((option) => !noticed.includes(option)) : options;
+  return [{ means, noticed: { value, states: noticed }, rest: { value, states: rest } }];
+}
 
 /** The state part of an alarm trigger, still without its device; nothing for a device that doesn't guard. */
 export function alarmTemplate({ info }: DeviceRecord, gateway: GatewayRecord): DeviceState | null {
   const { alarm, status = [], command = [] } = mapOf(info, gateway);
   if (alarm) return (alarm as { state: DeviceState }).state;
-  const sets = command.flatMap((one) => one.sets ?? []);
-  for (const state of status) {
-    const { value, options = [] } = state.ref;
-    const states = alarmingIn(state);
-    // What a command opens isn't opened by a burglar.
-    const isCommanded = sets.some((set) => set.state === value && (set.to ?? states).some((to) => states.includes(to)));
-    if (!states.length || isCommanded) continue;
-    // A door that stands open keeps the alarm from being armed. Who walks through the room doesn't.
-    const rest = { value, states: options.filter((option) => !states.includes(option)) };
-    const isDoor = states.some((option) => DOORS.includes(option));
-    return { devices: [], data: [{ value, states }], ...(isDoor && { check: [rest] }) };
-  }
-  return null;
+  const guards = status.flatMap((state) => guardIn(state, command));
+  if (!guards.length) return null;
+  const openings = guards.filter(({ means }) => means === 'open');
+  // Without a check, gateways take what sets the alarm off for an open window.
+  const checked = openings.length ? openings : guards;
+  return { devices: [], data: guards.map(({ noticed }) => noticed), check: checked.map(({ rest }) => rest) };
 }
 
 /** Sensors of the primary's gateways that can give the alarm. */

@@ -1,4 +1,5 @@
 /** What kind of thing a device is, whatever its radio system or vendor: lists, menus and icons go by these groups. */
+import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import { classificationKey } from './key';
 
@@ -118,7 +119,7 @@ function groupOf(info: DeviceInfo): string | undefined {
   if ((type === 'CM' && info.data === 'sensor') || module === 'openweathermap') return 'weatherstation';
   if (type === 'CODE' && _target === 'shutter') return 'shading';
   if (module === 'enet') return enetGroup(info);
-  if (info.mod === 'junghome') return HUB_GROUPS[type ?? ''];
+  if (info.mod === 'junghome') return own(HUB_GROUPS, type);
   return groupOfKeyword(classificationKey(info), info);
 }
 

@@ -1,4 +1,5 @@
 /** Which of a device's states tells whether it is open, closed or alarmed. */
+import { own } from '../../core/own';
 import type { DeviceRecord } from '../../core/records';
 import { classificationKey } from './key';
 
@@ -13,7 +14,7 @@ const IT_STATES: Record<string, string> = { window: 'windowState', door: 'doorSt
 export const MStateFactory = {
   get({ info }: DeviceRecord): string {
     const key = classificationKey(info);
-    return MAIN_STATES[key] ?? (info.type === 'IT' ? IT_STATES[key] : undefined) ?? 'state';
+    return own(MAIN_STATES, key) ?? (info.type === 'IT' ? own(IT_STATES, key) : undefined) ?? 'state';
   },
   getAllStateNames: (): string[] => ['contact', 'window', 'smoke_alarm_state', 'windowState', 'doorState', 'state'],
 };

@@ -15,9 +15,9 @@ import { MNoty } from '../../ui/noty';
 import { tap } from '../../ui/touch';
 import { MDeviceDetailViewFactory } from '../details/factory';
 import { openDeviceDetail } from '../details/open';
+import { isAlarm, Reports } from '../reports';
 import { MStateControl } from '../state-control';
 import { waitingMark } from '../waiting';
-import { isDanger } from './danger';
 
 const UNDEFINED_ICON = 'icons/undefined.png';
 /** The longest that a row waits for a state that was asked for. */
@@ -58,6 +58,7 @@ export class MListItem extends View {
   private endWait: (() => void) | null = null;
   /** Slow gateways take seconds to answer a command. */
   protected readonly showWaiting = waitingMark(this.scope, () => this._ui?.item);
+  private reports = new Reports();
   private iconPath?: string;
   private opensDetail = false;
   private dimming?: HTMLElement;
@@ -160,14 +161,13 @@ export class MListItem extends View {
   }
 
   protected _refreshIcon(): void {
-    const { icon, item } = this._ui ?? {};
+    const { icon } = this._ui ?? {};
     if (!icon) return;
     const path = this._getIcon() || UNDEFINED_ICON;
     // Also that of a picture that failed, so that the same state doesn't ask for it again.
     if (this.iconPath === path) return;
     this.iconPath = path;
     icon.src = MUI.icon(path);
-    item.classList.toggle('danger', isDanger(path));
   }
   protected _refreshIconText(): void {
     if (this._ui?.iconText) fill(this._ui.iconText, this._getIconText());
@@ -203,10 +203,12 @@ export class MListItem extends View {
   }
   private drawKnown(): void {
     this._ui?.item.classList.toggle('unknown', !this._isKnown());
+    this._ui?.item.classList.toggle('danger', this.reports.of(this._device).some(isAlarm));
   }
   private onEdited(index?: number): void {
     if (index !== this._device.index) return;
     this._device = SystemData.getDevice(index) ?? this._device;
+    this.reports = new Reports();
     this._refreshIcon();
     fill(this._ui.title, this._getTitle());
     this._onEdit();

@@ -55,11 +55,7 @@ const homematic: Choice = by('data', {
   'ip_switch ip_bsl switch': 'MHmSwitchListItemView',
   'ip_powerswitch powerswitch ip_energyactor': 'MHmPowerSwitchListItemView',
   'ip_heater ip_wallthermo ip_wallthermo2 wallthermostat thermostat thermocontrol': 'MHmThermoListItemView',
-  'blind jalousie ip_blind': by(
-    'vendor',
-    { erfal: (info) => (isErfalCurtain(info) ? 'MEfHMCurtainListItemView' : null) },
-    'MHmBlindListItemView',
-  ),
+  'blind jalousie ip_blind': (info) => (isErfalCurtain(info) ? 'MEfHMCurtainListItemView' : 'MHmBlindListItemView'),
   'ip_shading ip_jalousie': 'MHmBlindListItemView',
   ip_tormatic: 'MHmTormaticListItemView',
   ip_garagedoor: 'MHmGarageListItemView',
@@ -71,8 +67,8 @@ const homematic: Choice = by('data', {
 });
 
 /** Erfal sells curtain drives of the series 9500 as Homematic blinds. */
-export const isErfalCurtain = ({ _target, _model }: DeviceInfo): boolean =>
-  _target === 'curtain' && String(_model ?? '').includes('9500');
+export const isErfalCurtain = ({ vendor, _target, _model }: DeviceInfo): boolean =>
+  vendor === 'erfal' && _target === 'curtain' && String(_model ?? '').includes('9500');
 
 const enOcean: Choice = by('data', {
   'eltako_fkc eltako_fkf f6-05-02 a5-09-04 eltako_fstap eltako_flgtf a5-04-02 a5-02-05': 'MEltakoSensorListItemView',

@@ -190,13 +190,19 @@ describe('rules and scenes of gateways that are gone', () => {
     8: { type: 'rule', trigger: [], actions: [block([on(GONE)], [to()])] },
   };
   const saved = () => Object.fromEntries(requests.filter(([target]) => target.startsWith('/data/')));
+  /** As they were read, and as they still are on the gateway. */
+  const repair = (read: Record<string, Reply>, scenes: Record<string, Reply> = {}, of = gateway): void => {
+    answers['/api/rules'] ??= read;
+    answers['/api/actions'] ??= scenes;
+    void repairRecords(of, read, scenes);
+  };
   beforeEach(() => {
     SystemData.save({ gateways: [{ index: OWN, name: 'Home', info: { sys: 'uxa' } }] });
   });
 
   it('are repaired; what other phones know is left alone', async () => {
     answers['/api/gateways'] = { [OTHER]: { type: 'uxa' } };
-    void repairRecords(gateway, rules, { 3: [to(GONE), to(OTHER)], 4: [to(GONE)], 5: { notification: {} } });
+    repair(rules, { 3: [to(GONE), to(OTHER)], 4: [to(GONE)], 5: { notification: {} } });
     await pass(1000);
     expect(saved()).toEqual({
       '/data/rle/1': { type: 'rule', trigger: [on(OWN)], actions: [to(OTHER), to(), block([on(OWN)], [], [to()])] },
@@ -211,7 +217,7 @@ describe('rules and scenes of gateways that are gone', () => {
   it('stay under a number that another phone has for the primary itself', async () => {
     answers['/api/gateways'] = { [OTHER]: { type: 'uxa' } };
     answers.getStates = [{ sid: 'x', adr: 'A1' }];
-    void repairRecords(gateway, rules, { 3: [to(GONE)] });
+    repair(rules, { 3: [to(GONE)] });
     await pass(1000);
     expect(saved()).toEqual({});
   });
@@ -221,19 +227,30 @@ describe('rules and scenes of gateways that are gone', () => {
     SystemData.addDevice({ name: 'Lamp', info: { sys: 'uxa', address: 'A1', sid: 'x', gateway: OWN } });
     const command = { command: '/cmd', value: { XC_FNC: 'SendGenericCmd', id: 'x' } };
     const rule = { type: 'rule', trigger: [], actions: [{ ...command, gateway: String(OWN) }] };
-    void repairRecords({ ...gateway, _gateway: SystemData.getGateways()[0] } as GatewayObject, { 3: rule }, {});
+    repair({ 3: rule }, {}, { ...gateway, _gateway: SystemData.getGateways()[0] } as GatewayObject);
     await pass(1000);
     expect(saved()).toEqual({ '/data/rle/3': { ...rule, actions: [command] } });
     requests = [];
     answers['/api/gateways'] = { [OWN]: { type: 'uxa' } };
-    void repairRecords({ ...gateway, _gateway: SystemData.getGateways()[0] } as GatewayObject, { 3: rule }, {});
+    repair({ 3: rule }, {}, { ...gateway, _gateway: SystemData.getGateways()[0] } as GatewayObject);
     await pass(1000);
     expect(saved()).toEqual({});
   });
 
+  it('leave the alarm armed when that was done meanwhile, and alone what was edited', async () => {
+    const alarm = { type: 'alarm', active: '0', trigger: [on(GONE), on(OWN)] };
+    const scene = [to(GONE), to()];
+    answers['/api/gateways'] = {};
+    answers['/api/rules'] = { 1: { ...alarm, active: '1' }, 2: { ...alarm, name: 'New name' } };
+    answers['/api/actions'] = { 3: [...scene, to()] };
+    repair({ 1: alarm, 2: alarm }, { 3: scene });
+    await pass(1000);
+    expect(saved()).toEqual({ '/data/rle/1': { type: 'alarm', active: '1', trigger: [on(OWN)] } });
+  });
+
   it('stay while the primary does not tell which gateways it has', async () => {
     answers['/api/gateways'] = 'failure';
-    void repairRecords(gateway, rules, {});
+    repair(rules);
     await pass(1000);
     expect(saved()).toEqual({});
   });

@@ -16,7 +16,7 @@ import {
   findAlarmGateway,
   MKxAlarmHandler2,
 } from '../../services/alarm';
-import { MGateway, primaryOrError, uxaGateways } from '../../services/gateway';
+import { alarmTrouble, MGateway, primaryOrError, uxaGateways } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
 import { MEvents } from '../../ui/events';
 import { join, text } from '../../ui/markup';
@@ -102,7 +102,7 @@ export class AlarmTile {
     const { hasAlarm, hasAlarm2 } = CFG.defaults;
     if (!hasAlarm && !hasAlarm2 && !hasK2Plus()) return UNKNOWN;
     const rules = hasAlarm2 && !MRemoteHandler.isRemote() && !hasK2Plus() ? await readRules(isStart) : null;
-    const found = await findAlarmGateway();
+    const found = await findAlarmGateway(!isStart);
     if (!found) return UNKNOWN;
     if (isStart && found.kind === 'alarm2') tellInterrupted();
     return found.kind === 'alarm' ? olderIcon(found.gateway) : currentIcon(found.gateway, rules);
@@ -123,7 +123,7 @@ export class AlarmTile {
       return gateway ? ({ gateway, kind: 'alarm2' } as const) : undefined;
     });
     if (this.scope.ended) return;
-    if (found === undefined) MNoty.warning(text('erroralarmstate'), 3000);
+    if (found === undefined) MNoty.warning(text(alarmTrouble()));
     else if (found?.kind === 'alarm') openScreen('alarm');
     else if (found) openScreen('alarm-selection', found.gateway);
   }
@@ -139,7 +139,7 @@ async function readRules(isStart: boolean): Promise<Record<string, AlarmRule> | 
   const rules = gateway && (await records((done) => MKxRulesHandler.getAllRulesForGatway(gateway, done)));
   // A new gateway has none yet. That is no failure: the start-up checks write its alarm.
   if (!rules) {
-    if (isStart) MNoty.warning(text('erroralarmstate'));
+    if (isStart) MNoty.warning(text(alarmTrouble()));
     return null;
   }
   if (isStart) {

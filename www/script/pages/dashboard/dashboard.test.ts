@@ -58,11 +58,12 @@ class Simple extends View {
 beforeAll(async () => {
   await loadTexts('en');
   addRoutes(Object.fromEntries(later[0]!.split(' ').map((name) => [name, () => {}])));
-  views.register(Object.fromEntries(later[1]!.split(' ').map((name) => [name, Simple])));
   // Under the test's clock nobody waits for a script.
   await import('../lists/pages');
 });
 beforeEach(() => {
+  const { load } = views;
+  vi.spyOn(views, 'load').mockImplementation(async (name) => (later[1]!.includes(name) ? Simple : load(name)));
   vi.useFakeTimers();
   storage.setItem('eulaAccepted', true);
   storage.setItem('whatsnew', 9999);

@@ -1,5 +1,6 @@
 /** Takes out of the primary gateway's rules and scenes what belonged to gateways that are gone. */
 import { Actions } from '../../../modules/gateway';
+import { sameContent } from '../../core/format';
 import type { GatewayObject, Reply } from '../../core/gateway';
 import { XC } from '../../core/host';
 import { findKnown } from './gone';
@@ -14,17 +15,32 @@ function repairedScenes(scenes: Records, known: Known): [id: string, commands: R
   });
 }
 
+/**
+ * Each record is read again right before it is changed: somebody may have armed the alarm meanwhile, and the old record
+ * would disarm it. One that was edited is left to the next start.
+ */
 export async function repairRecords(primary: GatewayObject, rules: Records, scenes: Records): Promise<void> {
   const known = await findKnown(primary, { rules, scenes });
   if (!known) return;
   for (const [id, rule] of Object.entries(MKxRulesHandler.checkForCorruptedRules(rules, known))) {
-    await saved((done) => MKxRulesHandler.save(id, primary, rule, done));
+    const present = (await presentRules(primary))[id];
+    if (!present || !sameContent(withoutState(present), withoutState(rules[id]!))) continue;
+    await saved((done) => MKxRulesHandler.save(id, primary, { ...rule, ...stateOf(present) }, done));
   }
   const actions = new Actions();
   for (const [id, commands] of repairedScenes(scenes, known)) {
+    if (!sameContent((await presentScenes(primary))[id], scenes[id])) continue;
     await saved((done) => actions.save(id, primary, commands, done));
   }
 }
+
+const withoutState = ({ active: _active, ...rule }: Reply): Reply => rule;
+const stateOf = ({ active }: Reply): Reply => (active === undefined ? {} : { active });
+
+const presentRules = (primary: GatewayObject): Promise<Records> =>
+  new Promise((resolve) => MKxRulesHandler.getAllRulesForGatway(primary, (_error, found) => resolve(found ?? {})));
+const presentScenes = (primary: GatewayObject): Promise<Records> =>
+  new Promise((resolve) => new Actions().getActionsByGw(primary, (_error, found) => resolve(found ?? {})));
 
 const saved = (save: (done: Saved) => void): Promise<void> =>
   new Promise((resolve) =>

@@ -1,8 +1,10 @@
 /** Reads, repairs and stores the rules of the primary gateway for the dashboards. */
+
 import { Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { sameContent } from '../../core/format';
 import { type GatewayObject, gatewayError, type Reply } from '../../core/gateway';
+import { own } from '../../core/own';
 import { MGateway } from '../../services/gateway';
 
 export type Records = Record<string, Reply>;
@@ -60,7 +62,7 @@ export const MKxRulesHandler = {
   },
 
   checkForCorruptedRules(rules: Records, known: Known = NONE): Records {
-    const found = Object.entries(rules).map(([id, rule]) => [id, CHECKS[rule.type]?.(rule, known)] as const);
+    const found = Object.entries(rules).map(([id, rule]) => [id, own(CHECKS, rule.type)?.(rule, known)] as const);
     return Object.fromEntries(found.filter(([, repaired]) => !isEmpty(repaired))) as Records;
   },
 

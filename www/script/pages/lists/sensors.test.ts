@@ -29,7 +29,7 @@ const open = (): MViewPage => new MViewPage({ id: 'sensors', view: new MSensorOv
 
 it('shows the kinds that the home has, and which of them are alarmed', () => {
   tell({ data: 'window' }, { state: 'tilted' });
-  tell({ data: 'door' }, { state: 'tilted' });
+  tell({ data: 'door' }, { state: 'closed' });
   tell({ data: 'motion' }, { state: 'ok' });
   tell({ data: 'smoke', sys: 'cloudservice' }, { state: 'smoke' });
   tell({ mod: 'hautau', type: 'drive' }, { state: 'open' });
@@ -37,7 +37,7 @@ it('shows the kinds that the home has, and which of them are alarmed', () => {
   tell({ data: 'dimmer' }, { lowbat: true }, 'Lamp');
   tell({ data: 'switch' }, { error: 'sabotage' });
   open();
-  expect(tiles()).toEqual(['window/open', 'door/closed', 'motion/ok', 'smoke/ok', 'temp/ok', 'battery', 'warning']);
+  expect(tiles()).toEqual(['window/open', 'door/closed', 'motion/ok', 'smoke/smoke', 'temp/ok', 'battery', 'warning']);
 });
 
 it('has no tile for windows when only a drive could open them', () => {

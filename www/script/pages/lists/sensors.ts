@@ -8,7 +8,7 @@ import type { Scope } from '../../core/scope';
 import { View } from '../../core/view';
 import { MDeviceGroupFactory } from '../../devices/classification/groups';
 import { MStateFactory } from '../../devices/classification/states';
-import { isDanger } from '../../devices/rows/danger';
+import { isAlarm, Reports } from '../../devices/reports';
 import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -17,22 +17,21 @@ import { addDevice } from '../adding';
 import { drawTiles } from '../tiles';
 import { MDevicesListView } from './devices';
 import { openDeviceList } from './groups';
-import { isOnTopPage } from './shown';
+import { isOnTopPage, onReturn } from './shown';
 
 interface Kind {
   kind: string;
   text: TextKey;
   picture: string;
-  /** The picture while one of the sensors reports one of the values. */
+  /** The picture while one of the sensors isn't at rest. */
   alarm?: string;
-  values?: string;
 }
 const KINDS: Kind[] = [
-  { kind: 'window', text: 'windows', picture: 'closed', alarm: 'open', values: 'open opened tilted' },
-  { kind: 'door', text: 'doors', picture: 'closed', alarm: 'open', values: 'open opened' },
-  { kind: 'motion', text: 'motion_alarm', picture: 'ok', alarm: 'motion', values: 'motion alert alarm on' },
-  { kind: 'smoke', text: 'smoke_alarm', picture: 'ok', alarm: 'smoke', values: 'smoke alert alarm emergency warning' },
-  { kind: 'water', text: 'water_sensor', picture: 'ok', alarm: 'error', values: 'moist water' },
+  { kind: 'window', text: 'windows', picture: 'closed', alarm: 'open' },
+  { kind: 'door', text: 'doors', picture: 'closed', alarm: 'open' },
+  { kind: 'motion', text: 'motion_alarm', picture: 'ok', alarm: 'motion' },
+  { kind: 'smoke', text: 'smoke_alarm', picture: 'ok', alarm: 'smoke' },
+  { kind: 'water', text: 'water_sensor', picture: 'ok', alarm: 'error' },
   { kind: 'co2', text: 'co2_sensor', picture: 'middle' },
   { kind: 'temp', text: 'temperature', picture: 'ok' },
   { kind: 'brightness', text: 'brightness', picture: 'on' },
@@ -49,6 +48,7 @@ const TROUBLES = [
 type Trouble = (typeof TROUBLES)[number];
 
 interface SensorTile {
+  isDanger?: boolean;
   text: string;
   icon: string;
   devicetype: string;
@@ -74,19 +74,15 @@ const hasTrouble = ({ state, error }: Trouble) => {
   };
 };
 
-function isAlarmed(device: DeviceRecord, values: string[]): boolean {
-  return device.info.sys !== 'cloudservice' && values.includes(String(stateOf(device, MStateFactory.get(device))));
-}
-
-function sensorTiles(devices: DeviceRecord[]): SensorTile[] {
+function sensorTiles(devices: DeviceRecord[], reports: Reports): SensorTile[] {
   const groups = groupBy(devices.filter(isSensor), (device) => MDeviceGroupFactory.get(device) ?? '');
-  return KINDS.flatMap(({ kind, text: key, picture, alarm, values = '' }) => {
+  return KINDS.flatMap(({ kind, text: key, picture, alarm }) => {
     const sensors = groups[kind];
     if (!sensors) return [];
-    const isAlarm = alarm && sensors.some((device) => isAlarmed(device, values.split(' ')));
+    const told = alarm ? sensors.flatMap((device) => reports.of(device)) : [];
     const list = (): MDevicesListView => new MDevicesListView(isSensor).filterByGroup(kind);
-    const icon = `icons/${kind}/${isAlarm ? alarm : picture}.png`;
-    return [{ text: MUI.text(key), icon, devicetype: kind, list }];
+    const icon = `icons/${kind}/${told.length ? alarm : picture}.png`;
+    return [{ text: MUI.text(key), icon, devicetype: kind, isDanger: told.some(isAlarm), list }];
   });
 }
 
@@ -102,11 +98,13 @@ function troubleTiles(devices: DeviceRecord[]): SensorTile[] {
 export class MSensorOverviewView extends View {
   private container!: HTMLElement;
   private watching?: Scope;
+  private reports = new Reports();
   private drawn?: string;
   private isWaiting = false;
 
   render(container: HTMLElement): void {
     this.container = container;
+    onReturn(this.scope, container, () => this.recreate());
     this.recreate();
   }
   override onResume(): void {
@@ -121,8 +119,10 @@ export class MSensorOverviewView extends View {
     const watched = SystemData.getDevices(
       (device) => isSensor(device) && WATCHED.includes(MDeviceGroupFactory.get(device) ?? ''),
     );
+    this.reports = new Reports();
+    const names = new Set([...MStateFactory.getAllStateNames(), ...watched.flatMap(this.reports.statesOf)]);
     const changed = (): void => this.drawSoon();
-    this.watching.add(CommandHandler.subscribeForStateOnDevices(MStateFactory.getAllStateNames(), watched, changed));
+    this.watching.add(CommandHandler.subscribeForStateOnDevices([...names], watched, changed));
     this.draw();
     if (!MDemoHandler.isDemo()) CommandHandler.getStatesForLocations(SystemData.getRooms(), true);
   }
@@ -139,13 +139,13 @@ export class MSensorOverviewView extends View {
 
   private draw(): void {
     const devices = SystemData.getDevices();
-    const tiles = [...sensorTiles(devices), ...troubleTiles(devices)];
+    const tiles = [...sensorTiles(devices, this.reports), ...troubleTiles(devices)];
     const look = JSON.stringify(tiles);
     if (look === this.drawn) return;
     this.drawn = look;
     const empty = new MEmptyListView().setDescription(text('no_devices')).setCallback(() => addDevice());
     drawTiles(this.container, tiles, ({ list }) => openDeviceList(list()), empty);
     const elements = this.container.querySelectorAll('.tile');
-    for (const [index, { icon }] of tiles.entries()) elements[index]?.classList.toggle('danger', isDanger(icon));
+    for (const [index, { isDanger }] of tiles.entries()) elements[index]?.classList.toggle('danger', !!isDanger);
   }
 }

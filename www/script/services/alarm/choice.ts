@@ -4,7 +4,7 @@ import { MDemoHandler } from '../../core/modes';
 import type { GatewayRecord } from '../../core/records';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { MGateway, primaryGateway, uxaGateways } from '../gateway';
+import { alarmTrouble, MGateway, primaryGateway, uxaGateways } from '../gateway';
 import { NO_ALARM_TASK } from './older';
 
 export interface AlarmGateway {
@@ -21,11 +21,11 @@ export const alarmRulesGateway = (): GatewayRecord | undefined =>
   MGateway.getLocalPrimary() ??
   uxaGateways().find((gateway) => !gateway.info._secondary && MGateway.isPrimaryCandidate(gateway));
 
-/** The user has been told when there is none. */
-export async function findAlarmGateway(): Promise<AlarmGateway | null> {
+/** The user has been told when there is none, unless this is only about keeping a picture up to date. */
+export async function findAlarmGateway(isQuiet = false): Promise<AlarmGateway | null> {
   const primary = await primaryGateway();
   const found = primary ? { gateway: primary, kind: 'alarm2' as const } : await findOlder();
-  if (!found && !MDemoHandler.isDemo()) MNoty.warning(text('erroralarmstate'), 3000);
+  if (!found && !isQuiet && !MDemoHandler.isDemo()) MNoty.warning(text(alarmTrouble()));
   return found;
 }
 

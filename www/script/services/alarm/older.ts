@@ -3,7 +3,7 @@
  * handlers offer the same operations, each with one options object; a new one is made for each use.
  */
 import { SystemData } from '../../../modules/systemdata';
-import { ALARM_TASK, type Task, taskManager } from '../../../modules/taskmanager';
+import { ALARM_TASK, ALARM_TASK_NAME, type Task, taskManager } from '../../../modules/taskmanager';
 import { CFG } from '../../core/config';
 import type { GatewayError, Params, Reply } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
@@ -149,7 +149,7 @@ const stateOf = (task: Reply, gw: GatewayRecord): AlarmState => ({
 function listAlarmTask(gw: GatewayRecord): void {
   const tasks = (gw.info.tasks ?? []) as { id: string; name: string }[];
   if (tasks.some(({ id }) => id === ALARM_TASK)) return;
-  gw.info.tasks = [...tasks, { id: ALARM_TASK, name: 'Alarmtask' }];
+  gw.info.tasks = [...tasks, { id: ALARM_TASK, name: ALARM_TASK_NAME }];
   SystemData.saveGateway(gw);
 }
 

@@ -1,4 +1,5 @@
 /** The alarm rules' stored form, and the changes that are made to it. */
+import { own } from '../../core/own';
 import type { DeviceRecord } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import type { GatewayIds } from '../gateway-ids';
@@ -107,7 +108,7 @@ export const addPreAlarm: Change = (rule) => {
   if (actions.some(isPreAlarm)) return null;
   const alarm = actions.findLast((action) => action.rule !== undefined);
   if (!alarm) return rule;
-  const preAlarm = { rule: PRE_ALARM[String(alarm.rule)] ?? PRE_ALARM[9997], command: alarm.command };
+  const preAlarm = { rule: own(PRE_ALARM, alarm.rule) ?? PRE_ALARM[9997], command: alarm.command };
   return { ...rule, actions: [preAlarm, ...actions] };
 };
 

@@ -1,13 +1,13 @@
 /** The alarm as the gateways run it: two rules for each mode, which the app reads, writes, arms and disarms. */
-import { Rules } from '../../../modules/gateway';
+import { ALARM_RULE_IDS, Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
+import { isMeant } from '../../../modules/systemdata/identity/references';
 import type { GatewayError, GatewayObject, Reply } from '../../core/gateway';
 import { MRemoteHandler } from '../../core/modes';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { ALARM_RULE_IDS } from '../alarm-rules';
-import { isBehind, MGateway, type Secondary, uxaGateways } from '../gateway';
+import { MGateway, type Secondary, uxaGateways } from '../gateway';
 import { GatewayIds, readGatewayIds } from '../gateway-ids';
 import {
   type AlarmRule,
@@ -161,17 +161,14 @@ class AlarmRulesService {
   }
 
   /** The device that a trigger means. The user is told when its gateway is no longer connected to the primary. */
-  getDeviceFromTrigger({ id, device }: DeviceReference, record: GatewayRecord): DeviceRecord | undefined {
+  getDeviceFromTrigger(reference: DeviceReference, record: GatewayRecord): DeviceRecord | undefined {
     const ids = new GatewayIds(record, this.secondaryGateways);
-    const gateway = ids.indexOf(device?.gateway);
-    if (gateway === undefined) {
-      if (!ids.has(device?.gateway)) MNoty.info(text('t_task_extender_connection_needed'));
+    const gateway = reference.device?.gateway;
+    if (ids.indexOf(gateway) === undefined) {
+      if (!ids.has(gateway)) MNoty.info(text('t_task_extender_connection_needed'));
       return undefined;
     }
-    const isMeant = (known: DeviceRecord): boolean =>
-      (!!id && known.info.id === id) ||
-      (!!device?.id && String(known.info.sid) === String(device.id) && isBehind(known, { index: gateway }));
-    return SystemData.getDevices(isMeant)[0];
+    return SystemData.getDevices((device) => isMeant(reference, device, ids))[0];
   }
 
   /**

@@ -19,7 +19,7 @@ export const ELTAKO_SENSORS: Kinds = {
   'a5-14-01': { status: `state=open|closed, ${BATTERY}` },
   'a5-14-09': { status: `state=open|tilted|closed, ${BATTERY}` },
   'a5-14-0a': { status: `state=open|tilted|closed, vibration=true|false, ${BATTERY}` },
-  eltako_fstap: { status: 'state=unlocked|locked' },
+  eltako_fstap: { status: 'state=unlocked!open|locked' },
   eltako_tf_input: { status: 'input=true|false' },
   eltako_dimmer_knob: { status: 'state=on|off, level:0-100%' },
 

@@ -6,14 +6,14 @@ const HUMIDITY = 'humidity:0-100%';
 const VOLTAGE = 'voltage:0-5/0.1V';
 const WINDOW = 'window=open|tilted|closed';
 
-/** Sensors that sound an alarm themselves. Alarm rules switch that on, and wait for it. */
+/** Sensors that sound an alarm themselves. Alarm rules switch that on, and wait for it; before, the window is closed. */
 const guard = {
   command:
     'alertOn>alarm_enabled=true, alertOff>alarm_enabled=false, preAlarmOn>pre_alarm_enabled=true, preAlarmOff>pre_alarm_enabled=false',
   status:
     `${WINDOW}, alarm=true|false, pre_alarm=true|false, alarm_enabled=true|false, pre_alarm_enabled=true|false, ` +
     `${VOLTAGE}, timeout=true|false`,
-  alarm: { state: { devices: [], data: [] } },
+  alarm: { state: { devices: [], data: [], check: [{ value: 'window', states: ['closed'] }] } },
 };
 
 const DRIVE_ERRORS =
@@ -58,7 +58,7 @@ export const OTHER_MAKERS: Kinds = {
       'moveTo:0-100%>position&locked=0&running_state=stop, activate>function=true, deactivate>function=false, ' +
       'setFunction(position:1-100%, duration:300-7200s)',
     status:
-      `position:0-100%, locked=0|1, running_state=${DRIVE_MOTION}, remaining_time:0-65535s, function=true|false, ` +
+      `position:0-100%!open, locked=0|1, running_state=${DRIVE_MOTION}, remaining_time:0-65535s, function=true|false, ` +
       `functionTilt:0-100%, functionDuration:0-7200s, error=${DRIVE_ERRORS}, tilt_counter:0-65535`,
   },
   'd2-20-00': {
@@ -82,7 +82,7 @@ export const OTHER_MAKERS: Kinds = {
   },
   'f6-10-00': { status: WINDOW },
   hoppe_door: { status: 'door=open|tilted|closed' },
-  schueco_bolt: { status: 'state=unlocked|locked' },
+  schueco_bolt: { status: 'state=unlocked!open|locked' },
   'd5-00-01': { status: `contact=open|closed, ${VOLTAGE}` },
 
   // Air and water

@@ -3,15 +3,18 @@ import { gatewayIndex, homeConfig } from '../../../../../simulator/config';
 import type { GatewayKey } from '../../../../../simulator/household';
 import { button, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
 import { SystemData } from '../../../../modules/systemdata';
+import { type Task, taskManager } from '../../../../modules/taskmanager';
 import { MRemoteHandler } from '../../../core/modes';
 import type { GatewayRecord } from '../../../core/records';
 import { type AlarmMode, prepareAlarm } from '../../../services/alarm';
+import { MGateway } from '../../../services/gateway';
 import { MHeartbeat } from '../../../services/heartbeat';
 import { MEvents } from '../../../ui/events';
 import { MPageHandler } from '../../../ui/pages';
 import { openScreen } from '../../../ui/routes';
 import { saveDelay } from '../delays';
 import '..';
+import '../../tasks';
 
 const simulated = useHome();
 const rules = () => simulated.home.gateways.home.records.rle as Map<string, { active: string; trigger: unknown[] }>;
@@ -59,20 +62,24 @@ describe('arming', () => {
     expect([armed(), locked()]).toEqual([['9997'], ['home', 'upstairs']]);
   });
 
-  it('locks the gateways, and the same PIN opens everything again', async () => {
-    await arm();
-    await closed();
-    expect([armed(), locked()]).toEqual([['9999'], ['home', 'upstairs']]);
-    await settled(() => expect(MHeartbeat.getLockedGateways()).toHaveLength(2));
-    openScreen('alarm-selection', record('home'));
-    await type('4861', 'deactivate');
-    await settled(() => expect(button('yes')).toBeDefined());
-    // Disarmed already, while the question is still open.
-    expect([armed(), locked()]).toEqual([[], ['home', 'upstairs']]);
-    await tapOn('yes');
-    await closed();
-    expect([armed(), locked()]).toEqual([[], []]);
-  });
+  it.each(['which the heartbeat has told', 'which nobody has told yet'])(
+    'locks the gateways, %s, and the same PIN opens everything again',
+    async (told) => {
+      await arm();
+      await closed();
+      expect([armed(), locked()]).toEqual([['9999'], ['home', 'upstairs']]);
+      await settled(() => expect(MHeartbeat.getLockedGateways()).toHaveLength(2));
+      if (told.includes('nobody')) MHeartbeat.stop();
+      openScreen('alarm-selection', record('home'));
+      await type('4861', 'deactivate');
+      await settled(() => expect(button('yes')).toBeDefined());
+      // Disarmed already, while the question is still open.
+      expect([armed(), locked()]).toEqual([[], ['home', 'upstairs']]);
+      await tapOn('yes');
+      await closed();
+      expect([armed(), locked()]).toEqual([[], []]);
+    },
+  );
 
   it('leaves a single gateway locked without a question', async () => {
     rules().get('9997')!.active = '1';
@@ -118,6 +125,17 @@ describe('arming', () => {
     await arm();
     await settled(() => expect(notice()).toContain(told));
     expect([armed(), locked()]).toEqual([[], []]);
+    simulated.home.gateways[key].pin = '4861';
+    await type('4861', 'activate');
+    await closed();
+    expect(notice()).not.toContain(told);
+  });
+
+  it('names the gateway that does not answer', async () => {
+    simulated.home.removeHost(record('upstairs').info.ip!);
+    await arm();
+    await settled(() => expect(notice()).toContain(`${record('upstairs').name}: Failed to retrieve`));
+    expect([armed(), locked()]).toEqual([[], []]);
   });
 
   it('is refused by an open window, which is told before', async () => {
@@ -136,9 +154,9 @@ describe('arming', () => {
   it('is told as it is when only one of both rules is taken', async () => {
     SystemData.addDevice({ name: 'Guarded', info: { sys: 'uxa', data: 'd2-06-10', address: '05A1', gateway: 1 } });
     const { devices } = simulated.home.gateways.home;
-    const { about, states } = devices.find((device) => device.about.name === 'Kitchen window')!;
-    const data = [{ value: 'state', states: [states.state] }];
-    rules().get('9998')!.trigger = [{ state: { devices: [{ device: { id: about.sid } }], data } }];
+    const window = devices.find((device) => device.about.name === 'Kitchen window')!;
+    window.set({ state: 'open' });
+    rules().get('9998')!.trigger = [{ state: { devices: [{ device: { id: window.about.sid } }], data: [] } }];
     await arm();
     await settled(() => expect(button('deactivate')).toBeDefined());
     expect([armed(), notice()]).toEqual([['9999'], expect.stringContaining('Prealarm not armed')]);
@@ -156,6 +174,18 @@ describe('arming', () => {
     expect([armed(), locked()]).toEqual([['9999'], ['home']]);
     expect(changed).toHaveBeenCalled();
   });
+});
+
+it('can be disarmed when its rules were stored without a type', async () => {
+  for (const rule of rules().values()) Object.assign(rule, { type: undefined });
+  await arm();
+  await closed();
+  expect(armed()).toEqual(['9999']);
+  openScreen('alarm-selection', record('home'));
+  await type('4861', 'deactivate');
+  await tapOn('yes');
+  await closed();
+  expect(armed()).toEqual([]);
 });
 
 it.each([
@@ -223,6 +253,26 @@ it('the older alarm counts on when its pad is opened again', async () => {
   await settled(() => expect(document.querySelector('.countdown')).not.toBeNull());
   await type('1234', 'cancel');
   await closed();
+  expect(cellar.tasks.at(-1)!.active).toBe('0');
+});
+
+it('the older alarm stands in the list of tasks, and is not switched or deleted there', async () => {
+  SystemData.save(homeConfig(['cellar']));
+  const { cellar } = simulated.home.gateways;
+  cellar.alarm = { pin: '1234' };
+  cellar.tasks.push({ sys: 'GROUP', id: 'FF', active: '0' });
+  openScreen('task-list');
+  const card = await settled(() => document.querySelector('.automation-card') ?? expect.fail());
+  expect(card.textContent).toBe('ALARM: Alarmtask');
+  expect([...card.querySelectorAll('[aria-label]')].map(({ ariaLabel }) => ariaLabel)).toEqual(['Edit']);
+  const [task] = await new Promise<Task[]>((resolve) =>
+    taskManager.getAllTasks([MGateway.getUXA(record('cellar'))!], (_error, tasks) => resolve(tasks)),
+  );
+  const refusal = () => new Promise((resolve) => taskManager.setTaskActive(task!, true, resolve));
+  expect(await refusal()).toMatchObject({ msg: 'pin error' });
+  // As an app does that doesn't know it for the alarm.
+  task!.isAlarmTask = false;
+  expect(await refusal()).toMatchObject({ msg: 'pin error' });
   expect(cellar.tasks.at(-1)!.active).toBe('0');
 });
 

@@ -1,8 +1,8 @@
 /** Windows and doors that stand open while somebody is about to arm the alarm. */
 import { CommandHandler } from '../../../../modules/commandhandler';
 import { SystemData } from '../../../../modules/systemdata';
-import { pathPart } from '../../../core/format';
-import { type DeviceRecord, type GatewayRecord, isKnown, type StateValue } from '../../../core/records';
+import type { DeviceRecord, GatewayRecord, StateValue } from '../../../core/records';
+import { isOpening, Reports } from '../../../devices/reports';
 import type { AlarmMode } from '../../../services/alarm';
 import { MGateway, uxaGateways } from '../../../services/gateway';
 import { type GatewayIds, readGatewayIds } from '../../../services/gateway-ids';
@@ -10,9 +10,7 @@ import { MConfirmDlg } from '../../../ui/dialogs';
 import { el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
 import { drawRow } from '../../../ui/widgets/rows';
-import { alarmTemplate } from '../../model/alarm-triggers';
 import { deviceOf } from '../../model/references';
-import type { StateTest } from '../../model/rules';
 import { type RulesById, referencesIn, ruleIdOf } from '../stored';
 
 /** A gateway that takes longer doesn't hold up who wants to leave: its last known states count. */
@@ -30,7 +28,11 @@ export async function openSensors(record: GatewayRecord, mode: AlarmMode, rules:
   const indexes = new Set(sensors.map(({ info }) => Number(info.gateway)));
   const gateways = uxaGateways().filter(({ index }) => indexes.has(index));
   await Promise.race([Promise.all(gateways.map(readStates)), new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
-  return sensors.flatMap((device) => openState(device, record) ?? []);
+  const reports = new Reports();
+  return sensors.flatMap((device) => {
+    const open = reports.of(device).find(isOpening);
+    return open ? [{ device, state: open.value }] : [];
+  });
 }
 
 function sensorsIn(mode: AlarmMode, rules: RulesById, ids: GatewayIds): DeviceRecord[] {
@@ -42,24 +44,13 @@ function sensorsIn(mode: AlarmMode, rules: RulesById, ids: GatewayIds): DeviceRe
 const readStates = (record: GatewayRecord): Promise<unknown> =>
   new Promise((resolve) => MGateway.getUXA(record)!.getStates(CommandHandler, null, resolve));
 
-/** What a sensor must say for arming is in `check`; others name what they must not say. */
-function openState(device: DeviceRecord, record: GatewayRecord): OpenSensor | null {
-  const template = alarmTemplate(device, record);
-  const [closed] = (template?.check ?? []) as StateTest[];
-  const test = closed ?? template?.data[0];
-  const state = test && CommandHandler.getCurrentState(`${device.index}:${test.value}`);
-  if (!isKnown(state)) return null;
-  const isNamed = !!test?.states?.map(String).includes(String(state));
-  return isNamed === !closed ? { device, state } : null;
-}
-
 /** It only tells: with open windows the gateway itself refuses to be armed, unless it was told not to look. */
 export function tellOpen(sensors: OpenSensor[]): void {
   const rows = sensors.map(({ device: { name, room, info }, state }) => {
     const [place] = SystemData.getRooms(({ index }) => index === room);
     const kind = String(info._target ?? info.data);
     const folder = ['windows', 'door'].includes(kind) ? kind : 'window';
-    const icon = `icons/${folder}/${pathPart(state)}.png`;
+    const icon = `icons/${folder}/${state === 'tilted' ? 'tilted' : 'open'}.png`;
     return drawRow({ text: `${name} (${place?.name ?? ''})`, icon }, { class: 'list-item' });
   });
   new MConfirmDlg({

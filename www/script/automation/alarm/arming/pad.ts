@@ -19,6 +19,7 @@ import {
   firstRefusal,
   guardedGateways,
   isUnanswered,
+  type Refusal,
   readArmed,
   switchAlarm,
 } from './requests';
@@ -82,13 +83,15 @@ export class MAlarm2ActivationView extends ArmingScreen {
     if (MRemoteHandler.isRemote()) return this.arm(pin, gateways);
     const refusal = await this.wait(() => firstRefusal(gateways, (gateway) => checkPin(gateway, pin)));
     if (!this.isOpen) return;
-    if (refusal) {
-      const isOther = refusal.gateway !== this.record;
-      const wrong = isOther ? 'alarm_gateways_inconsistent_pin' : 'invalid_pin';
-      return MNoty.warning(text(isUnanswered(refusal.error) ? 't_error_getting_gw_info' : wrong));
-    }
+    if (refusal) return this.tellRefusal(refusal);
     const seconds = delayOf(this.record, this.mode);
     if (!seconds || (await this.hasLeft(seconds))) await this.arm(pin, gateways);
+  }
+
+  private tellRefusal({ error, gateway }: Refusal): void {
+    // It may be any of them, and is perhaps the one in the cellar that has no power.
+    if (isUnanswered(error)) return MNoty.warning(join(gateway.name, ': ', text('t_error_getting_gw_info')));
+    MNoty.warning(text(gateway === this.record ? 'invalid_pin' : 'alarm_gateways_inconsistent_pin'));
   }
 
   /** False when the user has thought better of it, or the phone has slept meanwhile. */
@@ -125,7 +128,7 @@ export class MAlarm2ActivationView extends ArmingScreen {
       if (!refusal) return this.finish();
       // Armed all the same: from here on the pad disarms.
       this.draw();
-      tellLocked(refusal.error, '/lock');
+      tellLocked(refusal.error, '/lock', refusal.gateway);
     });
   }
 
@@ -133,12 +136,13 @@ export class MAlarm2ActivationView extends ArmingScreen {
 
   /** At once, whatever there is to ask: behind an opened front door every second counts. */
   private async disarm(pin: string): Promise<void> {
-    const locked = MHeartbeat.getLockedGateways();
-    const mayUnlock = locked.length > 1;
-    const [failure, armed] = await busy(null, async () => {
-      const refused = await switchAlarm(this.record, false, pin, this.mode);
-      return [refused, refused ? null : await readArmed(this.record)] as const;
+    const [failure, armed, locked] = await busy(null, async () => {
+      const switching = switchAlarm(this.record, false, pin, this.mode);
+      const finding = MHeartbeat.findLockedGateways();
+      const refused = await switching;
+      return [refused, refused ? null : await readArmed(this.record), await finding] as const;
     });
+    const mayUnlock = locked.length > 1;
     if (failure) {
       if (!mayUnlock) this.leave();
       return tellFailure(failure, 't_err_deactivating_alarm');
@@ -152,7 +156,7 @@ export class MAlarm2ActivationView extends ArmingScreen {
     const refusal = unlocks && (await busy(null, () => firstRefusal(locked, unlock)));
     this.finish();
     // The dashboard shows which are still locked, and leads to unlocking them.
-    if (refusal) tellLocked(refusal.error, '/unlock');
+    if (refusal) tellLocked(refusal.error, '/unlock', refusal.gateway);
     else if (unlocks) MEvents.trigger(MEvents.HEARTBEAT_LOCKED_FALSE);
   }
 

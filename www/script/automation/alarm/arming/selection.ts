@@ -24,7 +24,7 @@ const GAP = 500;
 
 interface Alarm {
   armed: AlarmMode[];
-  /** Not to be had by way of the cloud. */
+  /** Only for who is about to arm, and not to be had by way of the cloud. */
   rules: RulesById | null;
 }
 
@@ -48,12 +48,13 @@ async function mayAsk(record: GatewayRecord): Promise<boolean> {
   return !error && !!Number(rcs);
 }
 
+/** Whether it is armed, the gateway itself must say: what the rules have stored may be less than it runs. */
 async function readAlarm(record: GatewayRecord): Promise<Alarm | null> {
-  const isRemote = MRemoteHandler.isRemote();
-  const rules = isRemote ? null : await readRules(MGateway.getUXA(record)!).catch(() => undefined);
-  if (rules === undefined) return null;
-  const armed = await readArmed(record, rules);
-  return armed && { armed, rules };
+  const armed = await readArmed(record);
+  if (!armed) return null;
+  const needsRules = !armed.length && !MRemoteHandler.isRemote();
+  const rules = needsRules ? await readRules(MGateway.getUXA(record)!).catch(() => null) : null;
+  return { armed, rules };
 }
 
 export class MAlarmActivationSelectionView extends View {

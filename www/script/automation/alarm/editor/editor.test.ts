@@ -90,6 +90,7 @@ it('a SmartGuard is told what each rule waits for', async () => {
   const state = {
     devices: [reference(777)],
     data: [{ value: 'pre_alarm', states: ['true'] }],
+    check: [{ value: 'window', states: ['closed'] }],
     onactivate: { command: 'preAlarmOn' },
     ondeactivate: { command: 'preAlarmOff' },
   };
@@ -111,6 +112,15 @@ it('what happens on activation comes after its signal, and stays there', async (
   await saved();
   const red = { command: '/cmd?XC_FNC=SendSC&type=RGB&data=0103' };
   expect(rules().get('9999')).toMatchObject({ onactivation: [...signal, { delay: 1000 }, red] });
+});
+
+it('what another writer has left odd is unknown, and stays', async () => {
+  const odd = { trigger: [{ state: { devices: 'all' } }, { state: 5 }], actions: [{ command: 7 }] } as object;
+  await open('alarm', odd);
+  expect(cards().slice(1)).toEqual(Array(3).fill(expect.stringContaining('cannot be shown')));
+  await tapOn('Save');
+  await saved();
+  expect(rules().get('9999')).toMatchObject(odd);
 });
 
 it('an action without its message or scene isn’t saved', async () => {
@@ -140,7 +150,7 @@ const [a, b, c, d] = [1, 2, 3, 4].map((delay) => ({ delay })) as [AlarmEntry, Al
 it.each([
   ['left alone here', [a], [a], [b], [b]],
   ['changed only here', [a, b], [b, a], [a, b], [b, a]],
-  ['added to by both', [a], [a, b], [a, c], [a, b, c]],
+  ['added to by both', [a], [a, b], [a, c], [a, c, b]],
   ['removed from by both', [a, b, c], [b, c], [a, b], [b]],
   ['removed from here, added to there', [a, b], [b], [a, b, d], [b, d]],
 ])('a list that was %s', (_how, before, edited, now, expected) => {
@@ -152,4 +162,19 @@ it.each([
     });
   const merged = withChanges(rule(before), rule(edited), rule(now, { command: 'new signal' }));
   expect(merged).toEqual(rule(expected, { command: 'new signal' }));
+});
+
+it('a siren that is added sounds and flashes', async () => {
+  await open('alarm');
+  press(document.querySelector('[data-kind=then] .add'));
+  await tapOn('Switch Device');
+  await tick('Siren');
+  await tapOn('Apply to');
+  await settled(() => expect(cards().at(-1)).toContain('Siren'));
+  await tapOn('Save');
+  await saved();
+  const { address } = named('Siren').info;
+  expect(rules().get('9999')?.actions).toEqual([
+    { command: `/cmd?XC_FNC=SendSC&type=HM&data=triggerAlarm1,1,300,0&address=${address}` },
+  ]);
 });

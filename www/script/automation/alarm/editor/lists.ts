@@ -1,7 +1,9 @@
 /** The lists of an alarm rule that its editor changes. Other phones, and other screens of the alarm, change them too. */
-import { sameContent } from '../../../core/format';
 import { type AlarmRule, MKxAlarmHandler2, SIGNAL } from '../../../services/alarm';
+import type { TextKey } from '../../../texts/keys';
 import type { Entries, Entry } from '../../editor/entries';
+import { merge, type Side } from '../../editor/merge';
+import { asList } from '../../model/readable';
 
 /** Where the editor's own entries begin: the first two of an event are its signal, which has a screen of its own. */
 export const FIRST = { trigger: 0, actions: 0, onactivation: SIGNAL + 1, ondeactivation: SIGNAL + 1 } as const;
@@ -12,7 +14,7 @@ const LISTS = Object.keys(FIRST) as ListName[];
 export function complete(rule: AlarmRule): AlarmRule {
   const { trigger, actions, onactivation, ondeactivation } = MKxAlarmHandler2.alarmSkeleton('');
   const lists = Object.entries({ trigger, actions, onactivation, ondeactivation }).map(([name, empty = []]) => {
-    const list = (rule[name] ?? []) as Entry[];
+    const list = asList(rule[name] as Entry[]);
     return [name, [...list, ...empty.slice(list.length)]];
   });
   return { ...rule, ...Object.fromEntries(lists) };
@@ -32,23 +34,25 @@ export function shownOf(entries: Entries, isShown: (entry: Entry, index: number)
   };
 }
 
-const has = (list: Entry[], entry: Entry): boolean => list.some((known) => sameContent(known, entry));
+const NAMES = {
+  trigger: 'trigger',
+  actions: 'actions',
+  onactivation: 'onactivation',
+  ondeactivation: 'ondeactivation',
+} satisfies Record<ListName, TextKey>;
 
-/** Where both have changed a list, what one of them has added stays, and what one has removed goes. */
-function merged(before: Entry[], edited: Entry[], now: Entry[]): Entry[] {
-  if (sameContent(edited, before)) return now;
-  if (sameContent(now, before)) return edited;
-  const kept = edited.filter((entry) => !has(before, entry) || has(now, entry));
-  return [...kept, ...now.filter((entry) => !has(before, entry) && !has(edited, entry))];
-}
+/** Without the signals, which other screens change. */
+const ownLists = (rule: AlarmRule): Record<string, Entry[]> =>
+  Object.fromEntries(LISTS.map((name) => [name, (rule[name] ?? []).slice(FIRST[name])]));
 
 /** The rule as it is now on its gateway, with what the user has changed since `before`. */
-export function withChanges(before: AlarmRule, edited: AlarmRule, now: AlarmRule): AlarmRule {
+export function withChanges(before: AlarmRule, edited: AlarmRule, now: AlarmRule, side?: Side): AlarmRule {
   const current = complete(now);
-  const lists = LISTS.map((name) => {
-    const first = FIRST[name];
-    const own = (rule: AlarmRule): Entry[] => (rule[name] ?? []).slice(first);
-    return [name, [...current[name]!.slice(0, first), ...merged(own(before), own(edited), own(current))]];
-  });
+  const versions = { base: ownLists(before), mine: ownLists(edited), theirs: ownLists(current) };
+  const merged = Object.entries(merge(versions, { names: NAMES, side }));
+  const lists = merged.map(([name, list]) => [
+    name,
+    [...current[name as ListName]!.slice(0, FIRST[name as ListName]), ...list],
+  ]);
   return { ...current, ...Object.fromEntries(lists) };
 }

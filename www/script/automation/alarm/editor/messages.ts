@@ -1,5 +1,7 @@
 /** The card for a message that the gateway keeps and sends itself. Those of the account service are as in rules. */
+
 import { CFG } from '../../../core/config';
+import { own } from '../../../core/own';
 import { MGateway } from '../../../services/gateway';
 import { join, text } from '../../../ui/markup';
 import { askOne } from '../../editor/ask';
@@ -39,7 +41,7 @@ function gatewayMessageCard(home: RulesHome): CardKind<RuleAction> {
     icon: 'push',
     title: 'message',
     look({ type }) {
-      const word = WORDS[String(type)];
+      const word = own(WORDS, type);
       return word ? { icon: String(type), title: join(text(word), ' ', text('message')) } : {};
     },
     problems: ({ action }) => (action ? [] : [asked]),

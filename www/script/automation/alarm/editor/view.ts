@@ -3,6 +3,7 @@ import { View } from '../../../core/view';
 import { type AlarmEntry, type AlarmMode, type AlarmRule, MKxAlarmHandler2 } from '../../../services/alarm';
 import { el } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
+import { Guard } from '../../../ui/guard';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { MPageHandler } from '../../../ui/pages';
@@ -10,7 +11,6 @@ import { openOnce } from '../../../ui/viewpage';
 import { MAlarmReducer, MAlarmStore } from '../../editor/alarm-store';
 import { carryOut } from '../../editor/carry-out';
 import { addTo, type Container } from '../../editor/container';
-import { Guard } from '../../editor/guard';
 import type { RulesHome } from '../../rules/home';
 import { withLocks } from '../keys/pair';
 import { type AlarmKind, changeRule, readRules, ruleIdOf, saveRule } from '../stored';
@@ -19,8 +19,7 @@ import { EVENTS, headOf, MAlarmEventSelectionView } from './events';
 import { complete, withChanges } from './lists';
 import { Sensors } from './sensors';
 
-const isUnfinished = ({ action, legacycloudaction }: AlarmEntry): boolean =>
-  action === null || legacycloudaction === null;
+const isUnfinished = (entry: AlarmEntry): boolean => entry?.action === null || entry?.legacycloudaction === null;
 
 export class MEditAlarmView extends View {
   private readonly rule: number;
@@ -77,7 +76,7 @@ export class MEditAlarmView extends View {
     if (problems.length) return MNoty.warnings(problems);
     const saved = await carryOut({
       gateway: home.primary,
-      request: () => changeRule(home.gateway, rule, (now) => withChanges(before, edited, now)),
+      request: (side) => changeRule(home.gateway, rule, (now) => withChanges(before, edited, now, side)),
       done: 'success_general',
     });
     if (!saved) return;

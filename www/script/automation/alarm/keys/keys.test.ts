@@ -47,6 +47,14 @@ it('both presses of a key are found by its device, wherever they stand', () => {
   expect([left.arming.id, left.disarming.id]).toEqual(['3', '4']);
 });
 
+it('keys that another writer has left odd hide no others, and stay', () => {
+  const odd = [{ state: { devices: [{ device: { id: '3' } }], data: [{ value: 'x', states: null }] } }, { state: 5 }];
+  const pair = pairIn({ 3: rule('activate', ...odd, trigger('1', 'a')) }, 'absence');
+  const keys = keysIn(pair, ids);
+  expect(keys.map(({ arming }) => arming?.status)).toEqual(['', 'a']);
+  expect(withKey(pair, keys[1]!.device, null, ids).arming.rule.trigger).toEqual(odd);
+});
+
 it('a rule that the gateway lacks is made, and no press goes into the other one', () => {
   const [device] = keyDevices(ids);
   const key = newKey(device!, ids);

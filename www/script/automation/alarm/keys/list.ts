@@ -2,9 +2,9 @@
 import type { DeviceRecord } from '../../../core/records';
 import type { AlarmMode } from '../../../services/alarm';
 import { FramedScreen } from '../../../settings/gateways/screen';
+import { lookup } from '../../../texts';
 import { el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
-import { MUI } from '../../../ui/mui';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
 import { openOnce } from '../../../ui/viewpage';
@@ -44,7 +44,7 @@ export class MAlarmKeysView extends FramedScreen {
     const rows = keys.map((key) => ({
       text: deviceText(deviceOf(key.device, ids)),
       subtext: [key.arming, key.disarming]
-        .map((press) => (press ? MUI.text(`status_${press.status}`) : '?'))
+        .map((press) => (press ? lookup(`status_${press.status}`, '?') : '?'))
         .join(' / '),
       icon: 'alarm/alarmkey.png',
       key,

@@ -6,9 +6,10 @@ import type { GatewayRecord } from '../../../core/records';
 import { type AlarmMode, type AlarmRule, type AlarmTrigger, MKxAlarmHandler2 } from '../../../services/alarm';
 import { MGateway, uxaGateways } from '../../../services/gateway';
 import type { GatewayIds } from '../../../services/gateway-ids';
+import { asList, isReadable } from '../../model/readable';
 import { type DeviceReference, sameDevice } from '../../model/references';
 import type { StateTest } from '../../model/rules';
-import type { RulesById } from '../stored';
+import { type RulesById, referencesIn } from '../stored';
 
 export interface Press {
   /** What the key reports, such as "btn1pressShort". */
@@ -56,11 +57,11 @@ export function pairIn(rules: RulesById, mode: AlarmMode): Pair {
   };
 }
 
-const deviceIn = ({ state }: AlarmTrigger): DeviceReference => state?.devices?.[0] ?? {};
+const deviceIn = (trigger: AlarmTrigger): DeviceReference => referencesIn(trigger)[0] ?? {};
 
-function pressIn({ state }: AlarmTrigger): Press {
-  const [{ value = '', states = [] } = {} as Partial<StateTest>] = (state?.data ?? []) as StateTest[];
-  return { status: value, value: String(states[0] ?? '') };
+function pressIn(trigger: AlarmTrigger): Press {
+  const [test] = asList((isReadable(trigger) && trigger.state?.data) as StateTest[]);
+  return { status: test?.value ?? '', value: String(test?.states?.[0] ?? '') };
 }
 
 /** Also those of which only one rule knows: they can be mended or removed. */
@@ -70,7 +71,7 @@ export function keysIn({ arming, disarming }: Pair, ids: GatewayIds): Key[] {
     ['arming', arming],
     ['disarming', disarming],
   ] as const) {
-    for (const trigger of rule.trigger ?? []) {
+    for (const trigger of asList(rule.trigger)) {
       const device = deviceIn(trigger);
       const known = keys.find((key) => sameDevice(key.device, device, ids));
       if (known) known[name] = pressIn(trigger);
@@ -83,7 +84,7 @@ export function keysIn({ arming, disarming }: Pair, ids: GatewayIds): Key[] {
 /** The pair with a key put in the place of `before`, or added, or with none taken out. */
 export function withKey(pair: Pair, before: DeviceReference | null, key: Key | null, ids: GatewayIds): Pair {
   const put = ({ id, rule }: StoredRule, press?: Press): StoredRule => {
-    const triggers = rule.trigger ?? [];
+    const triggers = asList(rule.trigger);
     const place = before ? triggers.findIndex((trigger) => sameDevice(deviceIn(trigger), before, ids)) : -1;
     const changed = key && press ? [triggerFor(key.device, press)] : [];
     const trigger = place < 0 ? [...triggers, ...changed] : triggers.toSpliced(place, 1, ...changed);

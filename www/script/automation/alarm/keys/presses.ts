@@ -1,5 +1,7 @@
 /** What the alarm's keys are, and the presses that each has. */
+
 import { SystemData } from '../../../../modules/systemdata';
+import { own } from '../../../core/own';
 import type { DeviceRecord, GatewayRecord } from '../../../core/records';
 import { MKxAlarmHandler2 } from '../../../services/alarm';
 import type { GatewayIds } from '../../../services/gateway-ids';
@@ -30,7 +32,7 @@ const USUAL = ['btn1pressShort', 'btn2pressShort'];
 
 export function newKey(device: DeviceRecord, ids: GatewayIds): Key {
   const presses = pressesOf(device, ids.primary);
-  const [arming, disarming] = FIRST[String(device.info.data)] ?? USUAL;
+  const [arming, disarming] = own(FIRST, device.info.data) ?? USUAL;
   const find = (status: string | undefined, place: number): Press | undefined =>
     presses.find((press) => press.status === status) ?? presses[place];
   return { device: referenceTo(device, ids)!, arming: find(arming, 0), disarming: find(disarming, 1) };

@@ -2,11 +2,11 @@
 import { FramedScreen } from '../../../settings/gateways/screen';
 import { type Child, el, fill } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
+import { Guard } from '../../../ui/guard';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { MPageHandler } from '../../../ui/pages';
 import { carryOut } from '../../editor/carry-out';
-import { Guard } from '../../editor/guard';
 import { pleaseChoose } from '../lists';
 import type { Message, MessageStore, Receiver } from './messages';
 

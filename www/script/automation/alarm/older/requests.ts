@@ -1,4 +1,5 @@
 /** Requests of the older alarm as promises, and what the user is told when one fails. */
+import { own } from '../../../core/own';
 import type { GatewayRecord } from '../../../core/records';
 import type { AlarmOptions } from '../../../services/alarm';
 import { MGateway } from '../../../services/gateway';
@@ -26,7 +27,7 @@ export const request = (gw: GatewayRecord, name: Operation, options: Partial<Ala
 const NOTICES: Record<string, TextKey> = { 'pin error': 'invalid_pin', 'alarm task active': 'error_alarm_active' };
 
 export const noticeOf = (error: Failure): TextKey =>
-  error === 'none' ? 'request_error' : (NOTICES[String(error.msg)] ?? 'unknown_error');
+  error === 'none' ? 'request_error' : (own(NOTICES, error.msg) ?? 'unknown_error');
 
 const LENGTH = 4;
 

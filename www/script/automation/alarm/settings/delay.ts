@@ -3,9 +3,9 @@ import type { GatewayRecord } from '../../../core/records';
 import { View } from '../../../core/view';
 import type { AlarmMode } from '../../../services/alarm';
 import { MFormBuilder } from '../../../ui/forms';
+import { Guard } from '../../../ui/guard';
 import { text } from '../../../ui/markup';
 import { MPageHandler } from '../../../ui/pages';
-import { Guard } from '../../editor/guard';
 import { delayOf, saveDelay } from '../delays';
 import { secondsList } from '../lists';
 

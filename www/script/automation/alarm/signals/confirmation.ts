@@ -1,7 +1,7 @@
 /** The signal of one event of an alarm rule. */
 import { type AlarmEntry, type AlarmRule, SIGNAL } from '../../../services/alarm';
+import { Guard } from '../../../ui/guard';
 import { type Markup, text } from '../../../ui/markup';
-import { Guard } from '../../editor/guard';
 import type { RulesHome } from '../../rules/home';
 import { addPause, SignalForm } from './form';
 import { RuleScreen } from './rule-screen';

@@ -1,12 +1,12 @@
 /** The door through which one comes home: the alarm waits for the PIN before it rings, and may sound meanwhile. */
 import type { AlarmEntry, AlarmRule, AlarmTrigger, DeviceReference } from '../../../services/alarm';
 import { MFormBuilder } from '../../../ui/forms';
+import { Guard } from '../../../ui/guard';
 import { join, type Markup, text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
 import { MNoty } from '../../../ui/noty';
 import { openOnce } from '../../../ui/viewpage';
 import { deviceText } from '../../editor/devices';
-import { Guard } from '../../editor/guard';
 import { deviceOf, isDisconnected, sameDevice } from '../../model/references';
 import { numberList, pleaseChoose } from '../lists';
 import { referencesIn } from '../stored';

@@ -3,9 +3,9 @@ import type { AlarmRule } from '../../../services/alarm';
 import { FramedScreen } from '../../../settings/gateways/screen';
 import type { TextKey } from '../../../texts/keys';
 import { el } from '../../../ui/dom';
+import type { Guard } from '../../../ui/guard';
 import { type Markup, text } from '../../../ui/markup';
 import { carryOut } from '../../editor/carry-out';
-import type { Guard } from '../../editor/guard';
 import type { RulesHome } from '../../rules/home';
 import { changeRule, readRule } from '../stored';
 

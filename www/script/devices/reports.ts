@@ -1,0 +1,57 @@
+/**
+ * What devices tell of the home's safety. Rows, tiles and the alarm ask here; the gateway module's table of kinds knows
+ * what each report means.
+ */
+import { CommandHandler } from '../../modules/commandhandler';
+import { devicemanager } from '../../modules/gateway';
+import type { Descriptor } from '../../modules/gateway/kit/kinds';
+import { type Meaning, meaningOf } from '../../modules/gateway/kit/meanings';
+import type { DeviceInfo, DeviceRecord, StateValue } from '../core/records';
+import { MDeviceGroupFactory } from './classification/groups';
+import { MStateFactory } from './classification/states';
+
+type Told = Pick<Descriptor, 'ref' | 'marks'>;
+
+export interface Report {
+  state: string;
+  value: StateValue;
+  meaning: Meaning;
+}
+
+/** The devices of an access point are the same as those of the gateways. Other clouds name their states in the record. */
+function toldBy(device: DeviceRecord): Told[] {
+  const { info } = device;
+  const isCloud = info.sys === 'cloudservice';
+  const system = info.module === 'homematic' ? 'HM' : isCloud ? '' : info;
+  const status: Told[] = devicemanager.getSystem(system)?.DM.getCommandStatusMap(info).status ?? [];
+  const known = status.length ? status : [mainState(device)];
+  const names = Object.keys(Object(info.states)).filter((name) => !known.some(({ ref }) => ref.value === name));
+  return [...known, ...names.map((value) => ({ ref: { value } }))];
+}
+/** Of a device that no table knows. */
+const mainState = (device: DeviceRecord): Told => ({
+  ref: { value: MStateFactory.get(device), options: [MDeviceGroupFactory.get(device) ?? ''] },
+});
+
+/** What isn't at rest, the states in the order of the table. Each reader looks a device up once. */
+export class Reports {
+  private readonly told = new WeakMap<DeviceInfo, Told[]>();
+
+  of(device: DeviceRecord): Report[] {
+    return this.toldBy(device).flatMap((told) => {
+      const state = told.ref.value;
+      const value = CommandHandler.getCurrentState(`${device.index}:${state}`);
+      const meaning = meaningOf(told, value);
+      return meaning ? [{ state, value, meaning }] : [];
+    });
+  }
+  statesOf = (device: DeviceRecord): string[] => this.toldBy(device).map(({ ref }) => ref.value);
+
+  private toldBy(device: DeviceRecord): Told[] {
+    const known = this.told.get(device.info) ?? toldBy(device);
+    this.told.set(device.info, known);
+    return known;
+  }
+}
+export const isAlarm = ({ meaning }: Report): boolean => meaning === 'alarm';
+export const isOpening = ({ meaning }: Report): boolean => meaning === 'open';
