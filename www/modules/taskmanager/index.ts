@@ -8,6 +8,7 @@ import {
   type Reply,
 } from '../../script/core/gateway';
 import { isRecord } from '../gateway/replies';
+import { CODES } from '../gateway/wire';
 import { CloudTasks } from './cloud';
 import { withoutSecrets } from './public';
 
@@ -49,8 +50,9 @@ export interface Task {
 /** One without an id is new. */
 export type TaskToSave = Omit<Task, 'id'> & { id?: string };
 
-/** The older alarm is the task with this id. */
+/** The older alarm is the task with this id. Its gateway gives it no name. */
 export const ALARM_TASK = 'FF';
+export const ALARM_TASK_NAME = 'Alarmtask';
 
 type Finished = (error: GatewayError | null, reply?: Reply, id?: string) => void;
 
@@ -111,7 +113,10 @@ class TaskManager {
   saveTask(task: TaskToSave, done: Finished): void {
     void this.save(task).then((answer) => done(...answer));
   }
-  deleteTask({ id, alarmPin, uxa, cloudTaskIds }: Task, done: Done): void {
+  deleteTask(task: Task, done: Done): void {
+    const { id, alarmPin, uxa, cloudTaskIds } = task;
+    const refusal = refusalOf(task);
+    if (refusal) return done(refusal);
     // What the cloud keeps would start another task that gets this id later.
     void this._cloudTM.forget(uxa, cloudTaskIds ?? []).then((error) => {
       if (error) done(error);
@@ -128,6 +133,8 @@ class TaskManager {
   /** The cloud must know the task's id, and the task the cloud's: a task with cloud triggers is stored twice. */
   private async save(task: TaskToSave): Promise<Parameters<Finished>> {
     const { uxa, cloudTaskIds = [] } = task;
+    const refusal = refusalOf(task);
+    if (refusal) return [refusal];
     const [error, reply, id] = await store(task);
     const triggers = task.root.if.filter(({ cloud }) => cloud);
     if (error || !id || !(triggers.length || cloudTaskIds.length)) return [error, reply, id];
@@ -142,7 +149,14 @@ class TaskManager {
   }
 }
 
-function command({ id, uxa, alarmPin }: Task, name: string, done: Done): void {
+/** Not every gateway asks for the PIN by itself. */
+const refusalOf = ({ isAlarmTask, alarmPin }: TaskToSave): GatewayError | null =>
+  isAlarmTask && !alarmPin ? gatewayError(CODES.pin, 'pin error') : null;
+
+function command(task: Task, name: string, done: Done): void {
+  const { id, uxa, alarmPin } = task;
+  const refusal = refusalOf(task);
+  if (refusal) return done(refusal);
   const pin = alarmPin && { pin: alarmPin };
   uxa._executeRequest('TaskCommand', { id, command: name, ...pin }, { method: 'POST' }, done);
 }
@@ -171,16 +185,26 @@ const isList = (entries: unknown): entries is Reply[] => Array.isArray(entries);
 /** A gateway lists the elements of its older tasks beside them. */
 const isTask = ({ sys }: Reply): boolean => sys === undefined || sys === 'GROUP';
 
-const toTask = (entry: Reply, uxa: GatewayObject): Task => ({
-  id: String(entry.id),
-  name: String(entry.name ?? ''),
-  active: String(entry.active) === '1' || entry.active === true,
-  isAlarmTask: !!entry.isAlarmTask,
-  cloudTaskIds: entry.cloudTaskIds ?? [],
-  ...(entry.espActionIds !== undefined && { espActionIds: entry.espActionIds }),
-  uxa,
-  root: rootOf(entry),
-});
+/** The names of the alarm's tasks by id, as the gateway's record in the app lists them. */
+function alarmTasksOf({ _gateway }: GatewayObject): Map<string, string> {
+  const listed = recordsOf(_gateway?.info.tasks).map(({ id, name }) => [String(id), String(name)] as const);
+  return new Map([[ALARM_TASK, ALARM_TASK_NAME], ...listed]);
+}
+
+function toTask(entry: Reply, uxa: GatewayObject): Task {
+  const id = String(entry.id);
+  const alarmName = alarmTasksOf(uxa).get(id);
+  return {
+    id,
+    name: String(entry.name ?? alarmName ?? ''),
+    active: String(entry.active) === '1' || entry.active === true,
+    isAlarmTask: !!entry.isAlarmTask || alarmName !== undefined,
+    cloudTaskIds: entry.cloudTaskIds ?? [],
+    ...(entry.espActionIds !== undefined && { espActionIds: entry.espActionIds }),
+    uxa,
+    root: rootOf(entry),
+  };
+}
 
 /** Older tasks have the ids of their elements only. */
 function rootOf({ root, triggerids, conditionids, actionids }: Reply): TaskRoot {

@@ -1,7 +1,9 @@
 /** The alarm rule that is being edited. */
+import { own } from '../../core/own';
 import type { GatewayRecord } from '../../core/records';
 import { MStore, type Reducer } from '../../core/store';
 import { type AlarmRule, type DeviceReference, MKxAlarmHandler2 } from '../../services/alarm';
+import { asList, isReadable } from '../model/readable';
 import { changeList, type ListAction } from './entries';
 
 type Trigger = NonNullable<AlarmRule['trigger']>[number];
@@ -23,7 +25,7 @@ const SELECTIONS: Record<string, { warnsBefore: boolean }> = {
 export const MAlarmReducer: Reducer<AlarmRule, ListAction> = (action, before, gateway) => {
   if (!before) return before;
   const rule = structuredClone(before);
-  const selection = SELECTIONS[action.type];
+  const selection = own(SELECTIONS, action.type);
   if (selection) {
     const isReplaced = (reference: DeviceReference): boolean => {
       const device = MKxAlarmHandler2.getDeviceFromTrigger(reference, gateway as GatewayRecord);
@@ -33,7 +35,7 @@ export const MAlarmReducer: Reducer<AlarmRule, ListAction> = (action, before, ga
     return { ...rule, trigger: [...kept, ...((action.devices ?? []) as Trigger[])] };
   }
   const isKnown = changeList(action, (name) => {
-    const list = LISTS[name];
+    const list = own(LISTS, name);
     if (list) rule[list] ??= [];
     return list && rule[list];
   });
@@ -42,8 +44,8 @@ export const MAlarmReducer: Reducer<AlarmRule, ListAction> = (action, before, ga
 
 /** A trigger whose last device goes, goes too. References that this app can't resolve stay. */
 function without(trigger: Trigger, isReplaced: (reference: DeviceReference) => boolean): Trigger[] {
-  const devices = trigger.state?.devices;
-  if (!devices?.some(isReplaced)) return [trigger];
+  const devices = isReadable(trigger) ? asList(trigger.state?.devices) : [];
+  if (!devices.some(isReplaced)) return [trigger];
   const kept = devices.filter((reference) => !isReplaced(reference));
   return kept.length ? [{ ...trigger, state: { ...trigger.state, devices: kept } }] : [];
 }

@@ -8,6 +8,8 @@ import type { Child } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
+import { askOne } from './ask';
+import { type Side, Undecided } from './merge';
 
 export interface Job<T> {
   /** Asked first. What is deleted is named. */
@@ -16,8 +18,11 @@ export interface Job<T> {
   /** Must answer and be unlocked; the user is told otherwise. */
   gateway?: GatewayRecord | null;
   waiting?: Child;
-  /** Rejects when it fails. `promised` makes that of a call with a callback. */
-  request: () => Promise<T>;
+  /**
+   * Rejects when it fails. `promised` makes that of a call with a callback. Where another phone has changed the same
+   * thing, it is called again with the side that shall stay.
+   */
+  request: (side?: Side) => Promise<T>;
   done?: TextKey;
   failed?: TextKey | ((error: unknown) => Child);
 }
@@ -28,7 +33,12 @@ export async function carryOut<T>(job: Job<T>): Promise<{ result: T } | null> {
   const isWanted =
     !question || (await (deletes === undefined ? confirmed(question) : deletionConfirmed(question, deletes)));
   if (!isWanted) return null;
-  const outcome = await busy(waiting, () => attempt(job));
+  let outcome = await busy(waiting, () => attempt(job));
+  while (outcome && 'error' in outcome && outcome.error instanceof Undecided) {
+    const side = await askSide(outcome.error);
+    if (!side) return null;
+    outcome = await busy(waiting, () => attempt(job, side));
+  }
   if (!outcome) return null;
   if ('error' in outcome) {
     MNoty.warning(typeof failed === 'string' ? text(failed) : failed(outcome.error));
@@ -38,10 +48,22 @@ export async function carryOut<T>(job: Job<T>): Promise<{ result: T } | null> {
   return outcome;
 }
 
-async function attempt<T>({ gateway, request }: Job<T>): Promise<{ result: T } | { error: unknown } | null> {
+const askSide = ({ things }: Undecided): Promise<Side | undefined> => {
+  const changed = things.map((thing) => text(thing)).join(', ');
+  const list = [
+    { value: 'mine', text: text('keep_mine') },
+    { value: 'theirs', text: text('keep_theirs') },
+  ] as const;
+  return askOne<Side>([...list], { title: text('t_changed_twice', changed) });
+};
+
+async function attempt<T>(
+  { gateway, request }: Job<T>,
+  side?: Side,
+): Promise<{ result: T } | { error: unknown } | null> {
   if (gateway !== undefined && !(await answers(gateway))) return null;
   try {
-    return { result: await request() };
+    return { result: await request(side) };
   } catch (error) {
     return { error };
   }

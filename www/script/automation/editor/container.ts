@@ -7,6 +7,7 @@ import { duration } from '../../ui/fade';
 import { text } from '../../ui/markup';
 import { tap } from '../../ui/touch';
 import { picture } from '../../ui/widgets';
+import { isReadable } from '../model/readable';
 import { askOne } from './ask';
 import { Card, type CardHolder, type CardKind } from './card';
 import type { Entries, Entry } from './entries';
@@ -138,9 +139,10 @@ export class Container extends View implements CardHolder {
   }
 
   private cardFor(entry: Entry): Card {
-    const kind = this.config.cards.find(({ matches }) => !matches || matches(entry)) ?? UNKNOWN;
+    if (!isReadable(entry)) return new Card(this, UNKNOWN, entry);
     try {
-      return new Card(this, kind, entry);
+      const kind = this.config.cards.find(({ matches }) => !matches || matches(entry));
+      return new Card(this, kind ?? UNKNOWN, entry);
     } catch (error) {
       // Another writer has left out what the card needs: the rest can be edited all the same.
       XC.debugf(`An entry can't be shown: ${error}`, 'warn');

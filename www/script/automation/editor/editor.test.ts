@@ -3,6 +3,7 @@ import { describe as kindsOf } from '../../../modules/gateway/kit/kinds';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
+import { Guard } from '../../ui/guard';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
@@ -14,7 +15,6 @@ import { Container } from './container';
 import { turnDate } from './dates';
 import { type Entry, entriesIn } from './entries';
 import { askCommand, askWatch } from './events';
-import { Guard } from './guard';
 import { askTimes } from './times';
 
 const tapOn = (target: Element | null | undefined): void => {

@@ -1,5 +1,6 @@
 /** Where the entries of a container are kept: all that cards and containers know of the record that is edited. */
 import type { MStore } from '../../core/store';
+import { asList } from '../model/readable';
 
 /** One trigger, condition, action or step. */
 export type Entry = object;
@@ -48,7 +49,7 @@ export const storedEntries = <S, E extends Entry>(
 ): Entries<E> => ({
   all() {
     const state = store.getState();
-    return state ? [...(read(state) ?? [])] : [];
+    return state ? asList(read(state)) : [];
   },
   put: (data, index) => store.dispatch({ type: `${name}.EDIT`, data, index }, payload),
   remove: (index) => store.dispatch({ type: `${name}.REMOVE`, index }, payload),

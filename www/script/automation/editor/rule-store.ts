@@ -1,6 +1,9 @@
 /** The rule or action scene that is being edited. Cards write each change into it at once, and editors save it. */
+
 import { isRecord } from '../../../modules/gateway/replies';
+import { own } from '../../core/own';
 import { MStore, type Reducer } from '../../core/store';
+import { asList } from '../model/readable';
 import { changeList, type Entry, type ListAction } from './entries';
 
 export interface ConditionalBlock {
@@ -20,10 +23,14 @@ export interface EditedRule {
   [field: string]: unknown;
 }
 
-export const isBlock = (action: Entry): action is ConditionalBlock => 'if' in action && isRecord(action.if);
+export const isBlock = (action: Entry): action is ConditionalBlock => isRecord(action) && isRecord(action.if);
 export const blockOf = ({ actions }: EditedRule): ConditionalBlock | undefined => actions.findLast(isBlock);
-export const plainActions = ({ actions }: EditedRule): Entry[] => actions.filter((action) => !isBlock(action));
-export const conditionsOf = (block: ConditionalBlock | undefined): Entry[] => block?.if.and ?? block?.if.or ?? [];
+/** All but the block that is edited: another writer may have stored more of them. */
+export function plainActions(rule: EditedRule): Entry[] {
+  const block = blockOf(rule);
+  return rule.actions.filter((action) => action !== block);
+}
+export const conditionsOf = (block: ConditionalBlock | undefined): Entry[] => asList(block?.if.and ?? block?.if.or);
 
 const FIELDS: Record<string, keyof EditedRule> = {
   'RULE.NAME.SET': 'name',
@@ -38,7 +45,7 @@ const BRANCHES: Record<string, string> = { 'RULE.CONDITION.THEN': 'then', 'RULE.
 /** A list of the conditional block, made where another writer has left it out. */
 function listIn(block: ConditionalBlock, name: string): Entry[] | undefined {
   const operator = block.if.or && !block.if.and ? 'or' : 'and';
-  const [holder, key] = name === 'RULE.CONDITION' ? [block.if, operator] : [block, BRANCHES[name]];
+  const [holder, key] = name === 'RULE.CONDITION' ? [block.if, operator] : [block, own(BRANCHES, name)];
   if (!key) return undefined;
   const lists = holder as Record<string, Entry[] | undefined>;
   const list = lists[key] ?? [];
@@ -46,7 +53,7 @@ function listIn(block: ConditionalBlock, name: string): Entry[] | undefined {
   return list;
 }
 // biome-ignore lint/suspicious/noThenProperty: gateways call it so, and nobody awaits it.
-const newBlock = (): ConditionalBlock => ({ if: { and: [] }, then: [], else: [] });
+export const newBlock = (): ConditionalBlock => ({ if: { and: [] }, then: [], else: [] });
 
 /** Their order means nothing. */
 const UNORDERED = ['RULE.TRIGGER.MOVE', 'RULE.CONDITION.MOVE'];
@@ -54,7 +61,7 @@ const UNORDERED = ['RULE.TRIGGER.MOVE', 'RULE.CONDITION.MOVE'];
 export const MRulesReducer: Reducer<EditedRule, ListAction> = (action, before) => {
   if (!before || UNORDERED.includes(action.type)) return before;
   const rule = structuredClone(before);
-  const field = FIELDS[action.type];
+  const field = own(FIELDS, action.type);
   if (field) return { ...rule, [field]: action.data };
   let block = blockOf(rule);
   if (action.type === 'RULE.CONDITION.TYPE.EDIT') {
@@ -77,8 +84,19 @@ export const MRulesReducer: Reducer<EditedRule, ListAction> = (action, before) =
 
 export const MRulesStore = new MStore<EditedRule, ListAction>();
 
+/** With lists alone, whatever another writer has left in their place. */
+export const withLists = (block: ConditionalBlock): ConditionalBlock => ({
+  ...block,
+  if: { [block.if.or && !block.if.and ? 'or' : 'and']: conditionsOf(block) },
+  // biome-ignore lint/suspicious/noThenProperty: gateways call it so, and nobody awaits it.
+  then: asList(block.then),
+  else: asList(block.else),
+});
+
 /** Other writers may have stored the conditional block elsewhere: places of actions count from the first plain one. */
-export function editRule(rule: EditedRule): void {
+export function editRule(stored: EditedRule): void {
+  const rule = { ...stored, trigger: asList(stored.trigger), actions: asList(stored.actions) };
   const block = blockOf(rule);
-  MRulesStore.createStore({ ...rule, actions: [...plainActions(rule), ...(block ? [block] : [])] }, MRulesReducer);
+  const actions = [...plainActions(rule), ...(block ? [withLists(block)] : [])];
+  MRulesStore.createStore({ ...rule, actions }, MRulesReducer);
 }

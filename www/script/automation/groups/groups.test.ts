@@ -12,7 +12,7 @@ import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
 import '.';
-import { mergedMembers } from './store';
+import { mergedSet } from '../editor/merge';
 
 const road = useHome();
 const groups = (): Map<string, { type?: string; devices?: unknown[] }> => road.home.gateways.home.records.grp as never;
@@ -112,5 +112,6 @@ it('a group that its gateway keeps goes only when the user says so', async () =>
 });
 
 it('changes of two phones come together', () => {
-  expect(mergedMembers([LAMP, FOREIGN], [LAMP, CEILING], [FOREIGN, HEATER])).toEqual([HEATER, CEILING]);
+  const versions = { base: [LAMP, FOREIGN], mine: [LAMP, CEILING], theirs: [FOREIGN, HEATER] };
+  expect(mergedSet(versions)).toEqual([HEATER, CEILING]);
 });

@@ -17,7 +17,7 @@ import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { MListView } from '../../ui/widgets';
 import { SEARCHED_FROM } from '../editor/ask';
-import { kindOf, memberOf } from '../model/references';
+import { kindOf, memberOf, sameDevice } from '../model/references';
 import { MGroupStore } from './store';
 
 /** Another gateway by the number that the primary gave it. */
@@ -98,7 +98,11 @@ export class MGroupSelectDevicesView extends View {
     const chosen = this.rows.filter((row) => (this.shown.includes(row) ? ticked.has(row) : row.groupDev));
     const devicesJSON = await busy(null, async () => {
       const members: GroupMember[] = [];
-      for (const row of chosen) members.push(...[row.groupDev ?? (await this.newMember(row)) ?? []].flat());
+      for (const row of chosen) {
+        const member = row.groupDev ?? (await this.newMember(row));
+        // A device that stands in two rooms is one member.
+        if (member && !members.some((known) => sameDevice(known, member, this.ids))) members.push(member);
+      }
       return members;
     });
     if (this.scope.ended) return;

@@ -13,6 +13,7 @@ import { MStartUpHandler } from '../../services/startup';
 import type { TextKey } from '../../texts/keys';
 import { el, fill } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
+import { Guard } from '../../ui/guard';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
@@ -20,9 +21,9 @@ import { busy } from '../../ui/overlay';
 import { MSortableListView } from '../../ui/sortable';
 import { openOnce } from '../../ui/viewpage';
 import { carryOut } from '../editor/carry-out';
-import { Guard } from '../editor/guard';
+import { mergedSet } from '../editor/merge';
 import { type Connected, handlerFor, MGroupSelectDevicesView, membersOf } from './members';
-import { type GatewayGroup, MGroupReducer, MGroupStore, mergedMembers } from './store';
+import { type GatewayGroup, MGroupReducer, MGroupStore } from './store';
 
 const newGroup = (room: number | null, { index: gateway }: GatewayRecord): DeviceRecord => ({
   index: 0,
@@ -195,7 +196,8 @@ export class MGroupSettingsView extends MSimpleSettingsView {
   private async update(gateway: GatewayObject, edited: GatewayGroup): Promise<void> {
     const id = String(this._device.info.id);
     const now = await promised<GatewayGroup>((done) => DeviceGroup.getGroup(gateway, id, done));
-    const devices = mergedMembers(this.loaded?.devices, edited.devices, now.devices);
+    const versions = { base: this.loaded?.devices ?? [], mine: edited.devices ?? [], theirs: now.devices ?? [] };
+    const devices = mergedSet(versions);
     const group = MGroupReducer({ type: 'DEVICES.SET', devicesJSON: devices }, now);
     await promised((done) => DeviceGroup.updateGroup(gateway, { ...group, id }, done));
   }

@@ -30,20 +30,3 @@ export const MGroupReducer: Reducer<GatewayGroup, GroupAction> = (action, group)
       return group;
   }
 };
-
-const keyOf = (member: GroupMember): string => JSON.stringify(member);
-
-/** Another phone may have changed the members too: what was added and taken out here is done to what is there now. */
-export function mergedMembers(
-  before: readonly GroupMember[] = [],
-  edited: readonly GroupMember[] = [],
-  now: readonly GroupMember[] = [],
-): GroupMember[] {
-  const [known, kept, there] = [before, edited, now].map((list) => new Set(list.map(keyOf))) as [
-    Set<string>,
-    Set<string>,
-    Set<string>,
-  ];
-  const left = now.filter((member) => kept.has(keyOf(member)) || !known.has(keyOf(member)));
-  return [...left, ...edited.filter((member) => !known.has(keyOf(member)) && !there.has(keyOf(member)))];
-}

@@ -8,6 +8,7 @@ import { MGateway } from '../../services/gateway';
 import { type GatewayIds, readGatewayIds } from '../../services/gateway-ids';
 import { el, fill } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
+import { Guard } from '../../ui/guard';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
@@ -15,7 +16,7 @@ import { MPageHandler } from '../../ui/pages';
 import { MEmptyListView } from '../../ui/widgets';
 import { carryOut } from '../editor/carry-out';
 import { MDevicePickerView } from '../editor/devices';
-import { Guard } from '../editor/guard';
+import { mergedSet } from '../editor/merge';
 import { targetOf } from '../model/references';
 import type { LinkKind } from './kinds';
 import { isTarget, type LinkRule, linkFor, linksOf, type StoredLink, storedOf } from './records';
@@ -106,11 +107,12 @@ export class MBaseLinkView extends View {
   private async store(chosen: DeviceRecord[]): Promise<void> {
     const { source, offered, links: before, ids, kind } = this;
     const now = await this.storedLinks();
+    const linkedBy = (links: StoredLink[]): number[] =>
+      offered.filter((device) => isTarget(device, links, ids)).map(({ index }) => index);
     // Another phone may have changed the links meanwhile: here counts what was ticked or unticked here.
-    const wanted = offered.filter((device) => {
-      const isChosen = chosen.includes(device);
-      return isChosen === isTarget(device, before, ids) ? isTarget(device, now, ids) : isChosen;
-    });
+    const mine = chosen.map(({ index }) => index);
+    const linked = mergedSet({ base: linkedBy(before), mine, theirs: linkedBy(now) });
+    const wanted = offered.filter(({ index }) => linked.includes(index));
     for (const part of kind.parts) {
       const stored = storedOf(part, now);
       const [first, ...further] = stored;

@@ -1,8 +1,9 @@
 /** Commands that are stored otherwise than people choose them, whatever the record. */
 import type { Descriptor } from '../../../modules/gateway/kit/kinds';
 import type { DeviceInfo } from '../../core/records';
-import { mapOf } from './offers';
-import { optionsOf, type Part, partsOf } from './values';
+import { isWatering, mapOf } from './offers';
+import { MINUTES } from './units';
+import { isSet, optionsOf, type Part, partsOf } from './values';
 
 /** A command of a device as editors know it. */
 export interface Chosen {
@@ -24,7 +25,11 @@ const turned = ({ ext, ...chosen }: Chosen): Chosen => ({
   ...(ext !== undefined && { ext: 100 - Number(ext) }),
 });
 
+const withValue = (chosen: Chosen, convert: (value: number) => number | string): Chosen =>
+  isSet(chosen.ext) ? { ...chosen, ext: convert(Number(chosen.ext)) } : chosen;
+
 export function storedCommand(info: DeviceInfo, chosen: Chosen): Chosen {
+  if (isWatering(info, chosen.value)) return withValue(chosen, MINUTES.toStored);
   if (isTurned(info, chosen.value)) return turned(chosen);
   const { ext, ...command } = chosen;
   const parts = chosen.value === SIREN && Array.isArray(ext) ? partsOf(commandIn(info, SIREN) ?? NONE) : [];
@@ -35,6 +40,7 @@ const NONE: Descriptor = { type: '', name: '', ref: { value: '' } };
 /** The exact inverse. */
 export function chosenCommand(info: DeviceInfo, stored: Chosen): Chosen {
   const { value, ext } = stored;
+  if (isWatering(info, value)) return withValue(stored, (seconds) => Math.round(Number(MINUTES.toShown(seconds))));
   if (isTurned(info, value)) return turned(stored);
   const isSiren = value.startsWith(SIREN) && value !== SIREN;
   const command = commandIn(info, isSiren ? SIREN : value);

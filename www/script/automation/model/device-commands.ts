@@ -2,17 +2,19 @@
  * How tasks store the command of a device: by its name and value, or on a Kx gateway as the code that the radio system
  * speaks. Which of the two is the device's matter, so reading and writing ask the same question.
  */
+
 import { codesOf } from '../../../modules/gateway/systems/code';
 import { GENERIC_TYPES } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import { publicInfo } from '../../../modules/taskmanager';
+import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import { normalizeAddress } from './addresses';
 import { chosenCommand, sirenText, storedCommand } from './command-values';
 import type { DeviceElement } from './elements';
-import { isStoredByName, isWatering, type Offer, systemOf } from './offers';
-import { partsOf } from './values';
+import { isStoredByName, type Offer, systemOf } from './offers';
+import { isSet, partsOf } from './values';
 
 export interface StoredCommand {
   value: string;
@@ -35,23 +37,17 @@ export interface ActionItem {
   [field: string]: unknown;
 }
 
-const MINUTE = 60;
-const isSet = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
-
 // By name
 
 function readNamed(info: DeviceInfo, { value: command, ext }: StoredCommand): StoredCommand {
-  if (isWatering(info, command) && isSet(ext)) return { value: command, ext: Math.round(Number(ext) / MINUTE) };
   const isEmpty = typeof ext === 'object' && ext !== null && !Object.keys(ext).length;
   const parsed = isEmpty && systemOf(info)?._parseData?.({ cmd: command, value: ext }, info);
   return { value: command, ext: (parsed || undefined)?.ext ?? ext };
 }
 
 function writeNamed(device: DeviceRecord, { value: command, ext }: StoredCommand): StoredCommand {
-  const { info } = device;
   if (!isSet(ext)) return { value: command };
-  if (isWatering(info, command)) return { value: command, ext: Number(ext) * MINUTE };
-  const built = systemOf(info)?._buildData?.(null, device, { value: command, ext });
+  const built = systemOf(device.info)?._buildData?.(null, device, { value: command, ext });
   return { value: command, ext: built?.value ?? ext };
 }
 
@@ -62,7 +58,7 @@ function readCode(info: DeviceInfo, stored: StoredCommand): StoredCommand {
   const option = info.type === 'FX3' && info.data === 'light' ? { value: '%d' } : undefined;
   const parsed = systemOf(info)?.parseActionCode?.(code, info, option);
   if (!parsed) return { value: 'state' };
-  const known = info.type === 'ER' ? { '3sUp': 'up', '3sDown': 'down' }[parsed.value as string] : undefined;
+  const known = info.type === 'ER' ? own({ '3sUp': 'up', '3sDown': 'down' }, parsed.value as string) : undefined;
   return { value: known ?? parsed.value, ext: parsed.extra ?? parsed.ext };
 }
 

@@ -189,7 +189,7 @@ it('links follow their source, and heating schedules the time', async () => {
   const { records, automation } = home.gateways.home;
   const [source, heating] = [named('Garden door'), named('Office heating')];
   const link = {
-    device: referenceTo(source, ids)!.device,
+    device: referenceTo(source, ids),
     values: [{ command: 'toggle', value: 'doorState', states: ['open'] }],
   };
   const devices = [targetOf(named('Desk lamp'), ids)];

@@ -156,6 +156,13 @@ describe('what a device offers', () => {
     expect(offered).toEqual([['light_on'], ['light_on', 'ring_bell'], ['light_on']]);
   });
 
+  it('begins a cloud trigger with a whole number', () => {
+    const states = { temperature: { type: 'float', min: -40, max: 65 }, colour: { type: 'RGB' } };
+    const station = device({ sys: 'cloudservice', module: 'netatmo', connection: '1', id: '1', states });
+    expect(newWatch(station, 'trigger', ids)?.state).toMatchObject({ comp: { operator: '>=', value: 13 } });
+    expect(names(offersOf(station, 'trigger', { for: 'rule', gateway }))).toEqual(['temperature']);
+  });
+
   it('counts watering in minutes', () => {
     const run = { value: { type: 'int', min: 60, max: 3600 } };
     const valve = device({ sys: 'cloudservice', module: 'gardena', id: '1', commands: { run } });
@@ -290,6 +297,11 @@ describe('texts', () => {
     ['a comparison', () => R.connector(20, '>=', true), 'greater than/equals'],
     ['priority, in rules alone', () => R.action(offer('lock'), undefined, { data: 'eltako_switch' }), 'Priority On'],
     ['a Z-Wave channel', () => T.channel(offer('5.0.37', {}, 'Lamp (2.0.37)'), true), 'Lamp'],
+    ['a Z-Wave command', () => T.action(offer('toggle@5.0.3', {}, 'toggle')), 'Toggle'],
+    ['a socket', () => T.action(offer('moveUp', {}, 'on'), undefined, { type: 'BK', data: 'switch' }), 'On'],
+    ['a lamp', () => T.action(offer('moveDown', {}, 'off'), undefined, { type: 'RT', data: 'light' }), 'Off'],
+    ['a press that comes as a telegram', () => R.event(offer('state'), 'btn2pressLong=true'), 'Button 2 long press'],
+    ['what is over', () => R.event(offer('state'), 'lowbat=false'), 'Low Battery: Deactivated'],
     ['the plain state only when asked', () => T.channel(offer('switchState')), ''],
   ])('say %s', (_what, say, expected) => expect(say().toLowerCase()).toBe(expected.toLowerCase()));
 });

@@ -2,14 +2,16 @@
  * What a device reports and can do, as the editors of tasks, rules and the alarm offer it. It comes from the families'
  * tables of kinds, and for devices of outside clouds from their records. All descriptors are new each time.
  */
+
 import { devicemanager } from '../../../modules/gateway/devicemanager';
 import type { CommandStatusMap, Descriptor } from '../../../modules/gateway/kit/kinds';
 import type { GatewaySystem } from '../../core/gateway';
+import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import { type Editor, filterEvents, isNeverOffered, isOfferedBy } from './exclusions';
-import { isMeter } from './units';
-import { rangeOf } from './values';
+import { isMeter, MINUTES } from './units';
+import { optionsOf, rangeOf } from './values';
 
 export type Use = 'trigger' | 'condition' | 'action';
 
@@ -112,16 +114,23 @@ export const cloudStates = (info: DeviceInfo): Offer[] =>
   entriesOf<CloudState | null>(info.states).flatMap(([name, state]) => {
     if (NO_EVENTS.includes(name) || state?.event === false) return [];
     const { type = '', unit, min = 0, max = 100, values } = state ?? {};
-    // Words that nobody has told can't be chosen.
-    if (type === 'STRING' && !values) return [];
+    // Words that nobody has told can't be chosen, and colours have no order.
+    if (['STRING', 'RGB'].includes(type) && !values) return [];
     const options = values ?? (type === 'BOOL' ? [true, false] : undefined);
-    const extMeta = CLOUD_RANGES[name] ?? `${min}-${max}`;
+    const extMeta = own(CLOUD_RANGES, name) ?? `${min}-${max}`;
     return {
       type,
       name,
       cloud: true,
       sys: info.module,
-      ref: { value: name, extMeta, ...(unit !== undefined && { unit }), ...(options && { options }) } as Offer['ref'],
+      // They are compared in whole numbers.
+      ref: {
+        value: name,
+        extMeta,
+        scale: 1,
+        ...(unit !== undefined && { unit }),
+        ...(options && { options }),
+      } as Offer['ref'],
     };
   });
 
@@ -129,7 +138,7 @@ export const cloudCommands = (info: DeviceInfo): Offer[] =>
   entriesOf<CloudCommand | null>(info.commands).map(([name, command]) => {
     const { value: { type = '', min, max, step } = {}, values } = command ?? {};
     const range = min !== undefined && max !== undefined && { extMeta: `${min}-${max}` };
-    return {
+    const offer: Offer = {
       type,
       name,
       cloud: true,
@@ -141,7 +150,21 @@ export const cloudCommands = (info: DeviceInfo): Offer[] =>
         ...(values && { options: values }),
       } as Offer['ref'],
     };
+    return isWatering(info, name) ? inMinutes(offer) : offer;
   });
+
+/** Watering times are seconds in the cloud and minutes for people. */
+const WATERING = ['run', 'pause'];
+export const isWatering = (info: Partial<DeviceInfo>, command: string): boolean =>
+  info.module === 'gardena' && WATERING.includes(command);
+
+function inMinutes(offer: Offer): Offer {
+  const range = rangeOf(offer.ref.extMeta);
+  if (!range) return offer;
+  const [min, max] = [range.min, range.max].map((seconds) => Math.round(Number(MINUTES.toShown(seconds))));
+  const extMeta = `${Math.max(1, min!)}-${max}`;
+  return { ...offer, ref: { ...offer.ref, step: 1, scale: 1, extMeta } };
+}
 
 // Lists
 
@@ -159,57 +182,49 @@ function cloudOffers(info: DeviceInfo, use: Use, editor: Editor): Offer[] {
   if (use === 'condition') return [];
   if (use === 'trigger') return cloudStates(info);
   const commands = cloudCommands(info).filter((offer) => isOfferedBy(info, offer, editor));
-  if (editor !== 'task') return commands.filter((offer) => !isNeverOffered(offer, editor));
-  return info.module === 'gardena' ? commands.map(inMinutes) : commands;
+  return editor === 'task' ? commands : commands.filter((offer) => !isNeverOffered(offer, editor));
 }
 
-/** Watering times are seconds in the cloud and minutes for people. */
-const WATERING = ['run', 'pause'];
-const SECONDS = 60;
-export const isWatering = (info: DeviceInfo, command: string): boolean =>
-  info.module === 'gardena' && WATERING.includes(command);
-
-function inMinutes(offer: Offer): Offer {
-  const range = WATERING.includes(offer.name) && rangeOf(offer.ref.extMeta);
-  if (!range) return offer;
-  const min = Math.max(1, Math.round(range.min / SECONDS));
-  const extMeta = `${min}-${Math.round(range.max / SECONDS)}`;
-  return { ...offer, ref: { ...offer.ref, step: 1, scale: 1, extMeta } };
-}
+/** Nobody can wait for a state of which the app doesn't know what it may say. */
+const hasStates = (offer: Offer): boolean => !!(optionsOf(offer) ?? rangeOf(offer.ref.extMeta));
 
 function withRange<D extends Descriptor>(offer: D): D {
   const { type, ref } = offer;
   const isOpen = type !== 'enum' && !ref.options && !ref.extMeta;
-  return isOpen ? { ...offer, ref: { ...ref, extMeta: RANGES[ref.value] ?? USUAL_RANGE } } : offer;
+  return isOpen ? { ...offer, ref: { ...ref, extMeta: own(RANGES, ref.value) ?? USUAL_RANGE } } : offer;
 }
 
 function taskOffers(device: DeviceRecord, map: CommandStatusMap, use: Use, gateway: GatewayRecord): Offer[] {
   const { info } = device;
   const isKx = MGateway.isKx(gateway);
-  const all: Offer[] = (use === 'trigger' && !isKx && map.ipevt) || map[LISTS[use]] || [];
+  // The K2+ tests states also of devices for whose telegrams other gateways listen.
+  const all: Offer[] = (use === 'trigger' && !isKx ? (map.ipevt ?? map.status) : map[LISTS[use]]) ?? [];
   const offers = all
     .filter(({ type, name, ref }) => !/raw$/i.test(ref.value) && !(type === 'multi' && name === 'alarm'))
     .filter((offer) => isMeter(info) || (!isNeverOffered(offer, 'task') && isOfferedBy(info, offer, 'task')))
     .map((offer) => withRange(forThisDevice(offer, info, isKx)));
-  if (!isKx) return offers;
+  const isWaitedFor = (offer: Offer): boolean => use === 'action' || hasStates(offer);
+  if (!isKx) return offers.filter(isWaitedFor);
   const isPro = isProDeviceOnKx(device, gateway);
   const isLan = isIpDevice(device);
   const folded = use === 'trigger' && !isPro && !isLan ? convertKxTriggers(offers) : offers;
-  return folded.map((offer) => ({ ...offer, ...(isPro && { proEvent: true }), ...(isLan && { ipDevEvent: true }) }));
+  return folded
+    .filter(isWaitedFor)
+    .map((offer) => ({ ...offer, ...(isPro && { proEvent: true }), ...(isLan && { ipDevEvent: true }) }));
 }
 
 function forThisDevice(offer: Offer, info: DeviceInfo, isKx: boolean): Offer {
   const meter =
-    isMeter(info) && offer.ref.value === 'power' && METER_RANGES[String(info.deviceText ?? '').toUpperCase()];
-  const extMeta = meter || (!isKx && K2_PLUS_RANGES[String(offer.ref.extMeta)]);
+    isMeter(info) && offer.ref.value === 'power' && own(METER_RANGES, String(info.deviceText ?? '').toUpperCase());
+  const extMeta = meter || (!isKx && own(K2_PLUS_RANGES, offer.ref.extMeta));
   return extMeta ? { ...offer, ref: { ...offer.ref, extMeta } } : offer;
 }
 
 /** Telegrams of a device as the values of one event. */
-export const convertKxTriggers = (events: readonly Offer[]): Offer[] =>
-  events.length
-    ? [{ type: 'enum', name: 'state', ref: { value: 'state', options: events.map(({ ref }) => ref.value), orig: {} } }]
-    : [];
+export function convertKxTriggers(events: readonly Offer[]): Offer[] {
+  const options = [...new Set(events.map(({ ref }) => ref.value))];
+  return options.length ? [{ type: 'enum', name: 'state', ref: { value: 'state', options, orig: {} } }] : [];
+}
 
 function ruleOffers(
   info: DeviceInfo,
@@ -221,12 +236,14 @@ function ruleOffers(
   const own = (use === 'trigger' && info.type === 'IW' && map.ipevt?.length && map.k3_status) || map[LISTS[use]];
   // The keys of a remote control can be waited for as well as sent.
   const all: Offer[] = own?.length || info.type !== 'CODE' ? (own ?? []) : (map.command ?? []);
+  const offers = filterEvents(all.map(withRange), info, editor);
+  if (use === 'action' || info.type === 'CODE') return offers;
   const system = systemOf(info, gateway);
-  const offers = all.map(withRange).map((offer) => {
-    const code = use === 'action' ? undefined : system?.generateTriggerCode?.(offer.ref, info);
-    return code ? { ...offer, ref: { ...offer.ref, triggerCode: String(code) } } : offer;
+  return offers.flatMap((offer) => {
+    const code = system?.generateTriggerCode?.(offer.ref, info);
+    if (code) return { ...offer, ref: { ...offer.ref, triggerCode: String(code) } };
+    return hasStates(offer) ? offer : [];
   });
-  return filterEvents(offers, info, editor);
 }
 
 /** The command with this name. A siren's may end with its values. */

@@ -3,46 +3,24 @@
  * number that the primary gave them: the same for every phone of the home.
  */
 import { SystemData } from '../../../modules/systemdata';
+import { homeOf, isSame } from '../../../modules/systemdata/identity';
+import {
+  type DeviceReference,
+  HMIP,
+  isMeant,
+  kindOf,
+  type ReferenceKind,
+} from '../../../modules/systemdata/identity/references';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import type { GatewayIds } from '../../services/gateway-ids';
 
-/** Each kind has a form of its own. Learned codes lie on the primary, whichever gateway sends them. */
-export type ReferenceKind = 'radio' | 'code' | 'lan' | 'group' | 'cloud';
-
-type Id = string | number;
-
-export interface RadioPart {
-  /** The device's id on its gateway, its `sid`. Without one its address and radio system name it. */
-  id?: Id | null;
-  sys?: string;
-  address?: string;
-  gateway?: Id;
-  mod?: string;
-  data?: { device?: Id | null; id?: Id | null; [field: string]: unknown };
-  [field: string]: unknown;
-}
-/** Records add fields of their own, which are kept. */
-export interface DeviceReference {
-  /** Radio devices, and with `mod` those of a cloud. */
-  device?: RadioPart;
-  /** Devices on the LAN, and learned codes. */
-  id?: Id | null;
-  group?: Id | null;
-  gateway?: Id;
-  [field: string]: unknown;
-}
-
-export function kindOf({ common_type, sys, type, mod }: DeviceInfo): ReferenceKind {
-  if (common_type === 'grp') return 'group';
-  if (sys === 'cloudservice') return 'cloud';
-  if (type === 'CODE') return 'code';
-  return mod ? 'lan' : 'radio';
-}
+export type { DeviceReference, ReferenceKind };
+export { isMeant, kindOf };
 
 /** The field by which an entry names another gateway than the primary; nothing for a device that it doesn't know. */
 export function gatewayPart({ info }: DeviceRecord, ids: GatewayIds): { gateway?: string } | null {
   const isEverywhere = ['code', 'cloud'].includes(kindOf(info));
-  const id = isEverywhere ? '' : ids.idOf(info.gateway);
+  const id = isEverywhere ? '' : ids.idOf(homeOf(info));
   return id === null ? null : id ? { gateway: id } : {};
 }
 
@@ -63,36 +41,6 @@ export function referenceTo(device: DeviceRecord, ids: GatewayIds): DeviceRefere
   const gateway = gatewayPart(device, ids);
   const hasName = !!info.id || (kind === 'radio' && !!(info.sid || info.address));
   return gateway && hasName ? MAKERS[kind](info, gateway) : null;
-}
-
-/** Groups give the newer Homematic devices a system of their own. */
-const HMIP = 'HMIP';
-const isSame = (one: unknown, other: unknown): boolean =>
-  one !== undefined && one !== null && one !== '' && String(one) === String(other);
-
-/** Ids are given by each gateway, and for each kind apart. */
-function isAt({ info }: DeviceRecord, named: Id | undefined, ids: GatewayIds): boolean {
-  return info.gateway === undefined || ids.indexOf(named) === Number(info.gateway);
-}
-
-/** Whether a stored reference means this device. */
-export function isMeant(reference: DeviceReference, device: DeviceRecord, ids: GatewayIds): boolean {
-  const { info } = device;
-  const { device: part, id, group, gateway } = reference;
-  const kind = kindOf(info);
-  if (part?.data) {
-    // Devices on the LAN have this form too in older records.
-    if (part.mod === 'cloud') return kind === 'cloud' && info.module === part.sys && isSame(part.data.device, info.id);
-    return kind === 'lan' && info.mod === part.sys && isSame(part.data.id, info.id);
-  }
-  if (part) {
-    if (kind !== 'radio' || !isAt(device, part.gateway ?? gateway, ids)) return false;
-    if (isSame(part.id, part.id)) return isSame(part.id, info.sid);
-    return isSame(part.address, info.address) && (!part.sys || [info.type, HMIP].includes(part.sys));
-  }
-  if (isSame(group, group)) return kind === 'group' && isSame(group, info.id) && isAt(device, gateway, ids);
-  if (!isSame(id, info.id)) return false;
-  return kind === 'code' || (kind === 'lan' && isAt(device, gateway, ids));
 }
 
 /** Nothing when this app doesn't have the device: the record keeps the reference as it is. */

@@ -136,7 +136,7 @@ export function writeAction(device: DeviceRecord, chosen: Chosen, ids: GatewayId
   const command = { command: value, value: plain(ext) };
   switch (kindOf(device.info)) {
     case 'cloud':
-      return MRulesSkeletons.cloud({ ...command, value: chosen.ext }, device).data;
+      return MRulesSkeletons.cloud({ command: value, value: ext }, device).data;
     case 'code':
       return MRulesSkeletons.ir({ key: chosen.value }, device).data;
     case 'radio':

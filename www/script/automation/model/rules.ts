@@ -86,6 +86,9 @@ export interface Rule {
 /** A rule from a list: with its id, and the MAC address of its gateway. Neither is ever stored in it. */
 export type ListedRule = Rule & { id: string; mac: string };
 
+/** What other writers may leave out. Without days, every day counts. */
+export const completed = (rule: Rule): Rule => ({ ...rule, name: rule.name ?? '', days: rule.days ?? EVERY_DAY });
+
 /** An entry and its place in the rule; null for a new one. */
 export interface Holder<T> {
   data: T;

@@ -1,5 +1,7 @@
 /** What a device reports and can do, in words: on the cards and in the pickers of tasks, scenes, rules and the alarm. */
+
 import type { Descriptor } from '../../../modules/gateway/kit/kinds';
+import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import { lookup } from '../../texts';
 import type { TextKey } from '../../texts/keys';
@@ -53,6 +55,9 @@ const LABELS: Readonly<Record<string, TextKey>> = {
   resetAlarm: 'reset_alarm',
   saveP: 'blind_save_pos_itec',
   setBoost: 'action_boost_on',
+  setAutomatic: 'setAuto',
+  setNextLevel: 'levelUp',
+  setPreviousLevel: 'levelDown',
   setColorTemp: 'colorTemperature',
   setInterPos: 'elero_setInterPos',
   setProfile: 'heaterChangeProfile',
@@ -116,12 +121,13 @@ const VALUES: Names = {
   false: 'deactivated',
   open: 'opened',
   partly_open: 'partly_opened',
+  pulled: 'unlatched',
+  state_event: 'state',
   ...Object.fromEntries(
     'N S O W NO NW SO SW'.split(' ').map((wind) => [wind, `compass_direction_${wind.toLowerCase()}`]),
   ),
   no_message: 'no_gardena_message',
 };
-const RULE_VALUES: Names = { ...VALUES, state_event: 'state', pulled: 'unlatched' };
 const DRIVE_VALUES: Names = { partly_open: 'partly_opened', open: 'completely_opened' };
 const ROTO_ERRORS = /^(close|tilt|connection|overcurrent|timeout|failure|reserved)_error$/;
 
@@ -136,6 +142,7 @@ const CHANNELS: Names = {
   currentTempState: 'temp',
   dimmerState: 'level',
   bri: 'level',
+  colorTemp: 'colorTemperature',
   blindState: 'position',
   positionState: 'position',
   lamellaState: 'lamella_position',
@@ -154,6 +161,18 @@ const CHANNELS: Names = {
   Smoke_Alarm_Test_state: 'smoke_test',
   Tampering_state: 'sabotage',
 };
+/** States of outside clouds whose name is not the key of their text. */
+const CLOUD_CHANNELS: Readonly<Record<string, TextKey>> = {
+  co: 'carbonmonoxide',
+  voc: 'volatile_organic_compounds',
+  dust: 'finedust_25',
+  no2: 'nitrogen_dioxide',
+  rotation: 'lamella_position',
+};
+/** Every temperature is told in both scales. */
+const SCALED = /^(.*temp.*)_([cf])$/;
+/** "lowbat=true": a telegram that would say too little without the state's name. */
+const NAMED_WORD = /^(\w+)=(true|false)$/;
 const HAUTAU_CHANNELS: Record<string, Names> = {
   fan: { level: 'fanlevel', keys: 'keylock', change: 'filter_change' },
   temperature: { state: 'temp' },
@@ -170,18 +189,16 @@ const UNITS: [unit: string, names: string][] = [
   ['%', 'hum humidity lamella'],
   ['W', 'meterPower power'],
   ['Volt', 'meterVoltage voltage'],
-  ['Sek.', 'onFor'],
+  ['s', 'onFor'],
   ['mm', 'rain rainC weatherRainC rainfall_yesterday'],
   ['°C', 'target_temp temp tempDown temperature temperature2 temperature_delta tempHighTo tempLowTo tempTo tempUp'],
-  ['Min.', 'set_do_not_disturb'],
   ['m/s', 'wind wind_speed'],
   ['km/h', 'windS weatherWindS'],
   ['lx', 'illumination weatherIllu'],
   ['kLx', 's1 s2 s3'],
   ['ppm', 'co2'],
-  ['min', 'weatherSunD sun_duration_yesterday'],
+  ['min', 'weatherSunD sun_duration_yesterday set_do_not_disturb run pause'],
   ['°', 'weatherWindD'],
-  ['Min', 'run pause'],
 ];
 const UNIT_OF: Names = {
   ...Object.fromEntries(UNITS.flatMap(([unit, names]) => names.split(' ').map((name) => [name, unit]))),
@@ -202,27 +219,36 @@ const WORDS: Readonly<Record<string, TextKey>> = {
 
 /** "Switch(12.3.4.5)": what a Z-Wave device calls its data point, and where that is. */
 const POINT = /^([a-z ]+@*)\(\d+.\d+.\d+.*\)/i;
-const BARE_POINT = /^[a-z ]+@\d+.\d+.\d+./i;
+/** "3.0.37", and the commands for it: "toggle@3.0.37". */
+const BARE_POINT = /^(?:[a-z ]+@)?\d+\W\d+\W\d+/i;
 const keyOf = (name: string): string => name.trim().replace(/\s/g, '_');
 
 const withoutPoint = (name: string): string | null =>
   POINT.test(name) ? name.slice(0, name.indexOf('(')) + name.slice(name.lastIndexOf(')') + 1) : null;
 
+/** Data points have no words of their own, but a name. */
+function plainName({ name, ref }: Descriptor): string {
+  const plain = withoutPoint(name) ?? ref.value;
+  return BARE_POINT.test(plain) ? name : plain;
+}
+
 const USES_NAME: ((info: Info, value: string) => boolean)[] = [
   ({ type }) => type === 'FX3',
-  ({ type, data }) => (type === 'IT' && data === 'shutter') || (type === 'RT' && data === 'switch'),
+  ({ type, data }) => type === 'IT' && data === 'shutter',
+  // Sockets and lamps with the radio of a shade: "up" switches them on.
+  ({ type, data }) => (type === 'RT' || type === 'BK') && (data === 'switch' || data === 'light'),
   ({ type, data = '' }, value) =>
     type === 'ER' && ['switch', 'heater', 'dimmer'].includes(data) && (value === 'toggle' || value === 'stop'),
 ];
 
-function extractChannel({ name, ref }: Descriptor, info?: Info): string {
-  const plain = withoutPoint(name) ?? ref.value;
-  const value = BARE_POINT.test(plain) ? name : plain;
+function extractChannel(offer: Descriptor, info?: Info): string {
+  const { name } = offer;
+  const value = plainName(offer);
   if (!info) return keyOf(value);
   if (USES_NAME.some((uses) => uses(info, value))) return keyOf(name);
   const valve =
-    info.type === 'ENOCEAN' && info.data === 'a5-20-04' && { open: 'openValve', close: 'closeValve' }[value];
-  const light = /light/i.test(info.type ?? '') && { up: 'dimUp', down: 'dimDown' }[value];
+    info.type === 'ENOCEAN' && info.data === 'a5-20-04' && own({ open: 'openValve', close: 'closeValve' }, value);
+  const light = /light/i.test(info.type ?? '') && own({ up: 'dimUp', down: 'dimDown' }, value);
   return keyOf(valve || light || value);
 }
 
@@ -244,20 +270,26 @@ class SensorTexts {
   /** The name of an event or state. The plain "state" is only named when asked for. */
   channel(offer: Offer, showState = false, info?: Info): string {
     const point = withoutPoint(offer.name);
-    const name = point ? keyOf(point) : this.isRule ? extractChannel(offer, info) : keyOf(offer.ref.value);
+    const name = point ? keyOf(point) : this.isRule ? extractChannel(offer, info) : keyOf(plainName(offer));
     if (name === 'timeout' || name === 'lowbat') return say(`status_${name}`);
     if (this.isRule && info?.type === 'CODE' && info.mod !== 'hautau') return say(offer.name);
-    const renamed = CHANNELS[name] ?? (this.isRule && name === 'state_event' ? 'state' : name);
-    const channel = (info?.mod === 'hautau' && HAUTAU_CHANNELS[info.type ?? '']?.[renamed]) || renamed;
+    const renamed = own(CHANNELS, name) ?? (this.isRule && name === 'state_event' ? 'state' : name);
+    const channel = (info?.mod === 'hautau' && own(own(HAUTAU_CHANNELS, info.type) ?? {}, renamed)) || renamed;
     if (channel === 'state') return showState ? say('state') : '';
     if (info?.data === 'eltako_weather' && channel === 'illumination') return say('brightness');
     if (info && isMeter(info) && channel === 'energy') return say('status_energy_eltako');
     const isKrc = /hmip-krc/i.test(info?.address ?? '');
     const key = isKrc
-      ? channel.replace(/^btn(\d)/, (all, digit) => (KRC_KEYS[digit] ? `btn${KRC_KEYS[digit]}` : all))
+      ? channel.replace(/^btn(\d)/, (all, digit) => (own(KRC_KEYS, digit) ? `btn${own(KRC_KEYS, digit)}` : all))
       : channel;
     // A device's own channels have names, and no texts.
-    return offer.cloud ? say(key) : lookup(`status_${key}`, say(key));
+    return offer.cloud ? this.cloudChannel(key) : lookup(`status_${key}`, say(key));
+  }
+
+  private cloudChannel(name: string): string {
+    const [, plain, scale] = SCALED.exec(name) ?? [];
+    if (plain) return scale === 'f' ? `${say(plain)} (°F)` : say(plain);
+    return say(own(CLOUD_CHANNELS, name) ?? name);
   }
 
   /** A value of an event, state or command. */
@@ -270,9 +302,14 @@ class SensorTexts {
     const isDrive = info.mod === 'hautau' && info.type === 'drive';
     const isRoto = info.vendor === 'roto' && !(this.isRule && info.mod === 'hautau');
     const name = String(value);
+    const [, state, told] = NAMED_WORD.exec(name) ?? [];
+    if (state) {
+      const channel = this.channel({ ...offer, name: state, ref: { value: state } }, true, info);
+      return told === 'true' ? channel : `${channel}: ${this.event(offer, told, info)}`;
+    }
     if (isRoto && ROTO_ERRORS.test(name)) return say(`roto_${name}`);
     if (ROTO_ERRORS.test(name)) return lookup(name, say(`roto_${name}`));
-    return say((isDrive && DRIVE_VALUES[name]) || ((this.isRule ? RULE_VALUES : VALUES)[name] ?? name));
+    return say((isDrive && own(DRIVE_VALUES, name)) || (own(VALUES, name) ?? name));
   }
 
   /** The word between a channel and its value. */
@@ -303,24 +340,25 @@ class SensorTexts {
     const channel = this.isRule ? ref.value : extractChannel(offer);
     if (channel === 'lamella' && ref.extMeta === '1-16') return '';
     if (!this.isRule && channel === 'state' && ref.extMeta === '0-100000') return 'lx';
-    const found = this.unitNamed(channel) ?? this.unitNamed(name) ?? ref.unit;
+    const [, , scale] = SCALED.exec(name) ?? [];
+    const found = this.unitNamed(channel) ?? this.unitNamed(name) ?? ref.unit ?? (scale && `°${scale.toUpperCase()}`);
     return found ?? (this.isRule && Array.isArray(ref.extMeta) ? '' : '%');
   }
 
   private unitNamed(name: string): string | undefined {
     if (name === 'tempto') return this.isRule ? undefined : '°C';
     if (name === 'color') return this.isRule ? '' : undefined;
-    const word = Object.hasOwn(WORDS, name) && WORDS[name];
-    return word ? say(word) : Object.hasOwn(UNIT_OF, name) ? UNIT_OF[name] : undefined;
+    const word = own(WORDS, name);
+    return word ? say(word) : own(UNIT_OF, name);
   }
 
   private label(name: string, info: Info): string {
     const row = DEVICE_LABELS.find(({ of, in: editor }) => (!editor || editor === this.editor) && of(info));
-    const own = row && Object.hasOwn(row.labels, name) ? row.labels[name] : undefined;
-    if (own?.startsWith('priority ')) return own.split(' ').map(say).join(' ');
-    if (own) return say(own);
+    const given = row && own(row.labels, name);
+    if (given?.startsWith('priority ')) return given.split(' ').map(say).join(' ');
+    if (given) return say(given);
     if (name === 'level') return say(levelLabel(info));
-    return say(Object.hasOwn(LABELS, name) ? LABELS[name] : name);
+    return say(own(LABELS, name) ?? name);
   }
 
   /** The names of this device's colours have texts in small letters. */

@@ -8,7 +8,7 @@ interface Conversion {
   toShown(value: number): number | string;
   toStored(value: number): number | string;
 }
-const MINUTES: Conversion = { toShown: (seconds) => seconds / 60, toStored: (minutes) => minutes * 60 };
+export const MINUTES: Conversion = { toShown: (seconds) => seconds / 60, toStored: (minutes) => minutes * 60 };
 /** Gateways keep the thresholds of meters as text with one decimal. */
 const KILOWATT_HOURS: Conversion = {
   toShown: (hours) => (hours / 1000).toFixed(1),

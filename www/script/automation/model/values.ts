@@ -34,12 +34,15 @@ export interface Part {
   ext?: unknown;
 }
 
+/** A siren's lists begin with no tone and no light. Who adds one wants to hear and see it. */
+const SILENT = /^DISABLE_/;
+
 /** The value with which an editor begins after another command was chosen; nothing for a command without one. */
 export function startValue(descriptor: Descriptor): unknown {
   const parts = partsOf(descriptor);
   if (parts.length) return parts.map(startPart);
   const options = optionsOf(descriptor) ?? descriptor.ref.extMeta;
-  if (Array.isArray(options)) return options[0];
+  if (Array.isArray(options)) return options.find((option) => !SILENT.test(option)) ?? options[0];
   const range = rangeOf(options);
   // Clouds take fractions, unless they name a step.
   if (range) return 'cloud' in descriptor && !descriptor.ref.scale ? (range.min + range.max) / 2 : middleOf(range);
@@ -50,6 +53,8 @@ function startPart(part: Descriptor): Part {
   const ext = startValue(part);
   return { value: part.ref.value, ...(ext !== undefined && { ext }) };
 }
+
+export const isSet = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
 
 /** Whether a value is a number for people: "12" is, true and nothing are not. */
 export const isNumber = (value: unknown): boolean =>

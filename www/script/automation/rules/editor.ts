@@ -5,6 +5,7 @@ import type { TextKey } from '../../texts/keys';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
+import { Guard } from '../../ui/guard';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
@@ -14,7 +15,6 @@ import { carryOut } from '../editor/carry-out';
 import { Container } from '../editor/container';
 import { askDate, dateText } from '../editor/dates';
 import { storedEntries } from '../editor/entries';
-import { Guard } from '../editor/guard';
 import { type EditedRule, editRule, MRulesStore, plainActions } from '../editor/rule-store';
 import { askDays } from '../editor/times';
 import { MRules } from '../model/rule-model';
@@ -87,8 +87,7 @@ export class MRuleEditView extends View {
     private readonly opened: Rule & Partial<ListedRule>,
   ) {
     super();
-    const { trigger = [], actions = [] } = opened;
-    editRule({ ...opened, trigger, actions } as EditedRule);
+    editRule(opened as EditedRule);
     this.keeper = new RuleKeeper(home.gateway, MRulesStore.getState() as Partial<ListedRule>);
     this.triggers = new Container({
       kind: 'if',
@@ -179,7 +178,7 @@ export class MRuleEditView extends View {
     if (!isComplete([triggers, block, always].flatMap((part) => part.problems()))) return;
     const saved = await carryOut({
       gateway: this.home.primary,
-      request: () => this.keeper.save(this.rule),
+      request: (side) => this.keeper.save(this.rule, side),
       done: 'success_general',
     });
     if (saved) this.leave(MEvents.TASK_EDITED, saved.result);

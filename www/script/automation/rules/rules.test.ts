@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { Rules } from '../../../modules/gateway';
+import { SystemData } from '../../../modules/systemdata';
 import { taskManager } from '../../../modules/taskmanager';
 import { runStorage } from '../../core/storage';
 import { MGateway, primaryGateway } from '../../services/gateway';
@@ -61,9 +63,21 @@ describe('a rule is saved', () => {
     stored().set('5', rule({ order: 2, kept: 1 }));
     const opened = listed('5');
     const keeping = await keeper(opened);
-    Object.assign(stored().get('5')!, { active: 0, name: 'Night', newer: true });
+    Object.assign(stored().get('5')!, { active: 0, newer: true });
     await keeping.save({ ...opened, name: 'Dinner' });
     expect(stored().get('5')).toEqual(rule({ order: 2, kept: 1, name: 'Dinner', active: 0, newer: true }));
+  });
+
+  it('with an action from each phone, and a condition between them', async () => {
+    const [first, second, third] = [1000, 2000, 3000].map((delay) => ({ delay }));
+    stored().set('5', rule({ order: 2, actions: [first!] }));
+    const opened = listed('5');
+    const keeping = await keeper(opened);
+    stored().get('5')!.actions.push(second!);
+    // biome-ignore lint/suspicious/noThenProperty: so the record calls it.
+    const block = { if: { and: [{ time: '12:00' }] }, then: [third!], else: [] };
+    await keeping.save({ ...opened, actions: [first!, block] });
+    expect(stored().get('5')?.actions).toEqual([first, second, block]);
   });
 
   it('anew when another phone has deleted it', async () => {
@@ -94,6 +108,19 @@ describe('a rule is saved', () => {
     const opened = listed('5');
     await expect((await keeper(opened)).save({ ...opened, trigger: [] })).rejects.toBeTruthy();
     expect(stored().get('5')?.cloudId).toBe('c7');
+  });
+
+  it('by a second attempt that changes it again, though the first one was stored without an answer', async () => {
+    stored().set('5', rule({ order: 1 }));
+    const opened = listed('5');
+    const keeping = await keeper(opened);
+    vi.spyOn(Rules.prototype, 'save').mockImplementationOnce((id, _gateway, record, done) => {
+      stored().set(String(id), structuredClone(record as Rule));
+      done({ code: '1', msg: 'no answer', message: '' });
+    });
+    await expect(keeping.save({ ...opened, name: 'Dinner' })).rejects.toBeTruthy();
+    await keeping.save({ ...opened, name: 'Night' });
+    expect(stored().get('5')?.name).toBe('Night');
   });
 
   it('by a second attempt, once in the cloud and once at the gateway', async () => {
@@ -151,6 +178,58 @@ describe('the editor', () => {
     // Nothing was changed, so nothing is asked.
     MPageHandler.back();
     expect(MPageHandler.has('rule-edit')).toBe(false);
+  });
+
+  it('waits for a key of a remote control, once the gateway knows it', async () => {
+    const [television] = SystemData.getDevices(({ name }) => name === 'Television');
+    delete television!.info.id;
+    SystemData.saveDevice(television!);
+    Element.prototype.scrollIntoView ??= () => {};
+    openScreen('rule-edit', rule(), []);
+    await tapOn('You have no trigger yet', 'Devicetrigger', 'TelevisionLiving room', 'Apply to');
+    await tapOn('Toggle', 'Toggle', 'Mute', 'Apply to', 'Save');
+    const event = { sys: 'vantrel', data: { type: 'IR', data: '26005C00329514' } };
+    await settled(() => expect([...stored().values()].at(-1)?.trigger).toEqual([{ event }]));
+    expect(SystemData.getDevice(television!.index)?.info.id).toBeTruthy();
+  });
+
+  it('saves no trigger that can never come true', async () => {
+    const [contact] = SystemData.getDevices(({ name }) => name === 'Thermostat');
+    const state = { devices: [{ device: { id: contact!.info.sid } }], data: [{ value: 'mode', states: [] }] };
+    stored().set('5', rule({ order: 1, trigger: [{ state }] }));
+    openScreen('rule-edit', listed('5'), [listed('5')]);
+    await tapOn('Save');
+    await settled(() => expect(notice()).toContain('choose what the device triggers'));
+  });
+
+  it('shows what another writer has left odd as unknown, and stores it as it was', async () => {
+    const odd = [{ command: 5 }, { delay: 'soon' }, { command: 'alarm', id: '1', value: {} }];
+    // biome-ignore lint/suspicious/noThenProperty: so the record calls it.
+    const block = { if: { and: [null, { state: { devices: 'all' } }] }, then: 'x', else: [null, ...odd] };
+    const trigger = [{ state: { devices: [{}], data: [{ value: 'state', states: null }] } }, { time: 7, days: 1 }];
+    const before = rule({ order: 1, trigger, actions: [...odd, block] } as never);
+    stored().set('5', structuredClone(before));
+    openScreen('rule-edit', listed('5'), [listed('5')]);
+    await settled(() => expect(cards()).toHaveLength(11));
+    expect(new Set(cards())).toEqual(new Set([' Unknown element']));
+    expect(document.body.textContent).not.toMatch(/undefined|NaN/);
+    await tapOn('Save');
+    await settled(() => expect(MPageHandler.has('rule-edit')).toBe(false));
+    expect(stored().get('5')).toEqual(before);
+  });
+
+  it('asks which change stays when another phone has made the same one', async () => {
+    stored().set('5', rule({ order: 1 }));
+    openScreen('rule-edit', listed('5'), [listed('5')]);
+    await settled(() => expect(field('name')?.value).toBe('Evening'));
+    stored().get('5')!.name = 'Theirs';
+    field('name')!.value = 'Mine';
+    field('name')!.dispatchEvent(new Event('input'));
+    await tapOn('Save');
+    await settled(() => expect(document.querySelector('.dialog')?.textContent).toContain('as well: Name'));
+    expect(stored().get('5')!.name).toBe('Theirs');
+    await tapOn('Mine');
+    await settled(() => expect(stored().get('5')!.name).toBe('Mine'));
   });
 
   it('has the account service send a message in place of the gateway', async () => {

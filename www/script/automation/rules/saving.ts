@@ -3,17 +3,51 @@ import { Rules } from '../../../modules/gateway';
 import { promised } from '../../core/async';
 import { sameContent } from '../../core/format';
 import type { GatewayObject } from '../../core/gateway';
+import type { TextKey } from '../../texts/keys';
+import type { Entry } from '../editor/entries';
+import { merge, type Side, type Versions } from '../editor/merge';
+import { blockOf, type EditedRule, newBlock, plainActions, withLists } from '../editor/rule-store';
+import { asList } from '../model/readable';
 import { MRules, saveCloudTriggers } from '../model/rule-model';
 import type { ListedRule, Rule } from '../model/rules';
 import { rulesOf } from './home';
 
+const NAMES = {
+  name: 'name',
+  active: 'active',
+  days: 'exec_days',
+  start: 'starttime',
+  end: 'endtime',
+  trigger: 'trigger',
+  always: 'actions',
+  operator: 'operator',
+  conditions: 'conditions',
+  met: 'then',
+  unmet: 'else',
+} satisfies Record<string, TextKey>;
+
+/** Merged apart are the actions that always run, and each part of the conditional block. */
+function partsOf({ actions, ...fields }: Rule): Record<string, unknown> {
+  const rule = { actions: asList(actions) } as EditedRule;
+  const block = blockOf(rule);
+  const { if: condition, then: met, else: unmet, ...more } = withLists(block ?? newBlock());
+  const [[operator, conditions]] = Object.entries(condition) as [[string, Entry[]]];
+  return { ...fields, always: plainActions(rule), operator, conditions, met, unmet, more };
+}
+function ruleOf({ always, operator, conditions, met, unmet, more, ...fields }: Record<string, unknown>): Rule {
+  const lists = [conditions, met, unmet] as Entry[][];
+  // biome-ignore lint/suspicious/noThenProperty: gateways call it so, and nobody awaits it.
+  const block = { ...(more as object), if: { [String(operator)]: conditions }, then: met, else: unmet };
+  const actions = [...(always as Entry[]), ...(lists.some((list) => list.length) ? [block] : [])];
+  return { ...fields, actions } as unknown as Rule;
+}
+
 /** Another phone may have changed the rule meanwhile: what was left alone here stays as it is there. */
-export function merged<R extends Partial<Rule>>(before: R, edited: R, now: R): R {
-  const fields = Object.keys({ ...now, ...edited }).map((field) => {
-    const source = sameContent(edited[field], before[field]) ? now : edited;
-    return [field, source[field]];
-  });
-  return Object.fromEntries(fields.filter(([, value]) => value !== undefined)) as R;
+export function mergedRule({ base, mine, theirs }: Versions<Rule>, side?: Side): Rule {
+  const versions = { base: partsOf(base), mine: partsOf(mine), theirs: partsOf(theirs) };
+  const merged = ruleOf(merge(versions, { names: NAMES, side }));
+  // Nobody here has touched what another writer may have stored in a form of his own.
+  return sameContent(mine.actions, base.actions) ? { ...merged, actions: theirs.actions } : merged;
 }
 
 const plain = (rule: Partial<ListedRule>): Rule => {
@@ -38,11 +72,13 @@ export class RuleKeeper {
     this.id = opened.id;
   }
 
-  /** Gives the rule's id. */
-  async save(edited: Partial<ListedRule>): Promise<string> {
+  /** Gives the rule's id. Where another phone has changed the same, `side` says what shall stay. */
+  async save(edited: Partial<ListedRule>, side?: Side): Promise<string> {
     const known = await rulesOf(this.gateway, 'rule');
     const now = this.storedIn(known);
-    const { cloudId, ...fields } = now ? merged(this.before, plain(edited), now) : plain(edited);
+    const { cloudId, ...fields } = now
+      ? mergedRule({ base: sameContent(now, this.sent) ? now : this.before, mine: plain(edited), theirs: now }, side)
+      : plain(edited);
     // A rule that was deleted meanwhile becomes a new one: its id may be another's, and the cloud has forgotten it.
     if (!now) this.id = await promised<string>((done) => new Rules().getNextId(this.gateway, done));
     fields.order ??= MRules.getNextFreeOrderNumber(Object.values(known));

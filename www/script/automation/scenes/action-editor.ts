@@ -1,5 +1,6 @@
 /** The editor of a scene that the gateway plays. Its commands are the actions of rules. */
 import { SystemData } from '../../../modules/systemdata';
+import { isSameIndex } from '../../../modules/systemdata/identity';
 import { CFG } from '../../core/config';
 import { sameContent } from '../../core/format';
 import type { ActionRecord } from '../../core/records';
@@ -7,11 +8,12 @@ import { View } from '../../core/view';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
+import { Guard } from '../../ui/guard';
 import { text } from '../../ui/markup';
 import { MPageHandler } from '../../ui/pages';
 import { carryOut } from '../editor/carry-out';
 import { Container } from '../editor/container';
-import { Guard } from '../editor/guard';
+import { merge, type Side } from '../editor/merge';
 import { type EditedRule, editRule, MRulesStore } from '../editor/rule-store';
 import { MRulesSkeletons, type RuleAction } from '../model/rules';
 import { addNameTo, alwaysContainer, isComplete } from '../rules/editor';
@@ -32,7 +34,7 @@ export interface OpenedScene {
 export class MActionEditView extends View {
   private readonly guard = new Guard(() => [MRulesStore.getState(), this.isFavorite]);
   private readonly container: Container;
-  private readonly before: unknown;
+  private readonly before: RuleAction[];
   private isFavorite: boolean;
   /** Of a scene that was sent without an answer: the gateway may have stored it all the same. */
   private tried?: { known: string[]; commands: RuleAction[] };
@@ -76,10 +78,10 @@ export class MActionEditView extends View {
   private async save(): Promise<void> {
     if (!isComplete(this.container.problems())) return;
     const { primary } = this.home;
-    const saved = await carryOut({ gateway: primary, request: () => this.store(), done: 'success_general' });
+    const saved = await carryOut({ gateway: primary, request: (side) => this.store(side), done: 'success_general' });
     if (!saved) return;
     const id = Number(saved.result);
-    const [known] = SystemData.getActions((row) => String(row.id) === saved.result && row.gateway === primary.index);
+    const [known] = SystemData.getActions((row) => isSameIndex(row.id, id) && isSameIndex(row.gateway, primary.index));
     const name = MRulesStore.getState()?.name ?? '';
     saveRow(primary, { id, name, fav: this.isFavorite, order: known?.order });
     this.guard.release();
@@ -87,8 +89,8 @@ export class MActionEditView extends View {
     MEvents.trigger(MEvents.SCENE_EDITED, id);
   }
 
-  /** Gives the scene's id. What another phone has stored meanwhile stays, unless the commands were changed here too. */
-  private async store(): Promise<string> {
+  /** Gives the scene's id. What another phone has changed meanwhile stays. */
+  private async store(side?: Side): Promise<string> {
     const { gateway } = this.home;
     const { commands } = this;
     const stored = await storedScenes(gateway);
@@ -96,10 +98,16 @@ export class MActionEditView extends View {
     const made = sent && Object.keys(stored).find((key) => !known.includes(key) && sameContent(stored[key], sent));
     const id = made ?? String(this.opened.row.id);
     const isThere = Object.hasOwn(stored, id);
-    if (isThere && sameContent(commands, made ? sent : this.before)) return id;
-    if (!isThere) this.tried = { known: Object.keys(stored), commands };
-    // A scene that is gone gets a new id: its old one may be another's by now.
-    return storeScene(gateway, isThere ? id : null, commands);
+    if (!isThere) {
+      this.tried = { known: Object.keys(stored), commands };
+      // A scene that is gone gets a new id: its old one may be another's by now.
+      return storeScene(gateway, null, commands);
+    }
+    const base = made ? sent : this.before;
+    if (sameContent(commands, base)) return id;
+    const versions = { base: { commands: base }, mine: { commands }, theirs: { commands: stored[id]! } };
+    const merged = merge<{ commands?: RuleAction[] }>(versions, { names: { commands: 'actions' }, side });
+    return storeScene(gateway, id, merged.commands ?? []);
   }
 
   private async delete(): Promise<void> {

@@ -1,5 +1,6 @@
 /** The cards of an app scene's steps. */
 import { SystemData } from '../../../modules/systemdata';
+import { isSameIndex } from '../../../modules/systemdata/identity';
 import type { Child } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -76,7 +77,7 @@ const groupCard: CardKind<GroupStep> = {
   icon: 'device',
   title: 'group',
   lines({ action: { device, value, ext } }) {
-    const [group] = SystemData.getSGroups(({ index }) => index === device.index);
+    const [group] = SystemData.getSGroups(({ index }) => isSameIndex(index, device.index));
     return [[group?.name ?? text('unknown_device')], [`${MUI.text(value)} ${ext ?? ''}`]];
   },
 };

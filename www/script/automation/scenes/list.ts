@@ -2,14 +2,14 @@
 import { MRemoteHandler } from '../../core/modes';
 import type { Scope } from '../../core/scope';
 import { View } from '../../core/view';
-import { el, fill } from '../../ui/dom';
+import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { openScreen } from '../../ui/routes';
 import { settle } from '../../ui/settle';
-import { MEmptyListView } from '../../ui/widgets';
+import { type DrawRow, LongList, MEmptyListView } from '../../ui/widgets';
 import { findPrimary, type ListedScene, Scenes } from './listed';
 import { MSimpleSceneListItemView } from './rows';
 
@@ -32,11 +32,14 @@ export abstract class SceneListView extends View {
   private drawn = '';
   private refreshes = 0;
 
-  protected abstract drawScenes(scenes: ListedScene[]): void;
-  /** Shows the scene that was changed, or what stands where one was. */
-  protected scrollTo?(target: number): void;
+  private list?: LongList;
+
+  protected abstract rowOf(scene: ListedScene): DrawRow;
+  /** The scene that was changed, or what stands where one was. */
+  protected sceneNear?(target: number): ListedScene | undefined;
 
   render(container: HTMLElement): void {
+    this.list = new LongList(this.place, this.scope);
     container.append(this.place);
     const refresh = (_event: unknown, target?: number): void => void this.refresh(target);
     this.scope.add(MEvents.on(MEvents.SCENE_EDITED, MEvents.SCENE_DELETED, refresh));
@@ -50,7 +53,8 @@ export abstract class SceneListView extends View {
     const refresh = ++this.refreshes;
     const isKnown = this.scenes.all().length > 0;
     if (isKnown) this.draw();
-    if (target !== undefined) this.scrollTo?.(Number(target));
+    const scene = target === undefined ? undefined : this.sceneNear?.(Number(target));
+    if (scene) this.list?.scrollTo(this.scenes.all().indexOf(scene));
     const load = (): Promise<void> => this.scenes.load();
     await (isKnown ? load() : busy(null, load, this.place));
     if (!this.scope.ended && refresh === this.refreshes) this.draw();
@@ -65,9 +69,8 @@ export abstract class SceneListView extends View {
     this.drawn = state;
     this.shown?.end();
     this.shown = this.scope.child();
-    fill(this.place);
-    if (scenes.length) this.drawScenes(scenes);
-    else this.drawEmpty();
+    this.list?.show(scenes.map((scene) => this.rowOf(scene)));
+    if (!scenes.length) this.drawEmpty();
   }
   private drawEmpty(): void {
     const empty = new MEmptyListView().setTitle(text('scenes'));
@@ -81,11 +84,11 @@ export abstract class SceneListView extends View {
 export class MSimpleScenesListView extends SceneListView {
   protected readonly place = el('div', { class: 'task-list-view device-rows' });
 
-  protected drawScenes(scenes: ListedScene[]): void {
-    for (const scene of scenes) {
+  protected rowOf(scene: ListedScene): DrawRow {
+    return (place) => {
       const row = new MSimpleSceneListItemView(scene, this.scenes.primary);
       this.shown?.onEnd(() => row.scope.end());
-      row.render(this.place);
-    }
+      row.render(place);
+    };
   }
 }

@@ -9,7 +9,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { openScreen } from '../../ui/routes';
 import { tap } from '../../ui/touch';
-import { picture } from '../../ui/widgets';
+import { type DrawRow, picture } from '../../ui/widgets';
 import { copyScene, deleteScene } from './gateway-scenes';
 import { SceneListView } from './list';
 import { copyName, type ListedScene, moveScene, nameOf } from './listed';
@@ -22,8 +22,8 @@ const idOf = (scene: ListedScene): string => (isAppScene(scene) ? String(scene.i
 export class MSceneListView extends SceneListView {
   protected readonly place = el('div', { class: 'scene-cards' });
 
-  protected drawScenes(scenes: ListedScene[]): void {
-    this.place.append(...scenes.map((scene) => this.card(scene)));
+  protected rowOf(scene: ListedScene): DrawRow {
+    return (place) => place.append(this.card(scene));
   }
 
   private card(scene: ListedScene): HTMLElement {
@@ -84,9 +84,10 @@ export class MSceneListView extends SceneListView {
   }
 
   /** After a deletion, what stands near the place of the scene that is gone. */
-  protected override scrollTo(target: number): void {
+  protected override sceneNear(target: number): ListedScene | undefined {
+    const scenes = this.scenes.all().filter((scene) => !isAppScene(scene));
     const below = Array.from({ length: Math.max(target - 1, 0) }, (_, index) => target - 1 - index);
-    const cards = [target, target + 1, ...below].map((id) => this.place.querySelector(`#action-${id}`));
-    cards.find((card) => card)?.scrollIntoView({ block: 'center' });
+    const near = [target, target + 1, ...below].map((id) => scenes.find((scene) => Number(scene.id) === id));
+    return near.find((scene) => scene);
   }
 }

@@ -1,22 +1,19 @@
 /** Plays the app's own scenes, one step after the other. */
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
+import { isSameIndex } from '../../../modules/systemdata/identity';
 import type { DeviceCommand, DeviceInfo } from '../../core/records';
 import { keepAwake } from '../../services/keep-awake';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { storedCommand } from '../model/command-values';
-import { isWatering } from '../model/offers';
 import type { AppScene, CommandStep, GroupStep, Step, WaitStep } from './records';
 
 type Done = () => void;
 
-const MINUTE = 60;
-
 /** Scenes hold values as people read them; devices want some of them otherwise. */
 function commandFor(info: DeviceInfo, { value, ext }: CommandStep['action']): DeviceCommand {
   if (ext === undefined || ext === null) return { value };
-  if (isWatering(info, value)) return { value, ext: Number(ext) * MINUTE };
   const command = storedCommand(info, { value, ext }) as DeviceCommand;
   return info.mod ? { ...command, id: info.id } : command;
 }
@@ -34,7 +31,7 @@ const PLAY = {
     CommandHandler.execute(device.index, commandFor(device.info, action), false, () => done());
   },
   sgroup({ action: { device, value, ext } }: GroupStep, done: Done): void {
-    const [group] = SystemData.getSGroups(({ index }) => index === device.index);
+    const [group] = SystemData.getSGroups(({ index }) => isSameIndex(index, device.index));
     if (!group) return missing(done);
     CommandHandler.executeGroup(group, { value, ...(ext !== undefined && { ext }) } as DeviceCommand, () => done());
   },

@@ -5,6 +5,7 @@ import { MStartUpHandler } from '../../services/startup';
 import type { TextKey } from '../../texts/keys';
 import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
+import { Guard } from '../../ui/guard';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
@@ -12,7 +13,7 @@ import { MPageHandler } from '../../ui/pages';
 import { openOnce } from '../../ui/viewpage';
 import { carryOut } from '../editor/carry-out';
 import { askDate, isOpenDate } from '../editor/dates';
-import { Guard } from '../editor/guard';
+import type { Side } from '../editor/merge';
 import { askDays } from '../editor/times';
 import { MRules } from '../model/rule-model';
 import { heatedBy, heatersFor, MHeatingSelectDevicesView } from './devices';
@@ -159,7 +160,7 @@ export class MHeatingTimeControlView extends View {
     if (problems.length) return MNoty.warnings(problems.map((key) => text(key)));
     // The gateway reaches the devices of a cloud only when that knows it.
     if (edited.devices.some(({ device }) => device?.mod === 'cloud')) MStartUpHandler.registerSids();
-    const request = (): Promise<void> => storeSchedule(gateway, edited, listed ?? undefined);
+    const request = (side?: Side): Promise<void> => storeSchedule(gateway, edited, listed ?? undefined, side);
     if (await carryOut({ request, failed: 'request_error' })) this.leave();
   }
 

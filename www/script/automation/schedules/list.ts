@@ -15,7 +15,7 @@ import { chooseGateway, isReady } from '../tasks/gateways';
 import { gatewayObjects, refresher } from '../tasks/reading';
 import { controlButton, listCard, stateButton } from '../tasks/rows';
 import { MHeatingTimeControlView } from './editor';
-import { completed, deleteSchedule, KIND, type ListedSchedule, storeSchedule } from './record';
+import { completed, deleteSchedule, KIND, type ListedSchedule, readSchedule, storeSchedule } from './record';
 
 /** A brix has none. */
 const heatingGateways = (): GatewayRecord[] => uxaGateways().filter((gateway) => !MGateway.isK2Brix(gateway));
@@ -88,11 +88,17 @@ export class MHeatingScheduleListView extends View {
         controlButton(['taskmanager/delete.png', 'delete', () => this.delete(schedule)]),
         controlButton(['taskmanager/copy.png', 'copy', () => this.copy(schedule)]),
         state,
-        controlButton(['taskmanager/edit.png', 'edit', async () => (await isReady(_gw)) && this.edit(_gw, schedule)]),
+        controlButton(['taskmanager/edit.png', 'edit', async () => (await isReady(_gw)) && this.reopen(schedule)]),
       ],
     });
   }
 
+  private async reopen(listed: ListedSchedule): Promise<void> {
+    const schedule = await busy(null, () => readSchedule(listed)).catch(() => null);
+    if (schedule) return this.edit(schedule._gw, schedule);
+    MNoty.warning(text('errorgettingschedules'));
+    void this._update();
+  }
   private edit(gateway: GatewayRecord, schedule: ListedSchedule | null): void {
     openOnce({
       id: 'schedule-edit',

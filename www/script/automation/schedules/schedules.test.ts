@@ -55,6 +55,18 @@ describe('heating schedules', () => {
     field('input_name')!.dispatchEvent(new Event('input'));
   };
 
+  it('open with a period that has no time, and leave it alone', async () => {
+    const periods = [{}, { start: 5, value: '21.0' }] as never;
+    store({ periods });
+    openScreen('heating-schedules');
+    await press('Edit');
+    await settled(() => expect(document.querySelectorAll('.timeline-bar')).toHaveLength(2));
+    expect(document.querySelector('.timeline-view')!.innerHTML).not.toMatch(/undefined|NaN/);
+    rename('Winter');
+    await tapOn('Save');
+    await settled(() => expect(stored()[0]![1]).toMatchObject({ name: 'Winter', periods }));
+  });
+
   it('keep what another phone has changed, and devices that this one does not have', async () => {
     store();
     openScreen('heating-schedules');

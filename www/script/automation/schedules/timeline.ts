@@ -78,6 +78,7 @@ export class MTimelineControlView extends View {
     };
     const slide: Slide = {
       vertical: true,
+      grip: this.top,
       travel: () => this.area.clientHeight,
       grab: () => 1 - Number(this.periods[this.chosen!]?.value) / HIGHEST,
       move: change,

@@ -7,6 +7,7 @@ import { isLockedCode, MGateway } from '../../services/gateway';
 import { type Child, el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
+import { Guard } from '../../ui/guard';
 import { MInfy } from '../../ui/infy';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -16,13 +17,13 @@ import { ask, askOne, Picker } from '../editor/ask';
 import { link } from '../editor/card';
 import { carryOut } from '../editor/carry-out';
 import { Container } from '../editor/container';
-import { Guard } from '../editor/guard';
+import type { Side } from '../editor/merge';
 import { taskManagerFor } from '../model/task-manager';
 import { MTaskSkeletons } from '../model/tasks';
 import { actionCards, conditionCards, MTaskEditElements, triggerCards } from './elements';
 import type { TaskHome } from './home';
 import { readTasks } from './reading';
-import { EditedTask, isWhole, mergedRoot } from './record';
+import { EditedTask, isWhole, mergedTask } from './record';
 
 const LONGEST_NAME = 40;
 
@@ -141,22 +142,21 @@ export class MEditTaskView extends View {
     if (problems.length) return MNoty.warnings(problems);
     const alarmPin = this.task?.isAlarmTask ? await ask(new PinPicker(), { title: '', ok: text('ok') }) : undefined;
     if (this.task?.isAlarmTask && !alarmPin) return;
-    const saved = await carryOut({ request: () => this.store(alarmPin), failed: reasonOf });
+    const saved = await carryOut({ request: (side) => this.store(alarmPin, side), failed: reasonOf });
     if (!saved) return;
     this.guard.release();
     MPageHandler.back();
     MEvents.trigger(MEvents.TASK_EDITED);
   }
 
-  private async store(alarmPin?: string): Promise<void> {
+  private async store(alarmPin?: string, side?: Side): Promise<void> {
     const { home, task, edited } = this;
     const { uxa, gateway } = home;
     const now = task && (await taskNow(task));
     const record = {
       ...structuredClone(MTaskSkeletons.task),
       ...now,
-      name: now && edited.name === task.name ? now.name : edited.name,
-      root: now ? mergedRoot(task.root, edited.root, now.root) : edited.root,
+      ...(now ? mergedTask({ base: task, mine: edited, theirs: now }, side) : { name: edited.name, root: edited.root }),
       uxa,
       ...(alarmPin && { alarmPin }),
     };

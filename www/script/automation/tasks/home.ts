@@ -79,7 +79,8 @@ export class TaskHome {
     return this.messages;
   }
   async readSounds(): Promise<string[]> {
-    const files = this.sounds ?? (await promised<unknown>((done) => this.uxa.getFiles('', done)));
+    if (this.sounds?.length) return this.sounds;
+    const files = await promised<unknown>((done) => this.uxa.getFiles('', done));
     this.sounds = Array.isArray(files) ? files.filter((path) => String(path).includes('.mp3')) : [];
     return this.sounds;
   }

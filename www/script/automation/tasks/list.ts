@@ -11,17 +11,9 @@ const icon = 'taskmanager/task.png';
 
 export class MTaskListView extends AutomationListView {
   protected readonly nothing = 'no_tasks';
-  /** By the rule's id. */
-  private readonly cards = new Map<number, HTMLElement>();
 
-  protected drawAutomations({ tasks, rules }: Automations): void {
-    this.cards.clear();
-    this.place.append(...tasks.map((task) => this.taskCard(task)));
-    for (const rule of rules) {
-      const card = this.ruleCard(rule);
-      this.cards.set(Number(rule.id), card);
-      this.place.append(card);
-    }
+  protected rowsOf({ tasks, rules }: Automations): (() => HTMLElement)[] {
+    return [...tasks.map((task) => () => this.taskCard(task)), ...rules.map((rule) => () => this.ruleCard(rule))];
   }
 
   /** Those of the alarm are switched and deleted with it. */
@@ -50,10 +42,12 @@ export class MTaskListView extends AutomationListView {
     return listCard({ icon, name: rule.name, controls });
   }
 
-  /** After a deletion, to what stands near the place of the rule that is gone. */
-  protected override scrollTo(target: number): void {
-    const below = [...this.cards.keys()].filter((id) => id < target).sort((one, other) => other - one);
-    const id = [target, target + 1, ...below].find((known) => this.cards.has(known));
-    if (id !== undefined) this.cards.get(id)?.scrollIntoView({ block: 'center' });
+  /** After a deletion, what stands near the place of the rule that is gone. */
+  protected override rowNear(target: number): number | undefined {
+    const { tasks, rules } = this.found;
+    const ids = rules.map(({ id }) => Number(id));
+    const below = ids.filter((id) => id < target).sort((one, other) => other - one);
+    const id = [target, target + 1, ...below].find((known) => ids.includes(known));
+    return id === undefined ? undefined : tasks.length + ids.indexOf(id);
   }
 }

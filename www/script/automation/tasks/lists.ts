@@ -3,13 +3,13 @@ import type { Task } from '../../../modules/taskmanager';
 import { View } from '../../core/view';
 import { uxaGateways } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
-import { el, fill } from '../../ui/dom';
+import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { settle } from '../../ui/settle';
-import { MEmptyListView } from '../../ui/widgets';
+import { LongList, MEmptyListView } from '../../ui/widgets';
 import { addAutomation } from './changes';
 import { type Automations, readAutomations, refresher } from './reading';
 
@@ -19,6 +19,7 @@ export const gatewayNameOf = ({ uxa }: Task): string | undefined =>
 
 export abstract class AutomationListView extends View {
   protected readonly place = el('div', { class: 'automation-list device-rows' });
+  private readonly list = new LongList(this.place, this.scope);
   protected found: Automations = { tasks: [], rules: [], hasFailed: false };
   /** Says that there is nothing yet. */
   protected abstract readonly nothing: TextKey;
@@ -28,8 +29,10 @@ export abstract class AutomationListView extends View {
     (found, target) => this.take(found, target),
   );
 
-  protected abstract drawAutomations(found: Automations): void;
-  protected scrollTo?(target: number): void;
+  /** Makes their rows, in their order. */
+  protected abstract rowsOf(found: Automations): (() => HTMLElement)[];
+  /** The row to show after a rule was changed or deleted. */
+  protected rowNear?(rule: number): number | undefined;
   protected read(): Promise<Automations> {
     return readAutomations();
   }
@@ -52,10 +55,11 @@ export abstract class AutomationListView extends View {
     if (found.hasFailed) MNoty.warning(text('errorgettingtasks'));
     // What a finger was about to hit may be something else now.
     if (this.place.childElementCount) settle();
-    fill(this.place);
-    if (found.tasks.length || found.rules.length) this.drawAutomations(found);
-    else this.drawEmpty(found.hasFailed);
-    if (target !== undefined) this.scrollTo?.(Number(target));
+    const rows = this.rowsOf(found);
+    this.list.show(rows.map((row) => (place) => place.append(row())));
+    if (!rows.length) this.drawEmpty(found.hasFailed);
+    const row = target === undefined ? undefined : this.rowNear?.(Number(target));
+    if (row !== undefined) this.list.scrollTo(row);
   }
   private drawEmpty(hasFailed: boolean): void {
     const empty = new MEmptyListView().setTitle(text('tasks'));

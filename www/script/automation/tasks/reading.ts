@@ -5,9 +5,8 @@ import type { GatewayObject } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { MGateway, uxaGateways } from '../../services/gateway';
-import type { ListedRule, Rule } from '../model/rules';
+import { completed, type ListedRule, type Rule } from '../model/rules';
 import { taskManagerFor } from '../model/task-manager';
-import { EVERY_DAY } from '../model/tasks';
 
 export interface Automations {
   tasks: Task[];
@@ -33,9 +32,6 @@ export const readTasks = (gateways: GatewayObject[]): Promise<{ tasks: Task[]; h
 /** In the order in which the user has put them. Rules without a place stay where they are. */
 const inOrder = (rules: ListedRule[]): ListedRule[] =>
   rules.sort((one, other) => (one.order && other.order ? one.order - other.order : 0));
-
-/** What other writers may leave out. Without days, every day counts. */
-const completed = (rule: Rule): Rule => ({ ...rule, name: rule.name ?? '', days: rule.days ?? EVERY_DAY });
 
 async function readRules(): Promise<{ rules: ListedRule[]; hasFailed: boolean }> {
   const primary = await findPrimary();

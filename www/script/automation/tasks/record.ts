@@ -1,7 +1,8 @@
 /** A task while it is edited. Its elements stay in the form in which the gateway stores them. */
 import type { Task, TaskElement, TaskRoot } from '../../../modules/taskmanager';
-import { sameContent } from '../../core/format';
+import type { TextKey } from '../../texts/keys';
 import { type Entries, entriesIn } from '../editor/entries';
+import { merge, type Side, type Versions } from '../editor/merge';
 import { MTaskSkeletons } from '../model/tasks';
 
 /** What the app has added for itself stays out of sight, at the end of its list. */
@@ -41,6 +42,9 @@ function conditionsIn(list: readonly TaskElement[]): Condition[] {
   return conditions;
 }
 
+const joined = (conditions: readonly Condition[]): TaskElement[] =>
+  conditions.flatMap(({ operator, element }, index) => (index && operator ? [operator, element] : [element]));
+
 /** Conditions, joined by operators: each goes with the condition that it stands before. */
 export class Conditions {
   private readonly shown: Condition[];
@@ -69,10 +73,7 @@ export class Conditions {
     if (condition) condition.operator = { ...MTaskSkeletons.operator(), ...condition.operator, op };
   }
 
-  toRecord = (): TaskElement[] =>
-    [...this.shown, ...this.kept].flatMap(({ operator, element }, index) =>
-      index && operator ? [operator, element] : [element],
-    );
+  toRecord = (): TaskElement[] => joined([...this.shown, ...this.kept]);
 }
 
 export class EditedTask {
@@ -116,11 +117,26 @@ const rootWith = (root: TaskRoot, { triggers, conditions, actions }: Lists): Tas
   then: [{ ...root.then[0], if: conditions, then: actions }],
 });
 
-/** Another phone may have changed the task meanwhile: lists that were left alone here stay as they are there. */
-export function mergedRoot(before: TaskRoot, edited: TaskRoot, now: TaskRoot): TaskRoot {
-  const [old, own, theirs] = [listsOf(before), listsOf(edited), listsOf(now)];
-  const pick = (name: keyof Lists): TaskElement[] => (sameContent(old[name], own[name]) ? theirs : own)[name];
-  return rootWith(now, { triggers: pick('triggers'), conditions: pick('conditions'), actions: pick('actions') });
+const NAMES = {
+  name: 'name',
+  triggers: 'trigger',
+  conditions: 'conditions',
+  actions: 'actions',
+} satisfies Record<string, TextKey>;
+
+type Edited = Pick<Task, 'name' | 'root'>;
+
+/** Each condition is merged with the operator before it. */
+const partsOf = ({ name, root }: Edited) => {
+  const { conditions, ...lists } = listsOf(root);
+  return { name, ...lists, conditions: conditionsIn(conditions) };
+};
+
+/** Another phone may have changed the task meanwhile: what was left alone here stays as it is there. */
+export function mergedTask({ base, mine, theirs }: Versions<Edited>, side?: Side): Edited {
+  const versions = { base: partsOf(base), mine: partsOf(mine), theirs: partsOf(theirs) };
+  const { name, conditions, ...lists } = merge(versions, { names: NAMES, side });
+  return { name, root: rootWith(theirs.root, { ...lists, conditions: joined(conditions) }) };
 }
 
 /** Lists may hold the ids of the elements alone: such a task must not be edited, as the rest would be lost. */

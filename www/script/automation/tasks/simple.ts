@@ -1,5 +1,6 @@
 /** The list on the dashboards: automations are run from it, and switched. */
 import { SystemData } from '../../../modules/systemdata';
+import type { Task } from '../../../modules/taskmanager';
 import { MRemoteHandler } from '../../core/modes';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -40,16 +41,18 @@ export class MSimpleTaskListView extends AutomationListView {
     return working.finally(cancel);
   }
 
-  protected drawAutomations({ tasks, rules }: Automations): void {
-    const taskRows = tasks.map((task) => {
-      const controls = [taskState(task), controlButton(['taskmanager/play.png', 'execute', () => runTask(task)])];
-      return plainRow({ icon, name: task.name, subtext: gatewayNameOf(task), controls });
-    });
-    const ruleRows = rules.map((rule) => {
-      const state = stateButton(rule, async (active) => isReachedByCloud(rule) && switchRule(rule, active));
-      const controls = [state, controlButton(['taskmanager/play.png', 'execute', () => runRule(rule)])];
-      return plainRow({ icon, name: rule.name, controls });
-    });
-    this.place.append(...taskRows, ...ruleRows);
+  protected rowsOf({ tasks, rules }: Automations): (() => HTMLElement)[] {
+    return [...tasks.map((task) => () => taskRow(task)), ...rules.map((rule) => () => ruleRow(rule))];
   }
+}
+
+function taskRow(task: Task): HTMLElement {
+  const controls = [taskState(task), controlButton(['taskmanager/play.png', 'execute', () => runTask(task)])];
+  return plainRow({ icon, name: task.name, subtext: gatewayNameOf(task), controls });
+}
+
+function ruleRow(rule: ListedRule): HTMLElement {
+  const state = stateButton(rule, async (active) => isReachedByCloud(rule) && switchRule(rule, active));
+  const controls = [state, controlButton(['taskmanager/play.png', 'execute', () => runRule(rule)])];
+  return plainRow({ icon, name: rule.name, controls });
 }

@@ -12,7 +12,7 @@ import '.';
 import { itemOf, watchOf } from './cards/states';
 import { placesAfter, runTask } from './changes';
 import { refresher } from './reading';
-import { Conditions, EditedTask, mergedRoot } from './record';
+import { Conditions, EditedTask, mergedTask } from './record';
 
 const at = (time: string): TaskElement => ({ ...MTaskSkeletons.timeCondition(), time });
 const [AND, OR] = ['AND', 'OR'].map((op) => ({ type: 'logic.operator', op }));
@@ -56,11 +56,13 @@ describe('an edited task', () => {
     expect(task.root.then[0].then).toEqual([two, internal]);
   });
 
-  it('changes only the lists that were changed here', () => {
-    const before = rootOf([one], [], [one]);
-    const now = rootOf([two], [at('01:00')], [two]);
-    const edited = rootOf([one], [], [one, internal]);
-    expect(mergedRoot(before, edited, now)).toEqual(rootOf([two], [at('01:00')], [one, internal]));
+  it('changes only what was changed here', () => {
+    const [a, b, c] = [at('01:00'), at('02:00'), at('03:00')];
+    const base = { name: 'Task', root: rootOf([one], [a, OR!, b], [one]) };
+    const theirs = { name: 'Theirs', root: rootOf([two], [a], [one, two]) };
+    const mine = { name: 'Task', root: rootOf([one], [a, OR!, b, AND!, c], [one, internal]) };
+    const merged = mergedTask({ base, mine, theirs });
+    expect(merged).toEqual({ name: 'Theirs', root: rootOf([two], [a, AND!, c], [one, two, internal]) });
   });
 });
 

@@ -1,5 +1,7 @@
 /** What all cards with devices do before one of them is taken. */
+import { codesOf } from '../../../../modules/gateway/systems/code';
 import type { DeviceRecord } from '../../../core/records';
+import { MCodeUxaDevHandler } from '../../../services/small';
 import type { TextKey } from '../../../texts/keys';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
@@ -26,6 +28,17 @@ export async function changeDevice(
   missing: TextKey,
 ): Promise<DeviceRecord | undefined> {
   return offered(devices, missing) ? askDevice(devices, { title: text(title), current }) : undefined;
+}
+
+/** Remote controls are known to the gateway from the moment when something refers to them. The user is told of others. */
+export async function isKnownThere(device: DeviceRecord): Promise<boolean> {
+  const { info } = device;
+  if (kindOf(info) !== 'code') return true;
+  const hasCodes = codesOf(info).length > 0;
+  if (hasCodes && !info.id) await new MCodeUxaDevHandler().save(device);
+  if (hasCodes && info.id) return true;
+  MNoty.warning(text(hasCodes ? 't_error_back_ir' : 't_info_no_supported_code'));
+  return false;
 }
 
 /** Without access to the cloud the gateway can't reach such a device. */

@@ -1,34 +1,26 @@
 /** The card for what a device is to do. */
-import { codesOf } from '../../../../modules/gateway/systems/code';
+import { sameContent } from '../../../core/format';
 import type { DeviceRecord } from '../../../core/records';
-import { MCodeUxaDevHandler } from '../../../services/small';
 import type { Child } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
-import { MNoty } from '../../../ui/noty';
 import { type Card, type CardKind, colourSample, link } from '../../editor/card';
 import { deviceText } from '../../editor/devices';
 import { askCommand } from '../../editor/events';
 import { devicesFor } from '../../model/elements';
 import { getActionFromValue, offersOf } from '../../model/offers';
-import { isDisconnected, kindOf } from '../../model/references';
+import { isDisconnected } from '../../model/references';
 import { getDeviceFromData, newAction, readAction, writeAction } from '../../model/rule-commands';
 import type { RuleAction } from '../../model/rules';
 import { MRulesSensorTexts } from '../../model/texts';
 import type { RulesHome } from '../home';
-import { changeDevice, chooseDevices, warnOfCloud, warnOfLost } from './choice';
+import { changeDevice, chooseDevices, isKnownThere, warnOfCloud, warnOfLost } from './choice';
 import { newSound } from './sound';
 
-/** Remote controls are known to the gateway from the moment when something refers to them. */
 async function commandOf(device: DeviceRecord, home: RulesHome): Promise<RuleAction | null> {
-  const { info } = device;
-  if (kindOf(info) === 'code') {
-    if (!codesOf(info).length) MNoty.warning(text('t_info_no_supported_code'));
-    else if (!info.id) await new MCodeUxaDevHandler().save(device);
-    if (!info.id) return null;
-  }
+  if (!(await isKnownThere(device))) return null;
   warnOfCloud(device, home);
   // In the alarm, speakers are there to be heard.
-  if (home.editor === 'alarm' && info.mod === 'sonos') return newSound(device, home);
+  if (home.editor === 'alarm' && device.info.mod === 'sonos') return newSound(device, home);
   return newAction(device, home.ids, home.editor);
 }
 
@@ -72,7 +64,8 @@ function commanded({ ids, editor }: RulesHome, device: DeviceRecord, card: Card<
     if (!offers.length) return;
     const choosing = { offers, info, texts: MRulesSensorTexts, hasPriority };
     const picked = await askCommand(chosen ?? { value: '' }, choosing);
-    const written = picked && writeAction(device, picked, ids);
+    // Reading may round: what was left alone stays as it is stored.
+    const written = picked && !sameContent(picked, chosen) && writeAction(device, picked, ids);
     if (written) card.change({ ...FORM, ...written });
   };
   const isColour = chosen?.value === 'color' || chosen?.value === 'setRGB';

@@ -6,9 +6,8 @@ import { askOne } from '../../editor/ask';
 import { type Card, type CardKind, link } from '../../editor/card';
 import { messageBy } from '../../model/messages';
 import type { RuleAction } from '../../model/rules';
+import { isSet } from '../../model/values';
 import type { RulesHome } from '../home';
-
-const isSet = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
 
 /** Nothing, and a notice, when the list can't be loaded or is empty. */
 export async function listed<T>(

@@ -13,13 +13,15 @@ import {
   hasLostGateway,
   newWatch,
   readWatch,
+  type Watch,
   watchable,
   writeWatch,
 } from '../../model/rule-triggers';
 import type { RuleEntry } from '../../model/rules';
 import { MRulesSensorTexts } from '../../model/texts';
+import { isSet } from '../../model/values';
 import type { RulesHome } from '../home';
-import { changeDevice, chooseDevices, warnOfCloud, warnOfLost } from './choice';
+import { changeDevice, chooseDevices, isKnownThere, warnOfCloud, warnOfLost } from './choice';
 
 type Use = 'trigger' | 'condition';
 
@@ -28,10 +30,17 @@ const MISSING: Record<Use, TextKey> = {
   condition: 't_info_no_supported_device',
 };
 
+async function watchOf(device: DeviceRecord, home: RulesHome, use: Use): Promise<RuleEntry | null> {
+  if (!(await isKnownThere(device))) return null;
+  warnOfCloud(device, home);
+  return newWatch(device, use, home.ids);
+}
+
 export async function newWatches(home: RulesHome, use: Use): Promise<RuleEntry[]> {
-  const chosen = await chooseDevices(devicesFor(use, home.ids), MISSING[use]);
-  for (const device of chosen) warnOfCloud(device, home);
-  return chosen.map((device) => newWatch(device, use, home.ids)).filter((entry) => entry !== null);
+  const entries: RuleEntry[] = [];
+  for (const device of await chooseDevices(devicesFor(use, home.ids), MISSING[use]))
+    entries.push(...[(await watchOf(device, home, use)) ?? []].flat());
+  return entries;
 }
 
 export const watchCard = (home: RulesHome, use: Use): CardKind<RuleEntry> => ({
@@ -39,6 +48,11 @@ export const watchCard = (home: RulesHome, use: Use): CardKind<RuleEntry> => ({
   icon: 'sensor',
   title: 'device_trigger',
   start: ({ entry }) => warnOfLost(hasLostGateway(entry, home.ids)),
+  problems(entry) {
+    const device = getDeviceFromTrigger(entry, home.ids);
+    const watch = device && readWatch(entry, device, home.ids, use);
+    return watch && !isWhole(watch, entry) ? [text('add_trigger')] : [];
+  },
   lines(entry, card) {
     const device = getDeviceFromTrigger(entry, home.ids);
     if (!device) return [[text('unknown_device')]];
@@ -50,11 +64,14 @@ export const watchCard = (home: RulesHome, use: Use): CardKind<RuleEntry> => ({
         'rules_select_triggerdevicedevice',
         't_error_no_trigger_device',
       );
-      if (chosen) card.replace(newWatch(chosen, use, home.ids) ?? undefined);
+      if (chosen) card.replace((await watchOf(chosen, home, use)) ?? undefined);
     };
     return [[link(deviceText(device), change)], watched(home, use, device, card)];
   },
 });
+
+/** Without a value it would never come true; only keys have none. */
+const isWhole = ({ value }: Watch, { event }: RuleEntry): boolean => event?.data.type === 'IR' || isSet(value);
 
 /** "Temperature is greater than 21 °C". Nothing when the device doesn't report that any more. */
 function watched({ ids }: RulesHome, use: Use, device: DeviceRecord, card: Card<RuleEntry>): Child[] {

@@ -18,6 +18,7 @@ import {
 } from '../../model/task-triggers';
 import { MTaskSkeletons, toShown, toStored } from '../../model/tasks';
 import { MSensorTexts } from '../../model/texts';
+import { isSet } from '../../model/values';
 import { offerOf, type TaskHome } from '../home';
 import { changeDevice, chooseDevices, deviceInfo, isReached, warnOfCloud } from './choice';
 
@@ -81,7 +82,8 @@ export const stateCard = (home: TaskHome, use: Use): CardKind<StateItem> => ({
   problems(entry) {
     const device = elementOf(entry, home.devices(use));
     if (device && !isReached(device, home)) return [text('cloud_access_missing')];
-    return entry.status ? [] : [text('add_trigger')];
+    const value = device ? readState(entry, device, home.gateway).value : entry.value;
+    return entry.status && isSet(value) ? [] : [text('add_trigger')];
   },
   lines(entry, card) {
     const devices = home.devices(use);
@@ -113,12 +115,9 @@ function watched(home: TaskHome, use: Use, device: DeviceElement, card: Card<Sta
   };
   if (!offer) return [link(item.status && join(text('event_not_found'), item.status), change, text(TEXTS[use].empty))];
   const { value, op } = item;
-  const channel = link(MSensorTexts.channel(offer, true, info), change);
-  // The key of a remote control is pressed, and that is all.
-  if (value === undefined || value === null) return [channel];
   return [
-    channel,
+    link(MSensorTexts.channel(offer, true, info), change),
     MSensorTexts.connector(value, op === '=' ? null : op, use === 'trigger'),
-    link(MSensorTexts.event(offer, value, info), change),
+    link(isSet(value) && MSensorTexts.event(offer, value, info), change),
   ];
 }
