@@ -3,21 +3,43 @@ import { calledBack } from '../../script/core/async';
 import { BASE64 } from '../../script/core/base64';
 import { MDemoHandler } from '../../script/core/modes';
 import { envelopeOf, type Operation, RequestFailure, send } from '../../script/core/operations';
-import type { DeviceInfo, StateMap } from '../../script/core/records';
-import { recordsIn } from '../gateway/replies';
+import {
+  asAnything,
+  asId,
+  asState,
+  asText,
+  asWord,
+  listOf,
+  mapOf,
+  matching,
+  openRecordOf,
+  optional,
+  type Reader,
+  recordOf,
+} from '../../script/core/readers';
+import type { DeviceInfo } from '../../script/core/records';
 
 export { DoorBird, type DoorBirdCamera } from './doorbird';
 
 export type CloudDone<R = unknown> = (error: unknown, result?: R) => void;
 
-/** The hosts that serve the modules; one without a domain is served by the main cloud. */
+const HOST = /^[\w-]+(\.[\w-]+)+(:\d+)?$/;
+
+/**
+ * The hosts that serve the modules; one without a domain is served by the main cloud. The account's login goes there:
+ * what can't be a host counts as not told.
+ */
+const modulesInfo = mapOf(openRecordOf({ domain: optional(matching(HOST)) }));
 export type ModulesInfo = Record<string, { domain?: string }>;
-export interface ModuleInfo {
-  /** Empty when the account has no connection to this cloud. */
-  connections: unknown[];
-}
+
+/** Empty when the account has no connection to this cloud. */
+export const moduleInfo = recordOf({ connections: listOf(openRecordOf({})) });
+export type ModuleInfo = ReturnType<typeof moduleInfo>;
+
 /** Devices by connection and id. */
-export type ModuleStates = Record<string, Record<string, { online?: boolean | number; states?: StateMap }>>;
+const moduleStates = mapOf(mapOf(recordOf({ online: optional(asState), states: optional(mapOf(asState)) })));
+export type ModuleStates = ReturnType<typeof moduleStates>;
+
 export interface ModuleCommand {
   /** The device's id in its cloud. */
   device?: string;
@@ -32,8 +54,15 @@ export interface CloudDevice extends DeviceInfo {
   commands?: Record<string, unknown>;
 }
 
+const device = openRecordOf({
+  id: asId as Reader<string>,
+  name: optional(asText),
+  type: optional(asText),
+  ...{ states: optional(mapOf(asAnything)), commands: optional(mapOf(asAnything)) },
+});
+const devicesByConnection = mapOf(listOf(device));
+
 const API = '/eapi/v1/';
-const HOST = /^[\w-]+(\.[\w-]+)+(:\d+)?$/;
 /** The outside cloud wakes the device first. */
 const COMMAND_TIMEOUT = 30_000;
 
@@ -51,58 +80,42 @@ export class CloudService {
     return this.mail ?? '';
   }
   getModulesInfo(done: CloudDone<ModulesInfo>): void {
-    this.list<ModulesInfo>({ path: `${API}modules` }, (error, modules = {}) => {
-      if (error) return done(error);
-      // The account's login goes to a module's host: what can't be one counts as not told.
-      const told = Object.entries(modules).map(([type, { domain, ...info }]) => [
-        type,
-        HOST.test(String(domain)) ? { ...info, domain } : info,
-      ]);
-      done(null, Object.fromEntries(told));
-    });
+    this.call({ path: `${API}modules` }, modulesInfo, done);
   }
   getModuleInfo(module: string, done: CloudDone<ModuleInfo>): void {
-    this.call({ path: route(module, 'info') }, done);
+    this.call({ path: route(module, 'info') }, moduleInfo, done);
   }
   getDeviceList(module: string, done: CloudDone<CloudDevice[]>): void {
-    this.list<Record<string, CloudDevice[]>>({ path: route(module, 'devices') }, (error, connections = {}) => {
-      if (error) return done(error);
-      const devices = Object.entries(connections).flatMap(([connection, entries]) =>
-        Object.values(recordsIn(entries)).map((entry) => ({ ...entry, sys: 'cloudservice', module, connection })),
+    const read: Reader<CloudDevice[]> = (told) =>
+      Object.entries(devicesByConnection(told)).flatMap(([connection, devices]) =>
+        devices.map((one) => ({ ...one, sys: 'cloudservice', module, connection })),
       );
-      done(null, devices);
-    });
+    this.call({ path: route(module, 'devices') }, read, done);
   }
   getModuleStates(module: string, done: CloudDone<ModuleStates>): void {
-    this.list({ path: route(module, 'states') }, done);
+    this.call({ path: route(module, 'states') }, moduleStates, done);
   }
   executeModuleCommand(module: string, command: ModuleCommand, done: CloudDone): void {
-    this.call({ path: route(module, 'command'), json: { ...command }, timeout: COMMAND_TIMEOUT }, done);
+    this.call({ path: route(module, 'command'), json: { ...command }, timeout: COMMAND_TIMEOUT }, asAnything, done);
   }
   /** The token with which a gateway's actions are reached by link; `isNew` makes one when there is none yet. */
-  getAccessToken(sid: string, isNew: boolean, done: CloudDone<string>): void {
-    this.call({ path: '/service/accessToken', query: { sid, ...(isNew && { create: 1 }) } }, done);
+  getAccessToken(sid: string, isNew: boolean, done: CloudDone<string | undefined>): void {
+    this.call({ path: '/service/accessToken', query: { sid, ...(isNew && { create: 1 }) } }, optional(asWord), done);
   }
-  _doJsonRequest<R = unknown>(
+  /** The caller reads the answer. */
+  _doJsonRequest(
     method: 'GET' | 'POST',
     path: string,
     query: Record<string, unknown> | null,
     body: Record<string, unknown> | null,
-    done: CloudDone<R>,
+    done: CloudDone,
   ): void {
-    this.call({ method, path, query: query ?? undefined, json: body ?? undefined }, done);
+    this.call({ method, path, query: query ?? undefined, json: body ?? undefined }, asAnything, done);
   }
 
-  /** The cloud passes on what others tell it: nothing is no list, and an odd entry doesn't spoil the others. */
-  private list<R>(operation: Operation, done: CloudDone<R>): void {
-    calledBack(
-      this.ask(operation).then((answer) => recordsIn(answer) as R),
-      done,
-    );
-  }
   /** Calls back once, whatever the cloud answers. */
-  private call<R>(operation: Operation, done: CloudDone<R>): void {
-    calledBack(this.ask(operation) as Promise<R>, done);
+  private call<R>(operation: Operation, read: Reader<R>, done: CloudDone<R>): void {
+    calledBack(this.ask(operation).then(read), done);
   }
   private async ask(operation: Operation): Promise<unknown> {
     if (MDemoHandler.isDemo()) throw new Error('no requests in demo mode');

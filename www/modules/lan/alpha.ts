@@ -1,28 +1,35 @@
 /** The Alpha 2 heating hub: whether it answers, its zones, and those that the phone drives itself. */
+import { asNothing, asNumber, asState, asWord, listOf, mapOf, type Reader, recordOf } from '../../script/core/readers';
 import type { StateMap } from '../../script/core/records';
-import { type Answer, LanPeer, tell } from './peer';
+import { type Answer, LanPeer, tell, WEB_PORT } from './peer';
 
-export interface AlphaItem {
+const item = recordOf({
   /** "HEATAREA" is a zone. */
-  dpt: string;
-  name: string;
-  address: string;
-  number: number;
-}
+  dpt: asWord,
+  name: asWord,
+  address: asWord,
+  number: asNumber,
+});
+export type AlphaItem = ReturnType<typeof item>;
+
+const hubAt = (ip?: string): LanPeer => new LanPeer({ ip, port: WEB_PORT });
 
 export function getDevices({ ip }: { sys: string; ip: string }, done: Answer<{ toJSON(): AlphaItem }[]>): void {
-  const items = new LanPeer({ ip }).ask<AlphaItem[]>('devices');
+  const items = hubAt(ip).ask('devices', listOf(item));
   tell(
-    items.then((list) => list.map((item) => ({ toJSON: () => item }))),
+    items.then((list) => list.map((one) => ({ toJSON: () => one }))),
     done,
   );
 }
 
+const states: Reader<StateMap> = mapOf(asState);
+
 /** A zone without a home gateway between. A number as its command is the wanted temperature in fifths of a degree. */
 export function resolveZone({ ip, address }: { ip?: string; address?: string }) {
-  const hub = new LanPeer({ ip });
+  const hub = hubAt(ip);
   return {
-    getStates: (done: Answer<StateMap>): void => tell(hub.ask<StateMap>('states', [address]), done),
-    execute: (command: string | number, done: Answer): void => tell(hub.ask('command', [address, command]), done),
+    getStates: (done: Answer<StateMap>): void => tell(hub.ask('states', states, [address]), done),
+    execute: (command: string | number, done: Answer): void =>
+      tell(hub.ask('command', asNothing, [address, command]), done),
   };
 }

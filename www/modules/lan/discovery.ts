@@ -1,25 +1,43 @@
 /** Searches the home's network for the hubs and devices of one vendor, which the app speaks to itself. */
 import { MDemoHandler } from '../../script/core/modes';
+import {
+  asJson,
+  type Fields,
+  matching,
+  oneOf,
+  optional,
+  type Reader,
+  recordOf,
+  type Told,
+} from '../../script/core/readers';
 import { XC_dgram } from '../../script/core/shim';
 import { MValidator } from '../../script/core/validator';
 import { EVERYONE, PORTS } from '../gateway/wire';
 
 export interface Found {
   ip: string;
-  name?: string;
-  [field: string]: unknown;
 }
 export type FoundAll<T> = (error: Error | null, found?: T[]) => void;
 
 /** Datagrams get lost, so the question is asked again. */
 const AGAIN = 700;
 
-/** Each address is told once; the search lasts as long as its caller says. */
-export const discovery =
-  <T extends Found>(vendor: string) =>
-  (milliseconds: number, done: FoundAll<T>): void => {
+/** Anybody in the network may answer, and the address becomes part of those that are asked. */
+const place = { ip: matching(MValidator.validateIP) };
+
+/** `fields` is what a peer tells besides its address. Each address is told once; the caller says how long it takes. */
+export function discovery<F extends Fields>(vendor: string, fields: F) {
+  type Peer = Found & Told<F>;
+  const answer = recordOf({
+    kind: oneOf('LAN_FOUND'),
+    vendor: oneOf(vendor),
+    found: recordOf({ ...place, ...fields }),
+  }) as unknown as Reader<{ found: Peer }>;
+  const peerIn = optional((datagram) => answer(asJson(datagram)).found);
+
+  return (milliseconds: number, done: FoundAll<Peer>): void => {
     if (MDemoHandler.isDemo()) return done(null, []);
-    const found = new Map<string, T>();
+    const found = new Map<string, Peer>();
     const socket = XC_dgram.createSocket('udp4');
     const question = JSON.stringify({ kind: 'LAN_SEARCH', vendor });
     const ask = (): void => socket.send(question, 0, question.length, PORTS.lan, EVERYONE);
@@ -28,8 +46,8 @@ export const discovery =
       failure = error;
     });
     socket.on('message', (text) => {
-      const peer = answerOf(text, vendor);
-      if (peer) found.set(peer.ip, peer as T);
+      const peer = peerIn(text);
+      if (peer) found.set(peer.ip, peer);
     });
     socket.on('listening', () => {
       ask();
@@ -42,14 +60,4 @@ export const discovery =
       else done(null, [...found.values()]);
     }, milliseconds);
   };
-
-/** Anybody in the network may answer, and the address becomes part of those that are asked. */
-function answerOf(text: string, vendor: string): Found | null {
-  try {
-    const { kind, vendor: from, found } = JSON.parse(text) ?? {};
-    const isMeant = kind === 'LAN_FOUND' && from === vendor && typeof found?.ip === 'string';
-    return isMeant && MValidator.validateIP(found.ip) ? found : null;
-  } catch {
-    return null;
-  }
 }

@@ -1,28 +1,32 @@
 /** The FRITZ!Box as a hub: whether it takes the login, and its devices. */
-import { type Answer, LanPeer, tell } from './peer';
+import { asWord, listOf, oneOf, recordOf } from '../../script/core/readers';
+import { type Answer, LanPeer, SECURE_PORT, tell } from './peer';
 
-export interface FritzDevice {
-  name: string;
-  address: string;
+const device = recordOf({
+  name: asWord,
+  address: asWord,
   /** "switch", "thermo", "shutter" or "colorlight", possibly among other words. */
-  data: string;
-}
+  data: asWord,
+});
+export type FritzDevice = ReturnType<typeof device>;
+
+/** Only a box that says so has taken the login: routers answer strangers too, each in its own way. */
+const welcome = recordOf({ isLoggedIn: oneOf(true) });
 
 export class Box {
   private readonly peer: LanPeer;
   constructor(address: string, password: string, user: string) {
-    this.peer = new LanPeer({ ip: address, user, password });
+    this.peer = new LanPeer({ ip: address, port: SECURE_PORT, user, password });
   }
   getState2(done: Answer): void {
-    tell(this.peer.ask('state'), done);
+    tell(this.peer.ask('state', welcome), done);
   }
 }
 
 /** After a failure the list is missing, and the error stands in its own place. */
 export const resolveGateway = ({ ip, user, password }: { ip: string; user: string; password: string }) => ({
   getDevices2(done: (devices?: FritzDevice[], error?: Error) => void): void {
-    tell(new LanPeer({ ip, user, password }).ask<FritzDevice[]>('devices'), (error, devices) =>
-      error ? done(undefined, error) : done(devices),
-    );
+    const box = new LanPeer({ ip, port: SECURE_PORT, user, password });
+    tell(box.ask('devices', listOf(device)), (error, devices) => (error ? done(undefined, error) : done(devices)));
   },
 });

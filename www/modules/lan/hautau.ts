@@ -1,24 +1,26 @@
 /** The Hautau hub: where it is, and what hangs on its bus. */
+import { asNumber, asText, listOf, optional, recordOf } from '../../script/core/readers';
 import { discovery } from './discovery';
-import { type Answer, LanPeer, tell } from './peer';
+import { type Answer, LanPeer, tell, WEB_PORT } from './peer';
 
-export interface HautauEntry {
+const entry = recordOf({
   /** On the bus, from 0 to 255. */
-  address: number;
+  address: asNumber,
   /** Code of the model. */
-  type: number;
-  SoftwareVersion?: string;
-}
+  type: asNumber,
+  SoftwareVersion: optional(asText),
+});
+export type HautauEntry = ReturnType<typeof entry>;
 /** A range of bus addresses, or some of them. */
 export type BusAddresses = { start: number; end: number } | { custom: readonly number[] };
 
-export const discoverWithTimeout = discovery('hautau');
+export const discoverWithTimeout = discovery('hautau', {});
 
 /** The hub asks one address after another. */
 const BUS_TIMEOUT = 60_000;
 
 export function getDeviceList({ ip }: { ip: string }, where: BusAddresses, done: Answer<HautauEntry[]>): void {
-  tell(new LanPeer({ ip }).ask<HautauEntry[]>('devices', [where], BUS_TIMEOUT), done);
+  tell(new LanPeer({ ip, port: WEB_PORT }).ask('devices', listOf(entry), [where], BUS_TIMEOUT), done);
 }
 
 /** The subtype of each model: what it can do, as the home gateway and the app tell it apart. */

@@ -1,29 +1,29 @@
-/** The JUNG HOME hub: where it is, its access token, and its devices. */
+/** The JUNG HOME hub: where it is, its access token, and its devices. It speaks HTTPS only. */
+import { asText, asWord, listOf, oneOf, optional, recordOf } from '../../script/core/readers';
 import { discovery } from './discovery';
-import { type Answer, LanPeer, type PeerAddress, tell } from './peer';
+import { type Answer, LanPeer, SECURE_PORT, tell } from './peer';
 
-export interface JungDevice {
-  address: string;
-  name: string;
-  type: string;
-  jungInfo: { datapoints: { type: string; id: string | number }[] };
-}
+const datapoint = recordOf({ type: asWord, id: asWord });
+const device = recordOf({
+  /** One without an address is listed, but can't be added. */
+  address: optional(asText),
+  name: asWord,
+  type: asWord,
+  jungInfo: optional(recordOf({ datapoints: listOf(datapoint) })),
+});
+export type JungDevice = ReturnType<typeof device>;
 
-export const discoverWithTimeout = discovery('junghome');
+export const discoverWithTimeout = discovery('junghome', { name: optional(asWord) });
 
 /** The hub waits for its button to be pressed. */
 const BUTTON_TIMEOUT = 120_000;
 
-export function resolveGateway({ ip, port, token }: PeerAddress) {
-  const peer = new LanPeer({ ip, port, token });
+export function resolveGateway({ ip, token }: { ip?: string; token?: string }) {
+  const peer = new LanPeer({ ip, port: SECURE_PORT, token });
   return {
     /** False also for a device that doesn't answer. */
-    isJungGateway: (): Promise<boolean> =>
-      peer.ask<boolean>('isJungGateway').then(
-        (isOne) => isOne === true,
-        () => false,
-      ),
-    getToken: (username: string): Promise<string> => peer.ask<string>('getToken', [username], BUTTON_TIMEOUT),
-    getDevices: (done: Answer<JungDevice[]>): void => tell(peer.ask<JungDevice[]>('getDevices'), done),
+    isJungGateway: (): Promise<boolean> => peer.ask('isJungGateway', oneOf(true)).catch(() => false),
+    getToken: (username: string): Promise<string> => peer.ask('getToken', asWord, [username], BUTTON_TIMEOUT),
+    getDevices: (done: Answer<JungDevice[]>): void => tell(peer.ask('getDevices', listOf(device)), done),
   };
 }

@@ -1,35 +1,49 @@
 /** One hub or device on the home's network. All vendors are spoken to in one form: an operation and its values. */
 import { BASE64 } from '../../script/core/base64';
 import { MDemoHandler } from '../../script/core/modes';
+import { asJson, isRecord, odd, type Reader } from '../../script/core/readers';
 import { request } from '../../script/core/web';
+
+/** Where peers without a secret are asked, and those that take a login or a token: these only ever go over HTTPS. */
+export const WEB_PORT = 80;
+export const SECURE_PORT = 443;
 
 export interface PeerAddress {
   ip?: string;
-  port?: number;
+  /** Each vendor's peers have one, from the first question on. */
+  port: number;
   user?: string;
   password?: string;
   token?: string;
 }
 export type Answer<T = unknown> = (error: Error | null, result?: T) => void;
 
+/** The peer says why it won't. The message is its own and may be shown to the user. */
+export class PeerRefusal extends Error {}
+
 const TIMEOUT = 10_000;
 
 export class LanPeer {
   constructor(readonly at: PeerAddress) {}
 
-  async ask<T>(operation: string, values: readonly unknown[] = [], timeout = TIMEOUT): Promise<T> {
+  /** Fails with the peer's refusal, with an `OddAnswer`, or with any other error when no answer came. */
+  async ask<T>(operation: string, read: Reader<T>, values: readonly unknown[] = [], timeout = TIMEOUT): Promise<T> {
     if (MDemoHandler.isDemo()) throw new Error('no requests in demo mode');
     const { ip } = this.at;
     if (!ip) throw new Error('no address');
-    // Whoever answers a search names the port too, and anything but a number could lead to another host.
-    const port = Number(this.at.port || 80);
-    const url = `${port === 443 ? 'https' : 'http'}://${ip}${port === 80 || port === 443 ? '' : `:${port}`}`;
+    // A stored port may have come from elsewhere, and anything but a number could lead to another host.
+    const port = Number(this.at.port);
+    const url = `${port === SECURE_PORT ? 'https' : 'http'}://${ip}:${port}/${operation}`;
     const headers = { 'Content-Type': 'application/json', ...this.authorization() };
     const body = JSON.stringify(values);
-    const reply = await request({ url: `${url}/${operation}`, method: 'POST', headers, body, timeout });
-    const answer = reply.text ? JSON.parse(reply.text) : null;
-    if (reply.status >= 400) throw new Error(String(answer?.message ?? `status ${reply.status}`));
-    return answer as T;
+    const { status, text } = await request({ url, method: 'POST', headers, body, timeout });
+    const answer = asJson(text);
+    try {
+      return status < 400 ? read(answer) : odd(`success, but status ${status}`);
+    } catch (error) {
+      const words = wordsIn(answer);
+      throw words ? new PeerRefusal(words) : error;
+    }
   }
 
   private authorization(): Record<string, string> {
@@ -37,6 +51,14 @@ export class LanPeer {
     if (token) return { Authorization: `Bearer ${token}` };
     return password ? { Authorization: `Basic ${BASE64.encode(`${user}:${password}`)}` } : {};
   }
+}
+
+/** Refusals come in several forms; their words are under one of these names. */
+const WORDS = ['message', 'error', 'XC_ERR', 'msg', 'text'];
+function wordsIn(answer: unknown): string {
+  if (!isRecord(answer)) return '';
+  const told = WORDS.map((name) => answer[name]).find(Boolean);
+  return typeof told === 'string' ? told : wordsIn(told);
 }
 
 /** For callers that wait with a callback. */

@@ -1,27 +1,28 @@
 /** Sonos players: where they are, and each one as the phone itself plays on it. */
-import { discovery, type Found } from './discovery';
+import { asNothing, asNumber, asWord, oneOf, optional, type Reader } from '../../script/core/readers';
+import { discovery } from './discovery';
 import { type Answer, LanPeer, tell } from './peer';
 
-export interface FoundPlayer extends Found {
-  port: number;
-  uuid: string;
-}
-export const discoverWithTimeout = discovery<FoundPlayer>('sonos');
+/** Players tell their own port, and their record keeps it. */
+const PORT = 1400;
 
-export function resolveDevice({ ip, port }: { ip?: string; port?: number; uuid?: string }) {
+export const discoverWithTimeout = discovery('sonos', { port: asNumber, uuid: asWord, name: optional(asWord) });
+export type FoundPlayer = { ip: string; port: number; uuid: string; name?: string };
+
+export function resolveDevice({ ip, port = PORT }: { ip?: string; port?: number; uuid?: string }) {
   const peer = new LanPeer({ ip, port });
   const read =
-    <T>(name: string) =>
+    <T>(name: string, reader: Reader<T>) =>
     (done: Answer<T>): void =>
-      tell(peer.ask<T>(name), done);
+      tell(peer.ask(name, reader), done);
   const command =
     (name: string) =>
     (value?: string, done?: Answer): void =>
-      tell(peer.ask(name, value === undefined ? [] : [value]), done);
+      tell(peer.ask(name, asNothing, value === undefined ? [] : [value]), done);
   return {
-    isMuted: read<boolean>('isMuted'),
-    getPlayState: read<string>('getPlayState'),
-    getVolume: read<number>('getVolume'),
+    isMuted: read('isMuted', oneOf(true, false)),
+    getPlayState: read('getPlayState', asWord),
+    getVolume: read('getVolume', asNumber),
     previous: command('previous'),
     next: command('next'),
     play: command('play'),

@@ -1,11 +1,12 @@
 /** Winkhaus door locks: where they are, and what they tell who has their password. The home gateway does the rest. */
 import { BASE64 } from '../../script/core/base64';
+import { asJson, asWord, isRecord, OddAnswer, optional, type Reader } from '../../script/core/readers';
 import { request } from '../../script/core/web';
-import { discovery, type Found } from './discovery';
+import { discovery } from './discovery';
 
 /** "WH_01" or "WH_02" in the id tells the model. */
-export type FoundLock = Found & { id: string };
-export const discoverWithTimeout = discovery<FoundLock>('winkhaus');
+export const discoverWithTimeout = discovery('winkhaus', { id: asWord });
+export type FoundLock = { ip: string; id: string };
 
 const TIMEOUT = 12_000;
 
@@ -16,7 +17,13 @@ export class LockRefusal extends Error {
   }
 }
 
-export async function askLock<T>(address: string, path: string, user: string, password: string): Promise<T> {
+export async function askLock<T>(
+  address: string,
+  path: string,
+  read: Reader<T>,
+  user: string,
+  password: string,
+): Promise<T> {
   const reply = await request({
     url: `https://${address}${path}`,
     method: 'GET',
@@ -27,7 +34,8 @@ export async function askLock<T>(address: string, path: string, user: string, pa
     timeout: TIMEOUT,
   });
   if (reply.status !== 200) throw new LockRefusal();
-  const answer = JSON.parse(reply.text);
-  if (answer?.XC_SUC === undefined) throw new LockRefusal(answer?.XC_ERR?.text);
-  return answer.XC_SUC as T;
+  const answer = asJson(reply.text);
+  if (!isRecord(answer)) throw new OddAnswer('no record');
+  if (answer.XC_SUC !== undefined) return read(answer.XC_SUC);
+  throw new LockRefusal(isRecord(answer.XC_ERR) ? optional(asWord)(answer.XC_ERR.text) : undefined);
 }

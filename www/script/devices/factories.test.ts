@@ -31,7 +31,11 @@ it.each<Case>([
   [{ type: 'ENOCEAN', data: 'a5-14-01', vendor: 'winkhaus' }, 'MWinkhausSensorListItemView'],
   [{ type: 'ENOCEAN', data: 'a5-14-01', vendor: 'eltako' }, 'MEltakoSensorListItemView'],
   [{ type: 'ENOCEAN', data: 'smartguard2' }, null],
-  [{ type: 'HM', data: 'ip_blind', vendor: 'erfal' }, null],
+  [{ type: 'HM', data: 'ip_blind', vendor: 'erfal' }, 'MHmBlindListItemView'],
+  [
+    { type: 'HM', data: 'ip_blind', vendor: 'erfal', _target: 'curtain', _model: 'ESM 9500' },
+    'MEfHMCurtainListItemView',
+  ],
   [{ type: 'HM', data: 'ip_contact', _target: 'door' }, 'MSensorListItemView'],
   [{ type: 'ZWAVE2', genericType: 17, specificType: 6 }, 'MZwaveShutterListItemView'],
   [{ type: 'ZWAVE2', genericType: 17, specificType: 5 }, null],
@@ -134,4 +138,20 @@ it('opens no screen for a hub whose home gateway is gone', async () => {
     told = true;
   });
   expect(told).toBe(false);
+});
+
+it.each(['constructor', '__proto__'])('a device whose words are "%s" has its row and its settings', async (word) => {
+  const types = 'BK CM CR ENOCEAN ER ERFAL HM IN IT IV KN RS2W RT SL WA WR ZWAVE2 ZIGBEE'.split(' ');
+  const mods = 'alpha fritz hautau junghome siegenia sonos winkhaus'.split(' ').map((mod) => ({ mod, type: 'switch' }));
+  const kinds: Partial<DeviceInfo>[] = [{}, { sys: 'hm' }, ...types.map((type) => ({ type })), ...mods];
+  const odd = ['type', 'data', 'vendor', 'subtype', '_target', 'mod', 'sys', 'module', 'common_type'];
+  for (const kind of kinds) {
+    for (const field of odd) {
+      const device = storedDevice({ data: 'switch', ...kind, [field]: word });
+      MDeviceListItemViewFactory.getView(device)?.render(document.createElement('div'));
+      const form = document.createElement('div');
+      (await MDeviceSettingsViewFactory.getView(device)).render(form);
+      expect(form.querySelector('input[name="name"]'), JSON.stringify(device.info)).not.toBeNull();
+    }
+  }
 });

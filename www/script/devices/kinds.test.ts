@@ -8,6 +8,7 @@ import { newDevice } from '../../../simulator/gateway/device';
 import { families } from '../../../simulator/gateway/family';
 import { createHome, type Home } from '../../../simulator/home';
 import { installTestHost, type TestHost } from '../../../simulator/test-host';
+import { hasPicture } from '../../../tools/pictures/check';
 import { CommandHandler } from '../../modules/commandhandler';
 import { Systems } from '../../modules/gateway';
 import type { CommandStatusMap, Descriptor } from '../../modules/gateway/kit/kinds';
@@ -64,6 +65,8 @@ function taughtIn(system: string, kind: string): { device: DeviceRecord; map: Co
   // The app hears of both kinds of Homematic devices under one name.
   if (about.type === 'HM_X') about.type = 'HM';
   if (about.type === 'WR') about.subtype = 'eWICKLER';
+  // Only the user knows what a drive moves.
+  if (about.mod === 'hautau') about._target = 'window';
   home.gateways.home.devices.push(newDevice({ ...about, isIp: about.type === 'HM' }));
   const isHomematic = about.type === 'HM' && { sys: 'hm' };
   const info = { sys: 'uxa', gateway: 1, ...about, ...isHomematic };
@@ -78,6 +81,19 @@ function valueFor({ ref: { options, extMeta } }: Descriptor): StateValue | undef
   if (options) return options[0];
   const [, from, to] = /^(-?[\d.]+)-(-?[\d.]+)$/.exec(String(extMeta)) ?? [];
   return from === undefined ? undefined : Math.round((Number(from) + Number(to)) / 2);
+}
+
+/** What a new user would take for a broken device. */
+function troublesIn(row: Element): string[] {
+  const isShown = (element: Element): boolean => !element.closest('[hidden]');
+  const pictures = [...row.querySelectorAll('img')].filter(isShown).map((image) => image.getAttribute('src') ?? '');
+  const words = [...row.querySelectorAll('*')].filter((each) => isShown(each) && !each.childElementCount);
+  return [
+    ...pictures.filter((path) => !hasPicture(path) || path.includes('undefined')),
+    ...pictures.filter((path) => /battery\.|timeout|warning|alarm|filter_change|service/.test(path)),
+    ...words.map(({ textContent }) => textContent ?? '').filter((text) => /\?|NaN|undefined/.test(text)),
+    ...(row.querySelector('.danger') ? ['danger'] : []),
+  ];
 }
 
 describe.each(KINDS)('%s %s', (system, kind) => {
@@ -118,5 +134,20 @@ describe.each(KINDS)('%s %s', (system, kind) => {
     const commands = sent.mock.calls.map(([, { value }]) => value);
     expect((map.command ?? []).map(({ ref }) => ref.value)).toEqual(expect.arrayContaining(commands));
     destroy(row);
+  });
+
+  it('rests as a real one does once it is taught in', async () => {
+    const { device, map } = taughtIn(system, kind);
+    const told = vi.fn();
+    const subscription = CommandHandler.subscribeForDevice(device, told);
+    CommandHandler.getStatesForDevices([device]);
+    if (map.status?.some(({ ref }) => ref.options?.length !== 1))
+      await vi.waitFor(() => expect(told).toHaveBeenCalled());
+    subscription.unsubscribe();
+    const row = MDeviceListItemViewFactory.getView(device);
+    const list = document.createElement('div');
+    row?.render(list);
+    expect(troublesIn(list)).toEqual([]);
+    if (row) destroy(row);
   });
 });

@@ -124,6 +124,15 @@ describe('a thermostat', () => {
   });
 });
 
+it('a dimmer that has never told its level tells none after a failed command either', () => {
+  failure = new Error('unreachable');
+  const place = row(device({ mod: 'junghome', type: 'dimmer' }));
+  step(place, 'End');
+  expect(sent).toEqual([{ value: 'brightness', ext: '100' }]);
+  expect(place.textContent).toContain('? %');
+  expect(place.querySelector('[role=slider]')?.ariaValueNow).toBe('0');
+});
+
 describe('a HAUTAU drive', () => {
   it('is read until it has arrived, and once more after a stop', () => {
     vi.useFakeTimers();
@@ -230,7 +239,7 @@ it.each([
   ['switch', 'socket', ['switch'], '2.1;17'],
   ['heater', 'heater', ['temperature_ctrl'], '2.1'],
 ])('JUNG HOME: in "%s", a %s with %j has the address %s', (category, type, points, address) => {
-  const datapoints = points.map((point, index) => ({ type: point, id: 17 + index }));
+  const datapoints = points.map((point, index) => ({ type: point, id: String(17 + index) }));
   const others = { address: '3', name: 'Other', type: 'other', jungInfo: { datapoints } };
   const found = ofCategory(category, [others, { address: '2.1', name: 'One', type, jungInfo: { datapoints } }]);
   expect(found.map(addressOf)).toEqual([address]);

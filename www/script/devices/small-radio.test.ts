@@ -118,6 +118,12 @@ describe('a teach-in', { timeout: 30_000 }, () => {
     expect(entriesOf('F3')).toHaveLength(0);
   });
 
+  it('of a blind keeps clear of the addresses that other phones have given at the gateway', async () => {
+    SystemData.deleteDevices(({ info }) => info.type === 'IN');
+    const { info } = await taughtIn('Blind', 'Internorm', 'Search', 'Internorm Blind 11C0A4');
+    expect(info.address).toBe('03');
+  });
+
   it('of an NY receiver without its remote control stores nothing when the gateway fails', async () => {
     const known = SystemData.getDevices().length;
     const item = { value: 'ny', text: 'Nobily', subtype: 'light', target: null };

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { CommandHandler } from '../../modules/commandhandler';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
 import { storage } from '../core/storage';
-import { MStateControl } from './state-control';
+import { MStateControl, warnUnreachable } from './state-control';
 import { emptyHome, storedDevice } from './testing';
 
 const failed = vi.fn();
@@ -88,4 +88,16 @@ it('tells the device’s subscribers what it sets', () => {
     ['level', 40],
   ]);
   expect([control.get(), control.get('level'), control.get('mode')]).toEqual(['on', 40, '?']);
+});
+
+it('ends the notice of a failed command with the next try', async () => {
+  const device = storedDevice({});
+  const control = new MStateControl(device, () => warnUnreachable(device));
+  control.exec({ value: 'on' });
+  expect(document.querySelector('.noty')).not.toBeNull();
+  vi.mocked(CommandHandler.execute).mockImplementation((_index, _command, _flag, callback) => callback?.(null));
+  document.body.dispatchEvent(new Event('touchstart', { bubbles: true }));
+  control.exec({ value: 'on' });
+  await vi.runAllTimersAsync();
+  expect(document.querySelector('.noty')).toBeNull();
 });

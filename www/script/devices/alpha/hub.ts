@@ -34,8 +34,12 @@ export class MAlphaKxAddDeviceView extends HubImportScreen {
   protected readonly missing = 'no_alpha_added';
   protected override readonly instruction = 'connect_devices_to_alpha';
 
+  protected override tellFailure(error: unknown): void {
+    super.tellFailure(error);
+    this.tellNone();
+  }
   protected async read({ info }: GatewayRecord): Promise<HubDevice[]> {
-    const items = (await itemsOf(info)) ?? [];
+    const items = await itemsOf(info);
     return items
       .map((item) => item.toJSON())
       .filter(({ dpt }) => dpt === ZONE)

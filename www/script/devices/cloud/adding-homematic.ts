@@ -1,7 +1,9 @@
 /** Adds the devices and groups of a Homematic IP access point, and brings those up to date that have changed there. */
+
 import type { CloudDevice } from '../../../modules/cloudservice';
 import { SystemData } from '../../../modules/systemdata';
 import { pathPart } from '../../core/format';
+import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import { type Markup, text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -34,7 +36,7 @@ const KINDS: Record<string, string | ((device: CloudDevice) => string)> = {
 
 function homematicKind(device: CloudDevice): string {
   const { type = '' } = device;
-  const kind = Object.hasOwn(KINDS, type) ? KINDS[type] : type;
+  const kind = own(KINDS, type) ?? type;
   return typeof kind === 'function' ? kind(device) : (kind ?? type);
 }
 
@@ -77,7 +79,7 @@ export class MCloudserviceHmAddDeviceView extends MCloudserviceAddDeviceView {
     return !info || ['name', 'states', 'commands'].some((field) => !isAlike(info[field], device[field]));
   }
   protected override fits(type: string): boolean {
-    return this.category === 'other' || (TYPES[this.category] ?? [this.category]).includes(type);
+    return this.category === 'other' || (own(TYPES, this.category) ?? [this.category]).includes(type);
   }
   protected override whyNone(hasOthers: boolean): Markup {
     return hasOthers ? text('t_no_device_of_type_found', MUI.text(this.category)) : super.whyNone(hasOthers);
@@ -85,7 +87,11 @@ export class MCloudserviceHmAddDeviceView extends MCloudserviceAddDeviceView {
   protected override entryFor(device: CloudDevice): ImportEntry<CloudDevice> {
     const { type = '', room } = device;
     const name = `${this.nameOf(device)}${room ? ` - ${room}` : ''}${isGroup(device) ? ` [${MUI.text('group')}]` : ''}`;
-    return { text: name, icon: PICTURES[type] ?? `icons/devicetypes/${pathPart(DRAWN_AS[type] ?? type)}.png`, device };
+    return {
+      text: name,
+      icon: own(PICTURES, type) ?? `icons/devicetypes/${pathPart(own(DRAWN_AS, type) ?? type)}.png`,
+      device,
+    };
   }
 
   protected override extras(device: CloudDevice): Partial<DeviceInfo> {

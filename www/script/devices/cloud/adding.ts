@@ -1,7 +1,9 @@
 /** Adds the devices of an outside cloud: it lists them itself, and the user picks those that come into the room. */
+
 import type { CloudDevice, ModuleInfo } from '../../../modules/cloudservice';
 import { SystemData } from '../../../modules/systemdata';
 import { promised } from '../../core/async';
+import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MCloudHandler } from '../../services/cloud';
@@ -52,7 +54,7 @@ export class MCloudserviceAddDeviceView extends View {
 
   render(root: HTMLElement): void {
     this.root = root;
-    const help = MHelpKeyHandler.resolveDeviceKey(...(HELP[this.module] ?? []));
+    const help = MHelpKeyHandler.resolveDeviceKey(...(own(HELP, this.module) ?? []));
     if (help) MInfy.setKey(help).show();
     this.scope.onEnd(() => MInfy.hide());
     void this.search();
@@ -99,7 +101,7 @@ export class MCloudserviceAddDeviceView extends View {
   // What the user may choose
 
   private list(found: CloudDevice[]): boolean {
-    const devices = found.filter((device) => !HIDDEN[this.module]?.(device));
+    const devices = found.filter((device) => !own(HIDDEN, this.module)?.(device));
     const fresh = devices.filter((device) => this.isNew(device));
     const offered = fresh.filter(({ type }) => this.fits(type ?? ''));
     if (!offered.length) {
@@ -143,7 +145,7 @@ export class MCloudserviceAddDeviceView extends View {
     this.store(name, { ...device, gateway: this.gateway.index, ...this.extras(device) });
   }
   protected extras(_device: CloudDevice): Partial<DeviceInfo> {
-    return EXTRAS[this.module] ?? {};
+    return own(EXTRAS, this.module) ?? {};
   }
   protected store(name: string, info: DeviceInfo): void {
     SystemData.addDevice({ name, room: this.room, info });
@@ -165,7 +167,7 @@ const ENET_TYPES: Record<string, readonly string[]> = {
 export class MCloudserviceEnetAddDeviceView extends MCloudserviceAddDeviceView {
   private readonly category = this.item?.subtype ?? this.item?.category ?? 'other';
   protected override fits(type: string): boolean {
-    return (ENET_TYPES[this.category] ?? ['']).includes(type);
+    return (own(ENET_TYPES, this.category) ?? ['']).includes(type);
   }
   protected override whyNone(): Markup {
     return text('t_no_device_of_type_found', MUI.text(this.category));

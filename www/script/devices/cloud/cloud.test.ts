@@ -202,10 +202,12 @@ describe('a Nest thermostat', () => {
   });
 
   it('gets one command for several taps, also when the list is left at once', async () => {
-    const { view, up, commands } = thermostat({ ...COUPLE, mode: 'heat', hvac_mode: 'heat', target_temperature_c: 20 });
+    const states = { ...COUPLE, mode: 'heat', hvac_mode: 'heat', target_temperature_c: 20 };
+    const { row, view, commands } = thermostat(states);
+    const up = row.querySelectorAll('.img-btn')[1];
     for (let tap = 0; tap < 5; tap++) {
-      up();
-      await vi.advanceTimersByTimeAsync(500);
+      for (const touch of ['touchstart', 'touchend']) up?.dispatchEvent(new Event(touch));
+      await vi.advanceTimersByTimeAsync(200);
     }
     expect(commands()).toEqual([]);
     destroy(view);

@@ -1,4 +1,5 @@
 /** Smart locks. What a button does is said at once: the lock itself takes some seconds. */
+import { own } from '../../core/own';
 import type { StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
@@ -22,7 +23,7 @@ const lockLook = (pictures: Record<string, string>, other: string): Look => {
 
 abstract class LockRow extends ButtonRow {
   protected override send(command: string): void {
-    const notice = NOTICES[command];
+    const notice = own(NOTICES, command);
     if (notice) MNoty.info(text(notice));
     super.send(command);
   }

@@ -1,5 +1,7 @@
 /** What weather stations and monitors of the air measure: names, pictures, and how each value is written. */
+
 import { pad } from '../../core/format';
+import { own } from '../../core/own';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
@@ -53,8 +55,7 @@ const STATION: Record<string, StationMeasure> = {
   rf_status: SIGNAL,
   measured: { picture: 'taskmanager/time.png', write: timeOf },
 };
-export const stationMeasure = (state: string): StationMeasure =>
-  (Object.hasOwn(STATION, state) && STATION[state]) || { picture: GENERAL };
+export const stationMeasure = (state: string): StationMeasure => own(STATION, state) || { picture: GENERAL };
 
 export function stationText({ states }: DeviceInfo, state: string, value: StateValue): string {
   if (!isKnown(value)) return UNKNOWN;

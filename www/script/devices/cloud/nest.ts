@@ -1,5 +1,7 @@
 /** Smoke alarms and cameras by Nest. */
+
 import { XC } from '../../core/host';
+import { own } from '../../core/own';
 import { isKnown, type StateValue } from '../../core/records';
 import { el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
@@ -17,8 +19,7 @@ abstract class NestRow extends StateRow {
 }
 
 const ALARMS: Record<string, string> = { warning: 'warning', emergency: 'alarm' };
-const alarmPicture = (kind: string) => (state: StateValue) =>
-  `${kind}-${Object.hasOwn(ALARMS, String(state)) ? ALARMS[String(state)] : 'ok'}`;
+const alarmPicture = (kind: string) => (state: StateValue) => `${kind}-${own(ALARMS, state) ?? 'ok'}`;
 
 /** By state, what it shows. Nothing is said of a battery that hasn't told how it is. */
 const SIGNS: Record<string, (value: StateValue) => string | null> = {

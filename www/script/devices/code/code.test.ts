@@ -109,9 +109,23 @@ it('keeps a key as it was until a change is valid', async () => {
   expect(keysOf(device)).toEqual(['volume_down', 'volume_up', 'mute', 'up', 'down', 'Film']);
 });
 
-it('reads text keys of older records', () => {
-  const codes = [{ key: 'text-input', _target: 'text-input', _name: 'Netflix', code: '1' }];
-  expect(codesOf({ sys: 'uxa', ircodes: { codes } })).toMatchObject([{ key: 'Netflix', _target: 'text_input' }]);
+it('keeps the place of a key that gets another picture', async () => {
+  const device = television();
+  await openSettings(device);
+  await tapOn('Volume down');
+  await settled(() => expect(page()).toBe('learn-code'));
+  await tapOn('Volume down', 'Stop', 'Save');
+  await settled(() => expect(document.querySelector('textarea')).toBeNull());
+  await tapOn('Save');
+  await settled(() => expect(page()).toBe('below'));
+  expect(keysOf(device)).toEqual(['toggle', 'stop', 'volume_up', 'mute', 'up', 'down', 'Film']);
+});
+
+it('reads text keys of older records, and nothing that is no key', () => {
+  const codes = [null, { key: 5 }, 'x', { key: 'text-input', _target: 'text-input', _name: 'Netflix', code: '1' }];
+  expect(codesOf({ sys: 'uxa', ircodes: { codes } })).toEqual([
+    expect.objectContaining({ key: 'Netflix', _target: 'text_input' }),
+  ]);
 });
 
 const picture: CodeEntry = { key: 'on', _target: 'on', code: '1' };

@@ -8,10 +8,12 @@ export const isTextKey = ({ _target }: Pick<CodeEntry, '_target'>): boolean => _
 export const keyIcon = (key = ''): string => `icons/code/${pathPart(key)}.png`;
 
 /** A key with a text of its own is wider than one with a picture. */
-export const keyButton = (entry: CodeEntry): MImageBtnView | MTextBtnView =>
-  isTextKey(entry)
+export function keyButton(entry: CodeEntry): MImageBtnView | MTextBtnView {
+  const button = isTextKey(entry)
     ? new MTextBtnView().setText(entry._name ?? entry.key).setFade(true)
     : imageButton(keyIcon(entry._target ?? entry.key));
+  return button.countEachTap();
+}
 
 /** The first keys for which there is room. A smaller one doesn't overtake. */
 export function keysThatFit(codes: CodeEntry[], room: number): CodeEntry[] {

@@ -66,13 +66,17 @@ const picture: SettingsRow = {
 
 class KeyList {
   private readonly list = new MSortableListView();
+  /** As they were stored when the list was drawn. */
+  private stored: readonly CodeEntry[] = [];
 
   constructor(private readonly form: SettingsForm) {}
 
   render(place: HTMLElement): void {
     this.list.setCallback((key) => this.learn(this.codes.find((entry) => entry.key === key))).render(place);
     drawWithKeys(this.form, () => {
-      const items = this.codes.map((entry) => ({
+      const { codes } = this;
+      this.stored = codesOf(this.form.info);
+      const items = codes.map((entry) => ({
         value: entry.key,
         text: isTextKey(entry) ? entry.key : keyName(entry.key),
         icon: isTextKey(entry) ? 'icons/edit.png' : keyIcon(entry._target ?? entry.key),
@@ -85,11 +89,19 @@ class KeyList {
     openOnce({ id: 'learn-code', view, title: text('add_code'), icon: 'icons/code/ir.png' });
   }
 
-  /** In the order in which the list shows them; new ones come last. */
+  /** In the order in which the list shows them. One with a new name keeps its place, and new ones come last. */
   get codes(): CodeEntry[] {
+    const { stored } = this;
     const shown = this.list.getValues();
-    const placeOf = ({ key }: CodeEntry): number => (shown.includes(key) ? shown.indexOf(key) : shown.length);
-    return codesOf(this.form.info).sort((one, other) => placeOf(one) - placeOf(other));
+    const codes = codesOf(this.form.info);
+    const placeOf = (key = ''): number => (shown.includes(key) ? shown.indexOf(key) : shown.length);
+    const places = new Map(
+      codes.map((entry, index) => {
+        const before = codes.length === stored.length ? stored[index]?.key : undefined;
+        return [entry, placeOf(shown.includes(entry.key) ? entry.key : before)];
+      }),
+    );
+    return codes.sort((one, other) => places.get(one)! - places.get(other)!);
   }
 }
 

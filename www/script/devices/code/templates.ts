@@ -2,7 +2,9 @@
  * Remote controls for televisions with their keys in fixed places. They send the keys' codes, and let the user pick the
  * key for which a code is learned.
  */
+
 import { type CodeEntry, codesOf } from '../../../modules/gateway/systems/code';
+import { own } from '../../core/own';
 import type { DeviceRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { el, fill } from '../../ui/dom';
@@ -74,6 +76,7 @@ export abstract class MBaseIrTemplate extends View {
   /** A key that has no code yet is drawn faintly. */
   private addKey(row: HTMLElement, key: string): void {
     const button = imageButton(keyIcon(key))
+      .countEachTap()
       .setCallback(() => this._onBtnTouch(key))
       .render(row);
     const isLearned = !this.device || codesOf(this.device.info).some((entry) => entry.key === key);
@@ -148,6 +151,6 @@ export const TEMPLATES = Object.keys(templates);
 
 /** Nothing for a device whose keys are its own. */
 export function templateOf(name: unknown, device?: DeviceRecord): MBaseIrTemplate | undefined {
-  const Template = Object.hasOwn(templates, String(name)) ? templates[String(name)] : undefined;
+  const Template = own(templates, name);
   return Template && new Template(device);
 }

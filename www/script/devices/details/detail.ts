@@ -1,5 +1,6 @@
 /** The plain detail screen: a picture of the device over two rows of buttons, which families fill. */
 
+import { own } from '../../core/own';
 import type { MImageBtnView } from '../../ui/buttons';
 import { el } from '../../ui/dom';
 import { MUI } from '../../ui/mui';
@@ -24,7 +25,7 @@ export class MDetailView extends DeviceScreen {
 
   protected renderPlaceholder(): void {
     const { _target, data } = this._device.info;
-    const picture = PICTURES[_target || data || ''] ?? 'shutter';
+    const picture = own(PICTURES, _target || data || '') ?? 'shutter';
     this.root.append(el('img', { class: 'device-picture', src: MUI.icon(`icons/${picture}/stateless.png`), alt: '' }));
   }
   protected renderControlButtonsContainer(): void {

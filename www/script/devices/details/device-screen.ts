@@ -16,7 +16,6 @@ import { commandOf, MStateControl } from '../state-control';
 import { waitingMark } from '../waiting';
 
 export abstract class DeviceScreen extends View {
-  protected _value = 50;
   protected readonly _states: MStateControl;
   /** Behind a cloud or a LAN hub: nobody reports its states, and it may be out of reach. */
   protected readonly isBehindHub: boolean;
@@ -78,9 +77,11 @@ export abstract class DeviceScreen extends View {
   private showMessage(root: HTMLElement, content: Child): void {
     this.message = el('div', { class: 'device-message', role: 'status' }, content);
     root.append(this.message);
+    root.classList.add('covered');
   }
   private hideMessage(): void {
     this.message?.remove();
+    this.screen?.classList.remove('covered');
   }
 
   // Commands

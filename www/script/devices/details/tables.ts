@@ -6,11 +6,7 @@ import { isErfalCurtain } from '../rows/tables';
 const isCloudHomematic = ({ sys, module }: DeviceInfo): boolean => sys === 'cloudservice' && module === 'homematic';
 
 const homematic: Choice = by('data', {
-  'blind jalousie ip_blind': by(
-    'vendor',
-    { erfal: (info) => (isErfalCurtain(info) ? 'MEfHMCurtainDetailView' : null) },
-    'MHmBlindDetailView',
-  ),
+  'blind jalousie ip_blind': (info) => (isErfalCurtain(info) ? 'MEfHMCurtainDetailView' : 'MHmBlindDetailView'),
   'ip_shading ip_jalousie': 'MHmBlindDetailView',
   ip_siren: 'MHmSirenDetailView',
   rain: 'MHmRainDetailView',

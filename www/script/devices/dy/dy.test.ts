@@ -1,13 +1,14 @@
 /** Motors of DY, NY and DY2: what is stored of them, and a shutter that is asked where it is. */
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { settled, taughtIn, useHome } from '../../../../simulator/test-road';
+import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import type { CatalogItem } from '../catalogs/items';
 import { MDeviceDetailViewFactory } from '../details/factory';
 import { MDeviceListItemViewFactory } from '../rows/factory';
 import { press } from '../testing';
 import '../index';
-import { MAddDy2DeviceView, MAddDyDeviceView } from './screens';
+import { MAddDy2DeviceView, MAddDyDeviceView, MDy2ShadingDetailView } from './screens';
 
 const road = useHome();
 
@@ -23,6 +24,21 @@ it('a DY2 shutter shows where it is', { timeout: 20_000 }, async () => {
   (await MDeviceDetailViewFactory.getView(device))!.render(detail);
   await settled(() => expect(detail.querySelector('.shading-position')?.textContent).toContain('100'));
   expect(road.home.gateways.home.devices.at(-1)?.states.pos).toBe(100);
+});
+
+it('the slider of a DY2 shutter stays where it was released', async () => {
+  const [device] = SystemData.getDevices(({ info }) => info.type === 'DY2');
+  const screen = new MDy2ShadingDetailView(device!);
+  screen.render(document.createElement('div'));
+  vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, _command, _flag, done) => done?.(null));
+  const asked = vi.spyOn(CommandHandler, 'getStatesForDevice').mockReturnValue();
+  vi.useFakeTimers();
+  (screen as unknown as { moveTo(position: number): void }).moveTo(40);
+  await vi.advanceTimersByTimeAsync(19_000);
+  expect(asked).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(asked).toHaveBeenCalledOnce();
+  vi.useRealTimers();
 });
 
 it.each([

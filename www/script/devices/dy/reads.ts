@@ -2,3 +2,5 @@
 import type { ReadPlan } from '../reads';
 
 export const DRIVE: ReadPlan = { waits: [0, 5000, 15_000] };
+/** For a slider that shows already where the shutter goes. */
+export const ARRIVAL: ReadPlan = { waits: [20_000] };

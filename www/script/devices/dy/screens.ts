@@ -4,14 +4,18 @@ import type { MFormBuilder } from '../../ui/forms';
 import { join, text } from '../../ui/markup';
 import { PositionScreen } from '../kit/details';
 import { LearnScreen } from '../kit/learn';
-import { DRIVE } from './reads';
+import type { ReadPlan } from '../reads';
+import { ARRIVAL, DRIVE } from './reads';
 
 export class MDy2ShadingDetailView extends PositionScreen {
   protected override readonly product = 'shutter';
   protected override readonly position = 'pos';
   protected override readonly step = 5;
-  protected override readonly reads = DRIVE;
   protected override readonly readsWhenLeft = true;
+
+  protected override readsAfter(command: string): ReadPlan {
+    return command === this.moveCommand ? ARRIVAL : DRIVE;
+  }
 }
 
 const TYPE = 'type-select';

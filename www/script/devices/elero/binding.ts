@@ -2,10 +2,10 @@
 import { ER, isEmptyChannel } from '../../../modules/gateway/systems/elero';
 import { CODES } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
+import { devicesMeant } from '../../../modules/systemdata/identity';
 import type { Done, GatewayError, GatewayObject, Reply } from '../../core/gateway';
 import type { DeviceRecord } from '../../core/records';
 import { View } from '../../core/view';
-import { isBehind } from '../../services/gateway';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { el, fill } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -115,9 +115,8 @@ export class MEleroBindingView extends View {
 
   private async start(): Promise<void> {
     const { code: address } = this.channel;
-    const drives = { address, data: this.kind };
     const [error, { data, subtype }] = await busy(null, () =>
-      this.ask((gateway, done) => ER.startLearnER(gateway, drives, done)),
+      this.ask((gateway, done) => ER.startLearnER(gateway, { address }, done)),
     );
     if (!error && data) {
       this.enter('on');
@@ -174,9 +173,7 @@ export class MEleroBindingView extends View {
 
   /** The records that stand for this channel already. */
   private known(): DeviceRecord[] {
-    return SystemData.findDevices('address', this.channel.code).filter(
-      (device) => device.info.type === 'ER' && isBehind(device, this.addScreen.gateway),
-    );
+    return devicesMeant({ type: 'ER', adr: this.channel.code }, [this.addScreen.gateway]);
   }
   private add(): void {
     const { isUsed } = this.channel;

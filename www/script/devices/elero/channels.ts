@@ -1,6 +1,8 @@
 /** The channels of a gateway's Elero radio, and the step on which one of them is chosen. */
 import { ER } from '../../../modules/gateway/systems/elero';
+import { isTaken } from '../../../modules/systemdata/identity';
 import type { Reply } from '../../core/gateway';
+import type { GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { fill } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
@@ -23,11 +25,13 @@ const twoDigits = (number: number, base: number): string => number.toString(base
 const isEmpty = ({ type, state }: Reply): boolean =>
   type === 'ER' && String(state).split(':')[1]?.startsWith('00') === true;
 
-export function channelsOf(entries: Reply[]): Channel[] {
+/** In use is what the gateway says, and what the app has a device for. */
+export function channelsOf(entries: Reply[], gateway?: GatewayRecord): Channel[] {
   const used = new Set(entries.filter((entry) => !isEmpty(entry)).map(({ adr }) => adr));
   return Array.from({ length: CHANNELS }, (_, index) => {
     const code = twoDigits(index + 1, 16);
-    return { code, isUsed: used.has(code) };
+    const isKnown = !!gateway && isTaken({ type: 'ER', address: code, gateway: gateway.index });
+    return { code, isUsed: used.has(code) || isKnown };
   });
 }
 /** People count them from 1 to 60. */
@@ -59,7 +63,7 @@ export class MEleroChannelSelectView extends View {
         }),
     );
     if (this.scope.ended) return;
-    if (entries) this.draw(channelsOf(entries));
+    if (entries) this.draw(channelsOf(entries, this.addScreen.gateway));
     else this.offerRetry();
   }
   private offerRetry(): void {

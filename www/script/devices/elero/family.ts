@@ -6,4 +6,3 @@ views.register(rows);
 views.registerLazy(() => import('./detail'), 'MErBlindDetailView');
 views.registerLazy(() => import('./settings'), 'MErDeviceSettingsView');
 views.registerLazy(() => import('./teachin'), 'MAddErDeviceView');
-views.registerLazy(() => import('./frm60'), 'MAddErEnOceanDeviceView');

@@ -1,4 +1,5 @@
 /** The automatic mode of Elero drives: a line that tells it, and a button that changes it. */
+import { own } from '../../core/own';
 import type { StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { MTextBtnView } from '../../ui/buttons';
@@ -19,7 +20,7 @@ export function drawMode(container: HTMLElement, words: ModeWords, toggle: () =>
   const button = new MTextBtnView().setCallback(toggle).render(line);
   container.append(line);
   return (mode) => {
-    const [now, next] = Object.hasOwn(words, String(mode)) ? words[String(mode)]! : [];
+    const [now, next] = own(words, mode) ?? [];
     fill(told, text('auto'), now ? join(': ', text(now)) : ' : - -');
     button.updateText(next ? join(text('auto'), ' ', text(next)) : text('auto'));
   };

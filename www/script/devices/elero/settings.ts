@@ -1,4 +1,5 @@
 /** The settings of a device on an Elero channel: it can be tried out, and a shade keeps two positions. */
+import { own } from '../../core/own';
 import type { Choice } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import type { ButtonLine } from '../kit/buttons';
@@ -25,7 +26,7 @@ const OTHERS: readonly ButtonLine[] = [
 export class MErDeviceSettingsView extends MSimpleSettingsView {
   protected override readonly removal = { failure: 't_error_delete_ch', waiting: 'pleasewait' } as const;
   protected override readonly rows = [
-    testRow({ lines: (info) => (hasKind(info) ? UP_STOP_DOWN : (TESTS[info.data ?? ''] ?? OTHERS)) }),
+    testRow({ lines: (info) => (hasKind(info) ? UP_STOP_DOWN : (own(TESTS, info.data) ?? OTHERS)) }),
     buttonRow({
       when: hasKind,
       id: 'pos-save-btn',

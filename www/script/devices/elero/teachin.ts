@@ -1,5 +1,7 @@
 /** Teaches Elero drives in: a channel of the gateway is chosen first, then the drive is bound to it. */
+
 import type { GatewayObject } from '../../core/gateway';
+import { own } from '../../core/own';
 import type { GatewayRecord } from '../../core/records';
 import { destroy, View } from '../../core/view';
 import { MGateway } from '../../services/gateway';
@@ -39,7 +41,7 @@ export class MAddErDeviceView extends View {
   ) {
     super();
     this.category = item.subtype ?? item.category ?? '';
-    const usual = FIRST_KINDS[this.category] ?? (this.category || 'shutter');
+    const usual = own(FIRST_KINDS, this.category) ?? (this.category || 'shutter');
     this.kind = (isMhz({ sys: 'uxa', vendor: item.vendor }) && item.target) || usual;
   }
 

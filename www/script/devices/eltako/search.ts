@@ -19,6 +19,7 @@ import { searched } from '../kit/lan/search';
 const SEARCH_TIME = 5000;
 
 interface FoundSwitch extends Found {
+  name?: string;
   mac: string;
   type: string;
   address: string;

@@ -1,5 +1,7 @@
 /** The FRITZ!Box as a hub: adding it, setting it up, and importing its devices. */
+
 import { Box, type FritzDevice, resolveGateway } from '../../../modules/lan/fritz';
+import { own } from '../../core/own';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { AddHubScreen } from '../gateways/add-hub';
 import { addressOf, type HubKind } from '../gateways/hub';
@@ -51,7 +53,7 @@ export class MFritzAddDeviceView extends HubImportScreen {
       box.getDevices2((list, error) => done(list ? null : (error ?? 'no list'), list)),
     );
     const category = this.item.subtype ?? '';
-    const word = WORDS[category] ?? category;
+    const word = own(WORDS, category) ?? category;
     return devices
       .filter(({ data }) => data.includes(word))
       .map(({ name, address, data }) => ({ name, info: { type: data === 'thermo' ? 'heater' : data, address } }));

@@ -1,4 +1,5 @@
 /** The rows of FS20 devices. Switches and dimmers are asked for their state after a command. */
+import { own } from '../../core/own';
 import { MUI } from '../../ui/mui';
 import {
   type ButtonLine,
@@ -47,7 +48,7 @@ export class MFs20DimmerListItemView extends ControlRow {
 
 export class MFs20ShutterListItemView extends ButtonRow {
   /** The pictures show how far it is closed, the state whether it is open. */
-  protected readonly look = stateLook('state', shownAs, (state) => ({ on: 'off', off: 'on' })[String(state)] ?? state);
+  protected readonly look = stateLook('state', shownAs, (state) => own({ on: 'off', off: 'on' }, state) ?? state);
   protected readonly buttons: readonly ButtonLine[] = [
     ['icons/code/down.png', 'moveDown'],
     ['icons/code/up.png', 'moveUp'],

@@ -1,5 +1,7 @@
 /** Finds the screen of a gateway, or of a hub that a gateway drives. */
+
 import { SystemData } from '../../../modules/systemdata';
+import { own } from '../../core/own';
 import type { GatewayRecord } from '../../core/records';
 import { views } from '../../core/registry';
 import type { View } from '../../core/view';
@@ -43,6 +45,6 @@ export const MGatewayDetailViewFactory = {
     if (sys !== 'uxa') return;
     if (hwv) return found(await make('MUxaGatewayDetailView', record));
     const home = gateway === undefined ? undefined : MGateway.getGatewayByIndex(gateway);
-    if (home && (await isHomeReady(home))) found(await make(HUBS[type ?? ''] ?? '', record));
+    if (home && (await isHomeReady(home))) found(await make(own(HUBS, type) ?? '', record));
   },
 };

@@ -1,5 +1,6 @@
 /** Imports the devices of a hub: it tells what it has, the user picks, and the home gateway takes one after another. */
 import { SystemData } from '../../../modules/systemdata';
+import { isSame } from '../../../modules/systemdata/identity';
 import type { DeviceInfo, GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MGateway } from '../../services/gateway';
@@ -8,7 +9,7 @@ import { fill } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { busy } from '../../ui/overlay';
+import { busyUntilLeft, LEFT } from '../../ui/overlay';
 import type { CatalogItem } from '../catalogs/items';
 import { type ImportEntry, ImportList } from '../kit/import-list';
 import { answerTo, handlerFor, inTime } from '../kit/lan/home';
@@ -34,6 +35,8 @@ export abstract class HubImportScreen extends View {
   /** Told when the hub doesn't answer. */
   protected readonly unreachable: TextKey = 'gateway_not_found';
   protected readonly waiting?: TextKey;
+  /** On the button under the found devices. */
+  protected readonly face: TextKey = 'add';
   /** The found devices stand below the search, which can be repeated. */
   protected readonly keepsForm: boolean = false;
   protected readonly form = new MFormBuilder();
@@ -82,19 +85,25 @@ export abstract class HubImportScreen extends View {
     if (!hubs.length) return MNoty.warning(text(this.missing));
     const hub = hubs.length > 1 ? hubs.find(({ index }) => String(index) === this.form.getValue('gateways')) : hubs[0];
     if (!hub) return MNoty.info(text('t_select_gw'));
-    const found = await busy(this.waiting ? text(this.waiting) : null, () =>
-      inTime(this.read(hub)).catch((error: unknown) => this.tellFailure(error)),
+    const read = inTime(this.read(hub)).then(
+      (found) => ({ found, error: null }),
+      (error: unknown) => ({ found: [], error }),
     );
-    if (this.scope.ended) return;
-    const fresh = found?.filter((device) => !isStored(hub, device)) ?? [];
+    const outcome = await busyUntilLeft(this.waiting ? text(this.waiting) : null, read);
+    if (this.scope.ended || outcome === LEFT) return;
+    const { found, error } = outcome;
+    const fresh = found.filter((device) => !isStored(hub, device));
     if (fresh.length) return this.offer(hub, fresh);
-    if (found?.length) MNoty.warning(text('all_devices_from_gateway_already_attached'));
     this.clearResults();
+    if (error) return this.tellFailure(error);
+    if (found.length) MNoty.warning(text('all_devices_from_gateway_already_attached'));
+    this.tellNone();
+  }
+  protected tellNone(): void {
     new MFormBuilder().addInfo(text('devices_not_found'), undefined, true).appendTo(this.results);
   }
-  protected tellFailure(_error: unknown): undefined {
-    if (!this.scope.ended) MNoty.warning(text(this.unreachable));
-    return undefined;
+  protected tellFailure(_error: unknown): void {
+    MNoty.warning(text(this.unreachable));
   }
   private clearResults(): void {
     this.shown?.scope.end();
@@ -110,9 +119,17 @@ export abstract class HubImportScreen extends View {
     this.clearResults();
     if (!this.keepsForm) this.form.clear();
     // The hub is the one whose devices are shown, whatever is chosen above by now.
-    this.shown = this.show(new ImportList(entries, (device) => this.add(hub, device)), this.results);
+    this.shown = this.show(
+      new ImportList(entries, (device) => this.add(hub, device), { face: this.face }),
+      this.results,
+    );
   }
-  private add({ info: hub }: GatewayRecord, { name, info, extra }: HubDevice): Promise<unknown> {
+  /** What has no address can't be asked for anything. */
+  private async add({ info: hub }: GatewayRecord, { name, info, extra }: HubDevice): Promise<unknown> {
+    if (info.address === '') {
+      MNoty.error(text('cannot_save', name));
+      return false;
+    }
     const handler = handlerFor(this.hub.vendor, hub.gateway);
     const told = { mod: this.hub.type, gid: hub.id, restricted: false, name, ...info } as unknown as DeviceInfo;
     return answerTo((done) => handler.addDevice(name, this.room, told, done, extra));
@@ -121,7 +138,7 @@ export abstract class HubImportScreen extends View {
 
 /** Another hub may have devices with the same addresses. */
 function isStored({ info: hub }: GatewayRecord, { info }: HubDevice): boolean {
-  const isSame = ({ mod, gid, address }: DeviceInfo): boolean =>
-    mod === hub.type && gid === hub.id && String(address) === String(info.address);
-  return SystemData.getDevices((device) => isSame(device.info)).length > 0;
+  const isIt = ({ mod, gid, address }: DeviceInfo): boolean =>
+    mod === hub.type && isSame(gid, hub.id) && isSame(address, info.address);
+  return SystemData.getDevices((device) => isIt(device.info)).length > 0;
 }

@@ -129,4 +129,4 @@ const decimal = (value: StateValue): string => {
   return MUI.getLang() === 'de' ? written.replace('.', ',') : written;
 };
 export const measured = (value: StateValue, unit: string): string =>
-  isKnown(value) ? `${decimal(value)} ${unit}` : '-';
+  numberIn(value) === null ? '-' : `${decimal(value)} ${unit}`;

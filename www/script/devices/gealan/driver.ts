@@ -3,40 +3,25 @@ import { CommandHandler, type DeviceDriver } from '../../../modules/commandhandl
 import type { FanOperation } from '../../../modules/lan/gealan';
 import { calledBack } from '../../core/async';
 import type { GatewayError } from '../../core/gateway';
-import type { DeviceCommand, DeviceRecord, StateMap } from '../../core/records';
+import type { DeviceCommand, DeviceRecord, StateMap, StateValue } from '../../core/records';
 import { ask, MGealanFanFactory } from './fans';
-
-/** In hundredths of a degree or of a percent. */
-export interface Ambients {
-  Temp1: number;
-  Temp2: number;
-  Temp3: number;
-  Temp4: number;
-  Humidity1: number;
-  Humidity2: number;
-}
-interface Status {
-  State: string;
-  StateNr: number;
-  ErrorNr: number;
-  ReplaceFilter: string;
-}
 
 const fanOf = ({ info }: DeviceRecord) => MGealanFanFactory.getFan(info);
 
 async function read(device: DeviceRecord): Promise<StateMap> {
   const fan = fanOf(device);
-  const status = await ask<Status>(fan, 'readStatus');
-  const air = await ask<Ambients>(fan, 'readAmbientsA');
+  const status = await ask(fan, 'readStatus');
+  const air = await ask(fan, 'readAmbientsA');
+  const measured = (hundredths?: number): StateValue => (hundredths === undefined ? '?' : hundredths / 100);
   return {
-    level: status.StateNr,
-    mode: status.State,
-    errorNr: status.ErrorNr,
+    level: status.StateNr ?? '?',
+    mode: status.State ?? '?',
+    errorNr: status.ErrorNr ?? '?',
     filterReplace: status.ReplaceFilter === 'yes',
-    tempOut: air.Temp3 / 100,
-    humIn: air.Humidity2 / 100,
-    Temp2: String(air.Temp2 / 100),
-    humOut: air.Humidity1 / 100,
+    tempOut: measured(air.Temp3),
+    humIn: measured(air.Humidity2),
+    Temp2: String(measured(air.Temp2)),
+    humOut: measured(air.Humidity1),
   };
 }
 

@@ -1,9 +1,12 @@
 /** The fans as the phone speaks to them. All screens of one fan share its object. */
 import { CommandHandler } from '../../../modules/commandhandler';
-import { Fan, type FanOperation } from '../../../modules/lan/gealan';
+import { Fan, type FanAnswer, type FanOperation } from '../../../modules/lan/gealan';
+import { PeerRefusal } from '../../../modules/lan/peer';
 import { SystemData } from '../../../modules/systemdata';
+import { OddAnswer } from '../../core/readers';
 import type { DeviceInfo } from '../../core/records';
 import { MEvents } from '../../ui/events';
+import { MUI } from '../../ui/mui';
 import { answerTo } from '../kit/lan/home';
 
 /** Where every fan is in its own network. */
@@ -54,10 +57,14 @@ MEvents.on(MEvents.DEVICE_DELETED, () => {
 });
 
 /** What an operation of the fan answers. */
-export const ask = <T = unknown>(fan: Fan, operation: FanOperation, ...values: unknown[]): Promise<T> =>
-  answerTo<T>((done) => fan[operation](...values, done));
+export const ask = <O extends FanOperation>(fan: Fan, operation: O, ...values: unknown[]): Promise<FanAnswer<O>> =>
+  answerTo<FanAnswer<O>>((done) => fan[operation](...values, done));
 
-/** Told behind what went wrong. */
-export const reasonOf = (error: unknown): string => String((error as Error | null)?.message ?? error ?? '');
+/** Told behind what went wrong, in the words of the fan or the host where they have some. */
+export function reasonOf(error: unknown): string {
+  if (typeof error === 'string') return error;
+  if (error instanceof PeerRefusal) return error.message;
+  return MUI.text(error instanceof OddAnswer ? 'answer_unreadable' : 'no_connection');
+}
 
 export const isAtGateway = ({ mod }: DeviceInfo): boolean => !!mod;

@@ -1,6 +1,7 @@
 /** Ventilation fans of the simulated home: set up, handed to the gateway, driven, renamed and moved. */
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { json } from '../../../../simulator/web';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { Fan } from '../../../modules/lan/gealan';
 import { SystemData } from '../../../modules/systemdata';
@@ -257,6 +258,24 @@ describe('a fan', () => {
     await settled(() => expect(SystemData.getDevice(device!.index)?.info.address).toBe('10.23.42.48'));
     expect(gateway.devices.find(({ about }) => about.id === device!.info.id)?.about.address).toBe('10.23.42.48');
   }, 30_000);
+
+  it('tells what can be read of its filters and its log, however much it says it has', async () => {
+    const told: Record<string, unknown> = {
+      '/readName': 'fan.lan',
+      '/readSoftware': { SerialNr: 64 },
+      '/readFilter2': { Filter: [null, { Name: 'IN', ReplaceFilter: 'should' }] },
+      '/readStatus': { State: 'MANUAL', LOGEntries: 4_294_967_295 },
+    };
+    road.home.addHost('10.23.42.48', ({ path }) => json(told[path]));
+    const open = async (...names: string[]) => {
+      new MViewPage({ id: 'settings', view: await MDeviceSettingsViewFactory.getView(addDirect()), asRoot: true });
+      await tapOn('Device Information', ...names);
+    };
+    await open('Filter Informationen');
+    await settled(() => expect(document.body.textContent).toContain('Filter 1: Filter Changeshould be replaced'));
+    await open('View Logs', 'Log Entry #4294967295');
+    await tapOn('OK', 'Load more', 'Log Entry #4294967096');
+  });
 
   it('has settings that are left by their own button after the setup', async () => {
     new MViewPage({ id: 'settings', view: await MDeviceSettingsViewFactory.getView(addDirect(), true) });

@@ -1,4 +1,5 @@
 /** The strip of six lamps on the fan, as rows and screens show it. */
+import { own } from '../../core/own';
 import { el } from '../../ui/dom';
 import { MUI } from '../../ui/mui';
 
@@ -19,7 +20,7 @@ const MODES: Record<string, Lamp[]> = {
 };
 
 function lampsOf(kind: string, value: string): Lamp[] {
-  if (kind === 'mode') return Object.hasOwn(MODES, value) ? MODES[value]! : OFF;
+  if (kind === 'mode') return own(MODES, value) ?? OFF;
   if ((kind !== 'level' && kind !== 'state') || !/^[0-5]$/.test(value)) return OFF;
   return value === '0' ? OFF.with(0, 'yellow') : OFF.map((lamp, index) => (index < Number(value) ? 'green' : lamp));
 }

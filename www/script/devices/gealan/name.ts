@@ -8,7 +8,7 @@ const RULES = /^[a-z][a-z\d-]*[a-z\d]$/i;
 
 /** Routers put the name of their network behind it. */
 export const withoutDomain = (name: string): string => name.replace(/(.)\.[^.]*$/, '$1');
-export const readFanName = async (fan: Fan): Promise<string> => withoutDomain(String(await ask(fan, 'readName')));
+export const readFanName = async (fan: Fan): Promise<string> => withoutDomain(await ask(fan, 'readName'));
 
 export function nameError(name: string): Markup | null {
   if (!name) return text('warnFanNameEmpty');

@@ -1,5 +1,5 @@
 /** Taking the phone into another Wi-Fi network, and finding the fan in the one that it was sent to. */
-import type { Fan } from '../../../modules/lan/gealan';
+import type { Fan, FanAnswer } from '../../../modules/lan/gealan';
 import { XC } from '../../core/host';
 import type { Scope } from '../../core/scope';
 import { pause } from '../../services/joining';
@@ -42,16 +42,7 @@ export const ACCESS_POINT_NAME = 'GEALAN_AP_';
 export const accessPointOf = (mac: unknown): string =>
   ACCESS_POINT_NAME + (typeof mac === 'string' && mac ? mac.slice(-6).toUpperCase() : 'XXXX');
 
-export interface Addresses {
-  MAC?: string;
-  /** In the home's network. */
-  STAIPAddress?: string;
-  STASubnetmask?: string;
-  STAGateway?: string;
-  APIPAddress?: string;
-  APSubnetmask?: string;
-  APGateway?: string;
-}
+export type Addresses = FanAnswer<'readIpMac'>;
 
 const NOWHERE = '0.0.0.0';
 const READS = 13;
@@ -63,7 +54,7 @@ export async function addressesAtHome(fan: Fan, scope: Scope): Promise<{ found?:
   for (let read = 0; read < READS && !scope.ended; read++) {
     if (read) await pause(scope, BETWEEN_READS);
     error = undefined;
-    const found = await ask<Addresses>(fan, 'readIpMac').catch((reason: unknown) => {
+    const found = await ask(fan, 'readIpMac').catch((reason: unknown) => {
       error = reason ?? 'error';
     });
     if (found?.STAIPAddress && found.STAIPAddress !== NOWHERE) return { found };
@@ -71,13 +62,9 @@ export async function addressesAtHome(fan: Fan, scope: Scope): Promise<{ found?:
   return { error };
 }
 
-interface Scan {
-  Net?: { SSID: string }[];
-}
-
 /** Each name once, as several routers may share it. */
 export async function networksAround(fan: Fan): Promise<string[]> {
-  const { Net } = (await ask<Scan | null>(fan, 'readWlanScan')) ?? {};
-  const names = new Set(Array.isArray(Net) ? Net.map(({ SSID }) => SSID) : []);
+  const { Net } = await ask(fan, 'readWlanScan');
+  const names = new Set(Net.map(({ SSID }) => SSID));
   return [...names].sort((one, other) => one.localeCompare(other));
 }

@@ -34,7 +34,7 @@ export class MHautauAddGatewayView extends AddHubScreen {
   }
   private async search(): Promise<void> {
     const found = await searched(discoverWithTimeout, SEARCH_TIME);
-    if (this.scope.ended) return;
+    if (this.scope.ended || found === undefined) return;
     const known = new Set(hubsOf(HAUTAU.type).map(({ info }) => addressOf(info)));
     const fresh = found?.filter(({ ip }) => !known.has(ip)) ?? [];
     if (!fresh.length) return MNoty.warning(text('t_gatewayNotFound'));
@@ -107,7 +107,7 @@ export class MHautauAddDeviceView extends HubImportScreen {
   protected async read({ info }: GatewayRecord): Promise<HubDevice[]> {
     const { addresses } = this;
     const entries = await answerTo<HautauEntry[]>((done) => getDeviceList({ ip: addressOf(info) }, addresses, done));
-    return (entries ?? []).map((entry) => {
+    return entries.map((entry) => {
       const { info, extra } = recordsOf(entry);
       const { name = 'device', icon } = modelOf(entry) ?? {};
       return {

@@ -1,5 +1,7 @@
 /** The models behind a HAUTAU hub: what each is called, how it looks, and what gateway and app know it as. */
+
 import { Gateway, type HautauEntry } from '../../../modules/lan/hautau';
+import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 
@@ -40,14 +42,14 @@ function keyOf({ type, SoftwareVersion }: HautauEntry): string {
   return type === HS_COMFORT && /^\d*[02468]$/.test(major) ? INTERNORM : String(type);
 }
 
-export const modelOf = (entry: HautauEntry): Model | undefined => MODELS[keyOf(entry)];
+export const modelOf = (entry: HautauEntry): Model | undefined => own(MODELS, keyOf(entry));
 
 /** The gateway knows a drive by other words than the app. */
 export function recordsOf(entry: HautauEntry): { info: Partial<DeviceInfo>; extra: Partial<DeviceInfo> } {
   const model = modelOf(entry);
   const { type: code } = entry;
   const { kind = '', type, subtype = Gateway.DEVICETYPE_MAP[code] ?? null } = model ?? {};
-  const target = TARGETS[kind];
+  const target = own(TARGETS, kind);
   return {
     info: { model: code, type, subtype } as Partial<DeviceInfo>,
     extra: { ...(kind && { type: kind }), ...(target && { _target: target }) },

@@ -1,5 +1,7 @@
 /** The rows of HAUTAU drives, fans and multisensors. */
+
 import { pathPart } from '../../core/format';
+import { own } from '../../core/own';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { el, fill } from '../../ui/dom';
@@ -47,7 +49,7 @@ const driveLook = (info: DeviceInfo): Look =>
           const place = placeOf(device, state, position);
           const target = device._target;
           const folder = isSlidingDoor(device) ? 'sliding_door' : target;
-          return `icons/${pathPart(folder)}/${pathPart((target === 'blind' && AS_BLIND[place]) || place)}.png`;
+          return `icons/${pathPart(folder)}/${pathPart((target === 'blind' && own(AS_BLIND, place)) || place)}.png`;
         },
       };
 
@@ -130,7 +132,7 @@ export class MHautauFanListItemView extends MIpListItem {
     const level = el('strong');
     container.append(el('span', { class: 'device-row-value' }, text('level'), ' ', level));
     this.follow('state', (value) => {
-      const name = LEVEL_NAMES[String(value)];
+      const name = own(LEVEL_NAMES, value);
       fill(level, name ? text(name) : String(value));
     });
     this.addButtons(container, [

@@ -1,4 +1,5 @@
 /** What both teach-ins make of the channels that a gateway has taught in. */
+import { own } from '../../core/own';
 
 /** Addresses of single channels end with a colon and the channel's number. */
 export function channelOf(address: unknown): string | undefined {
@@ -20,6 +21,6 @@ const SHOWN_AS: Record<string, readonly string[] | null> = {
 
 /** A contact that was found among the sensors has no picture of a "sensor". */
 export function targetOf(kind: string, chosen: string): string | undefined {
-  const known = SHOWN_AS[kind];
+  const known = own(SHOWN_AS, kind);
   return chosen && known !== undefined && (!known || known.includes(chosen)) ? chosen : undefined;
 }

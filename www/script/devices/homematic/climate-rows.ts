@@ -1,5 +1,6 @@
 /** The row of thermostats and of everything that heats. */
 
+import { own } from '../../core/own';
 import { isKnown } from '../../core/records';
 import { el } from '../../ui/dom';
 import { MUI } from '../../ui/mui';
@@ -75,7 +76,7 @@ export class MHmThermoListItemView extends ControlRow {
     );
   }
   private setMode(mode: string): void {
-    const command = (this.isClassic ? CLASSIC_MODES : IP_MODES)[mode] ?? mode;
+    const command = own(this.isClassic ? CLASSIC_MODES : IP_MODES, mode) ?? mode;
     if (this._isCloudDevice) this.send('mode', this.isClassic ? command : mode);
     // Until it is over, a boost goes before every other mode.
     else if (command === 'manu') this._states.exec({ value: 'boostOff' }, () => this.send(command));

@@ -1,5 +1,6 @@
 /** Homematic IP devices that speak to each other without the gateway. The gateway knows the links; here they are ticked. */
 import { SystemData } from '../../../modules/systemdata';
+import { isSameIndex } from '../../../modules/systemdata/identity';
 import type { Reply } from '../../core/gateway';
 import type { DeviceRecord } from '../../core/records';
 import { View } from '../../core/view';
@@ -69,12 +70,12 @@ export class MDirectLinkSettingsView extends View {
   private partners(): Partner[] {
     const { data = '', gateway } = this.device.info;
     const kinds = PARTNERS.get(data)?.split(' ') ?? [];
-    return SystemData.getDevices(({ info }) => info.gateway === gateway && kinds.includes(info.data ?? '')).map(
-      (device) => {
-        const [room] = SystemData.getRooms(({ index }) => index === device.room);
-        return { text: room ? `${device.name} (${room.name})` : device.name, value: device.index, device };
-      },
-    );
+    return SystemData.getDevices(
+      ({ info }) => isSameIndex(info.gateway, gateway) && kinds.includes(info.data ?? ''),
+    ).map((device) => {
+      const [room] = SystemData.getRooms(({ index }) => index === device.room);
+      return { text: room ? `${device.name} (${room.name})` : device.name, value: device.index, device };
+    });
   }
 
   private draw(links: unknown): void {

@@ -1,4 +1,5 @@
 /** The rows of what a Homematic IP access point tells of whole rooms, the garden, the safety and the home itself. */
+import { own } from '../../core/own';
 import { isKnown, type StateValue } from '../../core/records';
 import { el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
@@ -17,7 +18,7 @@ const PICTURES: Record<string, string> = {
 export class MHmApGroupListItemView extends StateRow {
   protected readonly look: Look = {
     states: [],
-    picture: ({ data = '' }) => PICTURES[data] ?? 'icons/undefined.png',
+    picture: ({ data = '' }) => own(PICTURES, data) ?? 'icons/undefined.png',
   };
   protected override readonly warnings = [
     timeoutWarning('timeout'),
@@ -79,7 +80,7 @@ export class MHmApGroupHomeListItemView extends MHmApGroupListItemView {
     this.addPicture(container, {
       states: ['alarm_mode'],
       picture: (_info, mode = '?') =>
-        isKnown(mode) ? (MODES[String(mode)] ?? 'dashboard/alarm_inactive.png') : 'icons/undefined.png',
+        isKnown(mode) ? (own(MODES, mode) ?? 'dashboard/alarm_inactive.png') : 'icons/undefined.png',
     });
     const sign = el('img', { class: 'device-row-mark', src: MUI.icon('icons/warning.png'), alt: '' });
     const alarm = el('span', { class: 'device-row-value' }, text('alarm'));

@@ -110,6 +110,20 @@ describe('a row', () => {
     expect(readings).toEqual(['20.5 °C', '21 °C']);
   });
 
+  it.each([
+    ['ip_blind', 'blind', 2],
+    ['ip_tormatic', 'door', 2],
+  ])('asks once where a cloud drive has arrived: %s', async (data, type, button) => {
+    vi.useFakeTimers();
+    const row = rowOf(device({ ...CLOUD, data, type }));
+    const asked = vi.spyOn(CommandHandler, 'getStatesForDevice').mockReturnValue();
+    press(row.querySelectorAll('.img-btn')[button]);
+    await vi.advanceTimersByTimeAsync(29_000);
+    expect(asked).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(asked).toHaveBeenCalledOnce();
+  });
+
   it('takes 0 for a temperature, and hides the weather while there is an alarm', () => {
     const record = device({ ...CLOUD, data: 'hmip_group_home' }, { temperature: 1, alarm: false });
     const row = rowOf(record);
@@ -145,6 +159,19 @@ describe('a detail screen', () => {
     expect(await hasSlats({ data: 'ip_shading', _lamella: true, _target: 'roller' })).toBe(false);
     expect(await hasSlats({ data: 'ip_blind' })).toBe(false);
     expect(await hasSlats({ ...CLOUD, data: 'ip_blind', type: 'blind' })).toBe(true);
+  });
+
+  it('has the step down in front of the step up', async () => {
+    const steps = async (_target?: string) =>
+      pictures(await detailOf(device({ data: 'ip_jalousie', _target }))).slice(-2);
+    expect(await steps()).toEqual(['btn_stepdown.png', 'btn_stepup.png']);
+    expect(await steps('curtain')).toEqual(['btn_stepright.png', 'btn_stepleft.png']);
+  });
+
+  it('names the colours of its lights in words', async () => {
+    const screen = await detailOf(device({ data: 'ip_bsl' }));
+    const names = [...screen.querySelectorAll('.swatch')].map((swatch) => swatch.getAttribute('aria-label'));
+    expect(names.slice(0, 4)).toEqual(['Off', 'Blue', 'Green', 'Turquoise']);
   });
 
   it('lists what is known, and what comes later', async () => {

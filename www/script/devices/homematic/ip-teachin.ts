@@ -1,7 +1,9 @@
 /** Teaches Homematic IP devices in by their key: from the QR code, or typed. */
+
 import { Systems } from '../../../modules/gateway';
 import { CFG } from '../../core/config';
 import type { GatewayObject, Params, Reply } from '../../core/gateway';
+import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { MEvents } from '../../ui/events';
@@ -123,9 +125,7 @@ export class MAddHmIpDeviceView extends LearnScreen {
   }
   private async pair(gateway: GatewayObject, label: Params): Promise<Reply[]> {
     const learn = Systems.HM_X?.learnHmIPDevice;
-    // What the user has chosen. Gateways hear themselves what it is.
-    const parameters = { ...label, subtype: this.kind, vendor: this.item.vendor };
-    const reply = await this.wait(() => learned((done) => learn(gateway, parameters, done)));
+    const reply = await this.wait(() => learned((done) => learn(gateway, label, done)));
     return resultsIn(reply, (result) => this.isDevice(result));
   }
 
@@ -191,7 +191,7 @@ export class MAddHmIpDeviceView extends LearnScreen {
   /** Other makers sell Homematic IP under their own names. */
   private productInfo(data: string): Partial<DeviceInfo> {
     const { vendor, target, text: product } = this.item;
-    const _target = (vendor && target?.toLowerCase()) || targetOf(data, this.kind) || TARGETS[data];
+    const _target = (vendor && target?.toLowerCase()) || targetOf(data, this.kind) || own(TARGETS, data);
     return {
       ...(_target && { _target }),
       ...(vendor && { vendor: vendor.toLowerCase(), _model: product.toLowerCase() }),

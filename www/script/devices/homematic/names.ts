@@ -3,7 +3,6 @@
  * an access point tell the same things by different names; views ask for them by what they mean.
  */
 import type { DeviceInfo } from '../../core/records';
-import { MGateway } from '../../services/gateway';
 import { spread } from '../choice';
 import type { WarningLine } from '../kit/rows';
 
@@ -107,12 +106,6 @@ export const isIp = ({ data }: DeviceInfo): boolean => !!data?.startsWith('ip_')
 /** What the user has chosen to show the device as. Devices that came by themselves have their kind there. */
 export const chosenTarget = ({ _target, data }: DeviceInfo): string | undefined =>
   _target && _target !== data ? _target : undefined;
-
-/** The generation of the gateway decides on some commands, whatever the record says. */
-export function isAtK2Plus({ gateway }: DeviceInfo): boolean {
-  const record = MGateway.getGatewayByIndex(gateway);
-  return !!record && MGateway.isK2Plus(record);
-}
 
 export const timeoutWarning = (state: string): WarningLine => [state, 'icons/sensors/timeout.png', 'timeout'];
 export const batteryWarning = (state: string): WarningLine => [state, 'icons/sensors/battery.png', 'low_bat'];

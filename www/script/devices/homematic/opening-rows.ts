@@ -1,12 +1,11 @@
 /** The rows of garage doors and window drives. */
+import { own } from '../../core/own';
 import { isKnown, type StateValue } from '../../core/records';
 import { imageButton } from '../buttons';
 import { type ButtonLine, ButtonRow, type Look, plainLook, stateLook } from '../kit/rows';
 import type { ReadPlan } from '../reads';
+import { readsOfRow } from './arrival';
 import { statesOf } from './names';
-
-/** Behind the cloud a drive tells a while after a command where it stands. */
-const AFTER_A_WHILE: ReadPlan = { waits: [1500] };
 
 const GARAGES: Record<string, string> = {
   open: 'open',
@@ -29,7 +28,7 @@ export class MHmTormaticListItemView extends ButtonRow {
   protected readonly look: Look = {
     states: [this.names.door],
     picture: (_info, door) => {
-      const name = GARAGES[String(door)];
+      const name = own(GARAGES, door);
       return name ? `icons/garage/${name}.png` : 'icons/undefined.png';
     },
   };
@@ -43,7 +42,7 @@ export class MHmTormaticListItemView extends ButtonRow {
       .setCallback(() => this.switchLamp())
       .render(container);
     this.follow(this.names.lamp, (value) => {
-      const face = LAMPS[String(value)];
+      const face = own(LAMPS, value);
       if (face) lamp.updateImg(face);
     });
   }
@@ -51,9 +50,8 @@ export class MHmTormaticListItemView extends ButtonRow {
     const isOn = this._states.get(this.names.lamp) === 'on';
     this.send(this._isCloudDevice ? (isOn ? 'off' : 'on') : 'lightToggle');
   }
-  /** While the door moves there is nothing to read yet. */
   protected override readsAfter(command: string): ReadPlan | undefined {
-    return this._isCloudDevice && !['open', 'close'].includes(command) ? AFTER_A_WHILE : undefined;
+    return this._isCloudDevice ? readsOfRow(command) : undefined;
   }
 }
 

@@ -1,6 +1,7 @@
 /** Homematic devices on the simulated gateway: taught in with one channel or several, set up, calibrated and linked. */
 import { describe, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../simulator/config';
+import { holdKind } from '../../../../simulator/families/homematic';
 import { prepareTrouble } from '../../../../simulator/gateway/trouble';
 import { button, field, notice, settled, tapOn, taughtIn, useHome } from '../../../../simulator/test-road';
 import { CommandHandler } from '../../../modules/commandhandler';
@@ -35,9 +36,12 @@ async function settingsOf(device: DeviceRecord): Promise<void> {
 describe('a teach-in', { timeout: 30_000 }, () => {
   it('stores each channel of a classic device', async () => {
     const known = SystemData.getDevices().length;
+    const asked = vi.spyOn(gateway(), 'answer');
     openScreen('add-device', 2);
     await tapOn('Switch', 'HomeMatic', 'CONTINUE');
     await settled(() => expect(SystemData.getDevices()).toHaveLength(known + 2));
+    const bodies = asked.mock.calls.map(([{ body }]) => body && JSON.parse(String(body)));
+    expect(bodies.find((body) => body?.XC_FNC === 'LearnSC')).toEqual({ XC_FNC: 'LearnSC', type: 'HM' });
     const names = newest(2).map(({ name, info }) => [name, info.data, info._target]);
     expect(names).toEqual([
       ['HomeMatic Switch 1', 'switch', 'switch'],
@@ -56,9 +60,12 @@ describe('a teach-in', { timeout: 30_000 }, () => {
     await settled(() => expect(field('move')).not.toBeNull());
     expect(newest(1)[0]).toMatchObject({ name: 'HomeMatic IP Window sensor', info: { data: 'ip_window', sys: 'uxa' } });
     const learned = asked.mock.calls.map(([request]) => request).filter(({ body }) => body?.includes('HmIP'));
-    expect(learned.map(({ body }) => JSON.parse(String(body)))).toContainEqual(
-      expect.objectContaining({ key: 'A1B2', sgtin: 'ip_window 1' }),
-    );
+    expect(learned.map(({ body }) => JSON.parse(String(body)))).toContainEqual({
+      XC_FNC: 'LearnSC',
+      type: 'HmIP',
+      key: 'A1B2',
+      sgtin: 'ip_window 1',
+    });
     expect(learned.filter(({ method, query }) => method !== 'POST' || String(query).includes('A1B2'))).toEqual([]);
   });
 
@@ -161,7 +168,13 @@ describe('settings', { timeout: 30_000 }, () => {
 
   it('write the run times among all that a device at a newer gateway keeps', async () => {
     SystemData.save(homeConfig(['workshop']));
-    await taughtIn('Blind', 'HomeMatic', 'CONTINUE');
+    holdKind(road.home.gateways.workshop, 'shutter');
+    const device = await taughtIn('Blind', 'HomeMatic', 'CONTINUE');
+    MPageHandler.back();
+    await settled(() => expect(field('name')).toBeNull());
+    // The home's first gateway is an older one.
+    SystemData.save({ ...homeConfig(['home', 'workshop']), devices: [device] });
+    await settingsOf(device);
     await settled(() => expect(field('time-top-bottom')?.value).toBe('21.5'));
     field('time-top-bottom')!.value = '12.5';
     const asked = vi.spyOn(road.home.gateways.workshop, 'answer');

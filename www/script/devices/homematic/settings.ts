@@ -1,5 +1,7 @@
 /** Settings of Homematic IP devices that work in several ways, of smoke detectors and of garage relays. */
+
 import type { Reply } from '../../core/gateway';
+import { own } from '../../core/own';
 import { MGateway } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
 import { el, fill } from '../../ui/dom';
@@ -43,7 +45,7 @@ const modeRow = (key: string, known: unknown): SettingsRow => ({
   isAbove: true,
   fields(form) {
     const place = el('div');
-    const list: Choice[] = (MODES[key] ?? []).map(([name, value]) => ({ value, text: text(name) }));
+    const list: Choice[] = (own(MODES, key) ?? []).map(([name, value]) => ({ value, text: text(name) }));
     let current = known;
     const draw = (): void => {
       const callback = (chosen: unknown): void => void form.scope.after(FADING, () => void write(chosen));

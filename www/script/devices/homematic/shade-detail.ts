@@ -1,6 +1,8 @@
 /** Moves Homematic shades to a position, and turns their slats. */
 import type { DeviceCommand } from '../../core/records';
 import { type ButtonLine, PositionScreen, type SliderKind } from '../kit/details';
+import type { ReadPlan } from '../reads';
+import { readsOfScreen, SOON } from './arrival';
 import { isCloud, isIp, statesOf } from './names';
 import { hasSlats, isInverted, productOf, railOf, shadeCommands } from './shade';
 
@@ -29,12 +31,17 @@ export class MHmBlindDetailView extends PositionScreen {
   protected override readonly steps: readonly ButtonLine[] =
     this.info.data === 'ip_jalousie' || this.info._target === 'double_roller'
       ? [
-          [`btn_step${this.sides[0]}`, 'stepUp'],
           [`btn_step${this.sides[1]}`, 'stepDown'],
+          [`btn_step${this.sides[0]}`, 'stepUp'],
         ]
       : [];
-  /** A drive reports when it has arrived, which some forget. */
-  protected override readonly reads = { waits: [1500] };
+  /** Its row shows where it was left. */
+  protected override readonly readsWhenLeft = isCloud(this.info);
+
+  /** A drive at a gateway reports when it has arrived, which some forget. */
+  protected override readsAfter(command: string): ReadPlan {
+    return isCloud(this.info) ? readsOfScreen(command) : SOON;
+  }
 
   protected override send(value: string, ext?: DeviceCommand['ext']): void {
     const isStep = value.startsWith('step') && isIp(this.info) && !isCloud(this.info);

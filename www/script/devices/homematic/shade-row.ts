@@ -3,6 +3,7 @@ import type { DeviceInfo } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import { type ButtonLine, ButtonRow, type Look, shadingLook, type WarningLine } from '../kit/rows';
 import type { ReadPlan } from '../reads';
+import { readsOfRow } from './arrival';
 import { batteryWarning, chosenTarget, isCloud, isIp, statesOf, timeoutWarning } from './names';
 import { isInverted, railOf, shadeCommands } from './shade';
 
@@ -51,8 +52,7 @@ export class MHmBlindListItemView extends ButtonRow {
   protected override _hasDetailView(): boolean {
     return true;
   }
-  /** Only a shade that was stopped is where it stays. */
   protected override readsAfter(command: string): ReadPlan | undefined {
-    return this._isCloudDevice && command === 'stop' ? { waits: [1500] } : undefined;
+    return this._isCloudDevice ? readsOfRow(command) : undefined;
   }
 }

@@ -1,5 +1,7 @@
 /** Settings of Homematic shades: how long they run, where their ends are, and what they move. */
+
 import type { Reply } from '../../core/gateway';
+import { own } from '../../core/own';
 import type { StateValue } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
@@ -167,7 +169,7 @@ const SLATS_END: SettingsRow = {
 };
 
 export class MHmBlindSettingsView extends ConfiguredSettings {
-  private readonly isOlder = MGateway.isKxMode();
+  private readonly isOlder = !MGateway.isAtK2Plus(this._device.info);
   private readonly isActuator = this._device.info.data === 'ip_shading';
   protected readonly question = this.isOlder ? (this.isActuator ? null : 'getHMConfigK3') : 'getHMConfig';
   protected override readonly keepsSome = true;
@@ -204,8 +206,8 @@ const MODELS: Record<string, string> = {
   pleated: 'aeh10 peh10 peh11 peh60 peh61 peh65 peh66',
 };
 function productsOf(model: unknown): readonly TextKey[] {
-  const family = Object.keys(MODELS).find((name) => MODELS[name]?.split(' ').includes(String(model)));
-  return (family && SHOWN[family]) || ['pleated', 'roller'];
+  const family = Object.keys(MODELS).find((name) => own(MODELS, name)?.split(' ').includes(String(model)));
+  return (family && own(SHOWN, family)) || ['pleated', 'roller'];
 }
 
 const productRow: SettingsRow = {

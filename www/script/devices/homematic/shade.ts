@@ -1,7 +1,8 @@
 /** What the row and the detail screen of Homematic shades have in common: which end is which, and the commands. */
 import type { DeviceInfo } from '../../core/records';
+import { MGateway } from '../../services/gateway';
 import { isTrue } from '../state-control';
-import { chosenTarget, isAtK2Plus, isCloud, isIp } from './names';
+import { chosenTarget, isCloud, isIp } from './names';
 
 interface ShadeCommands {
   up: string;
@@ -12,7 +13,7 @@ interface ShadeCommands {
 
 export function shadeCommands(info: DeviceInfo): ShadeCommands {
   if (isCloud(info)) return { up: 'up', down: 'down', moveTo: 'position', tiltTo: 'rotation' };
-  const [up, down] = !isIp(info) && isAtK2Plus(info) ? ['up', 'down'] : ['moveUp', 'moveDown'];
+  const [up, down] = !isIp(info) && MGateway.isAtK2Plus(info) ? ['up', 'down'] : ['moveUp', 'moveDown'];
   const tiltTo = ['ip_shading', 'ip_jalousie'].includes(info.data ?? '') ? 'lamellaTo' : 'rotation';
   return { up: up!, down: down!, moveTo: 'moveTo', tiltTo };
 }
@@ -22,7 +23,7 @@ export function shadeCommands(info: DeviceInfo): ShadeCommands {
  * and classic blinds at older gateways count like the screen. The user can turn it round in the settings.
  */
 export function isInverted(info: DeviceInfo): boolean {
-  const countsOpen = !isCloud(info) && (info.data !== 'blind' || isAtK2Plus(info));
+  const countsOpen = !isCloud(info) && (info.data !== 'blind' || MGateway.isAtK2Plus(info));
   return countsOpen !== isTrue(info._positionInverted);
 }
 

@@ -1,6 +1,8 @@
 /** Detail screens that list readings: of weather stations, brightness sensors and the groups of an access point. */
+
 import { CommandHandler } from '../../../modules/commandhandler';
 import { MDemoHandler } from '../../core/modes';
+import { own } from '../../core/own';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
 import { el, fill } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
@@ -72,7 +74,7 @@ function stationLines(info: DeviceInfo, isTold: (state: string) => boolean): Sta
     { ...LOW_BATTERY, icon: 'icons/sensors/battery_low.png' },
     { ...TIMEOUT, icon: 'icons/timeout.png' },
   ];
-  return [...troubles, ...(ip[info.data ?? ''] ?? classic)];
+  return [...troubles, ...(own(ip, info.data) ?? classic)];
 }
 
 export class MHmWeatherDetailView extends StatusScreen {
@@ -104,7 +106,7 @@ const groups: Record<string, StatusLine[]> = {
     { ...line('alarm'), write: yesOrNo },
     {
       ...line('alarm_mode', undefined, undefined, 'alarmMode'),
-      write: (mode) => wordFor(MODES[String(mode)] ?? String(mode)),
+      write: (mode) => wordFor(own(MODES, mode) ?? String(mode)),
     },
     line('alarm_detail', undefined, undefined, 'alarmDetail'),
     line('temperature', '°C'),
@@ -145,7 +147,7 @@ const groups: Record<string, StatusLine[]> = {
 };
 
 export class MHmApGroupDetailView extends StatusScreen {
-  protected readonly lines = [SABOTAGE, LOW_BATTERY, TIMEOUT, ...(groups[this._device.info.data ?? ''] ?? [])].map(
+  protected readonly lines = [SABOTAGE, LOW_BATTERY, TIMEOUT, ...(own(groups, this._device.info.data) ?? [])].map(
     (entry) => this.asTold(entry),
   );
   /** Some clouds tell yes and no as numbers; the record says which states are meant so. */

@@ -28,9 +28,9 @@ export class MAddHmDeviceView extends LearnScreen {
   protected override get defaultName(): string {
     return this.item.text ? super.defaultName : this.kindName;
   }
-  /** What the user has chosen. Gateways hear themselves what it is. */
-  protected override parameters() {
-    return { subtype: this.kind };
+  /** Gateways hear themselves what it is. */
+  protected override parameters(): null {
+    return null;
   }
 
   protected override records({ snr, data, address, typecode, _ver, sid }: Reply): NewDevice[] {

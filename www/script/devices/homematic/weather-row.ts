@@ -1,4 +1,5 @@
 /** The row of weather stations: what fits of their readings, each under its picture. */
+import { own } from '../../core/own';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import { plainLook, StateRow, type TileLine } from '../kit/rows';
@@ -43,7 +44,7 @@ const stations: Record<string, readonly TileLine[]> = {
     humidity('weatherHum'),
   ],
 };
-const tilesOf = ({ data = '' }: DeviceInfo): readonly TileLine[] => stations[data] ?? stations.weatherstation!;
+const tilesOf = ({ data = '' }: DeviceInfo): readonly TileLine[] => own(stations, data) ?? stations.weatherstation!;
 
 export class MHomematicWeatherListItemView extends StateRow {
   protected readonly look = plainLook('devicetypes', 'weatherstation');

@@ -1,5 +1,7 @@
 /** What the JUNG HOME hub tells of its devices, as the home gateway wants it. */
+
 import type { JungDevice } from '../../../modules/lan/junghome';
+import { own } from '../../core/own';
 
 /** By category of the app: the hub's types in the order in which they are offered, and the type that is stored. */
 const CATEGORIES: Record<string, readonly (readonly [told: string, stored: string])[]> = {
@@ -27,17 +29,17 @@ const POINTS: Record<string, readonly string[]> = {
 };
 
 export const ofCategory = (category: string, devices: readonly JungDevice[]): JungDevice[] =>
-  (CATEGORIES[category] ?? []).flatMap(([told, stored]) =>
+  (own(CATEGORIES, category) ?? []).flatMap(([told, stored]) =>
     devices.filter(({ type }) => type === told).map((device) => ({ ...device, type: stored })),
   );
 
-/** The device's own address, and the ids of its datapoints up to the first one that it lacks. */
+/** The device's own address, and the ids of its datapoints up to the first one that it lacks. Empty without the first. */
 export function addressOf({ address, type, jungInfo }: JungDevice): string {
   const ids: unknown[] = [];
-  for (const point of POINTS[type] ?? []) {
+  for (const point of own(POINTS, type) ?? []) {
     const found = jungInfo?.datapoints?.find((candidate) => candidate.type === point);
     if (!found) break;
     ids.push(found.id);
   }
-  return [address, ...ids].join(';');
+  return address ? [address, ...ids].join(';') : '';
 }

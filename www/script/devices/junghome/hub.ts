@@ -1,6 +1,6 @@
 /** The JUNG HOME hub: finding it, getting its token, setting it up, and importing its devices. */
 import { discoverWithTimeout, type JungDevice, resolveGateway } from '../../../modules/lan/junghome';
-import type { PeerAddress } from '../../../modules/lan/peer';
+import { PeerRefusal } from '../../../modules/lan/peer';
 import type { GatewayRecord } from '../../core/records';
 import { MConfirmDlg, MSelectDlg } from '../../ui/dialogs';
 import type { MFormBuilder } from '../../ui/forms';
@@ -25,7 +25,10 @@ const SEARCH_TIME = 20_000;
 /** The user has to find the hub and press its button. */
 const BUTTON_TIME = 120_000;
 
-type Candidate = PeerAddress & { ip: string; name?: string; username?: string; [field: string]: unknown };
+interface Candidate {
+  ip: string;
+  name?: string;
+}
 
 const isStored = (address: string): boolean => hubsOf(JUNG.type).some(({ info }) => addressOfHub(info) === address);
 
@@ -51,7 +54,7 @@ export class MJungHomeAddGatewayView extends AddHubScreen {
 
   private async search(): Promise<void> {
     const found = await searched(discoverWithTimeout, SEARCH_TIME);
-    if (this.scope.ended) return;
+    if (this.scope.ended || found === undefined) return;
     this.found = found?.filter(({ ip }) => !isStored(ip)) ?? [];
     if (this.found.length) return this.choose();
     MNoty.warning(text(found ? 'setup_no_gateway_detected' : 'request_error'));
@@ -70,18 +73,17 @@ export class MJungHomeAddGatewayView extends AddHubScreen {
     const errors = [...addressErrors(ip), ...(isStored(ip) ? [text('add_device_duplicate')] : [])];
     if (errors.length) return MNoty.warnings(errors);
     const known = this.found.find((hub) => hub.ip === ip);
-    await this.join(known ?? { ip, sys: 'junghome', port: 443, name: 'Manual add' });
+    await this.join(known ?? { ip });
   }
 
   private async join(hub: Candidate): Promise<void> {
-    const candidate = { username: USER, ...hub };
-    const gateway = resolveGateway(candidate);
+    const gateway = resolveGateway(hub);
     const isOne = await busy(text('searching_may_take_some_time'), () =>
       inTime(gateway.isJungGateway()).catch(() => false),
     );
     if (this.scope.ended) return;
     if (!isOne) return MNoty.warning(text('setup_no_gateway_detected'));
-    const token = await this.pressed(gateway.getToken(candidate.username));
+    const token = await this.pressed(gateway.getToken(USER));
     if (token && !this.scope.ended) await this.register(hub.ip, { pwd: token });
   }
 
@@ -114,6 +116,7 @@ export class MJungHomeAddDeviceView extends HubImportScreen {
   protected readonly hub = JUNG;
   protected readonly missing = 'no_jung_gw_added';
   protected override readonly searchText = 'next';
+  protected override readonly face = 'save';
   protected override readonly waiting = 'searching_may_take_some_time';
 
   /** With a single hub there is nothing to choose. */
@@ -123,19 +126,18 @@ export class MJungHomeAddDeviceView extends HubImportScreen {
   }
 
   protected async read({ info }: GatewayRecord): Promise<HubDevice[]> {
-    const { pwd: token, type: sys, id } = info;
-    const hub = resolveGateway({ ...info, token, sys, ip: addressOfHub(info) } as PeerAddress);
-    const devices = (await answerTo<JungDevice[]>((done) => hub.getDevices(done))) ?? [];
+    const hub = resolveGateway({ ip: addressOfHub(info), token: String(info.pwd ?? '') });
+    const devices = await answerTo<JungDevice[]>((done) => hub.getDevices(done));
     const category = this.item.subtype ?? this.item.category ?? '';
     return ofCategory(category, devices).map((device) => ({
       name: device.name,
       icon: categoryIcon(category),
       // The gateway wants the hub here; the record then gets the gateway's own number.
-      info: { type: device.type, address: addressOf(device), gateway: id } as unknown as HubDevice['info'],
+      info: { type: device.type, address: addressOf(device), gateway: info.id } as unknown as HubDevice['info'],
     }));
   }
-  protected override tellFailure(error: unknown): undefined {
-    if (!this.scope.ended) MNoty.error((error as Error).message);
-    return undefined;
+  protected override tellFailure(error: unknown): void {
+    if (error instanceof PeerRefusal) MNoty.error(error.message);
+    else super.tellFailure(error);
   }
 }

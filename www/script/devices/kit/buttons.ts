@@ -1,4 +1,5 @@
 /** Rows of command buttons as data: each line is a button's face and the command that it sends. */
+import { own } from '../../core/own';
 import type { DeviceCommand, StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { type MImageBtnView, MTextBtnView } from '../../ui/buttons';
@@ -21,7 +22,7 @@ export const modeLines = <Mode extends StateValue = string>(
   { pictures = {}, ending = '_active' }: { pictures?: Record<string, string>; ending?: string } = {},
 ): ModeLine<Mode>[] =>
   modes.map((mode) => {
-    const picture = `${folder}/${pictures[String(mode)] ?? mode}`;
+    const picture = `${folder}/${own(pictures, mode) ?? mode}`;
     return [mode, `${picture}.png`, `${picture}${ending}.png`];
   });
 
@@ -41,9 +42,9 @@ export function drawButtons(
   press: (value: string, ext?: DeviceCommand['ext']) => void,
 ): void {
   for (const [face, value, ext] of lines) {
-    buttonOf(face)
-      .setCallback(() => press(value, ext))
-      .render(container);
+    const button = buttonOf(face).setCallback(() => press(value, ext));
+    if (/^step/i.test(value)) button.countEachTap();
+    button.render(container);
   }
 }
 

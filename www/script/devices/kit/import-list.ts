@@ -26,7 +26,7 @@ export class ImportList<T> extends View {
   private readonly button = new MButtonView();
   private readonly words: Words;
 
-  /** `add` fails when the device can't be added: those after it aren't tried then. */
+  /** `add` fails when the device can't be added: those after it aren't tried then. One with `false` is left out. */
   constructor(
     private entries: readonly ImportEntry<T>[],
     private readonly add: (device: T) => Promise<unknown>,
@@ -58,25 +58,24 @@ export class ImportList<T> extends View {
   private async addChosen(): Promise<void> {
     const chosen = this.list.getValues();
     if (!chosen.length) return;
-    const added = await busy(null, () => this.addInTurn(chosen));
+    const { added, hasFailed } = await busy(null, () => this.addInTurn(chosen));
     if (this.scope.ended) return;
-    if (added.length === chosen.length) return MEvents.trigger(MEvents.DEVICE_ADDED);
-    MNoty.error(text(this.words.failure));
+    if (hasFailed) MNoty.error(text(this.words.failure));
+    else if (added.length) return MEvents.trigger(MEvents.DEVICE_ADDED);
     // Those that were added before the failure are not offered once more.
     this.entries = this.entries.filter((entry) => !added.includes(entry));
     this.list.setList([...this.entries]).rerender();
     this.offer();
   }
-  private async addInTurn(chosen: readonly ImportEntry<T>[]): Promise<ImportEntry<T>[]> {
+  private async addInTurn(chosen: readonly ImportEntry<T>[]) {
     const added: ImportEntry<T>[] = [];
     for (const entry of chosen) {
       try {
-        await this.add(entry.device);
+        if ((await this.add(entry.device)) !== false) added.push(entry);
       } catch {
-        break;
+        return { added, hasFailed: true };
       }
-      added.push(entry);
     }
-    return added;
+    return { added, hasFailed: false };
   }
 }

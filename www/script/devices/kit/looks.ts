@@ -1,4 +1,5 @@
 /** Pictures of devices by their states. Rows redraw theirs when one of the look's states changes. */
+import { meaningOf } from '../../../modules/gateway/kit/meanings';
 import { pathPart } from '../../core/format';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
 import { numberIn } from '../state-control';
@@ -41,6 +42,10 @@ export const stateLook = (
   states: [state],
   picture: (info, value) => (isKnown(value) ? picturePath(info, folder, nameOf(value)) : UNDEFINED),
 });
+
+/** A sensor that says yes or no to what the state is called, such as "smoke". */
+export const foundLook = (state: string, folder: Folder, found: string): Look =>
+  stateLook(state, folder, (value) => (meaningOf({ ref: { value: state } }, value) ? found : 'ok'));
 
 /** For a folder that has a picture of its own for what isn't known. */
 export const withUnknown = ({ states, picture }: Look): Look => ({

@@ -1,4 +1,5 @@
 /** The row of KN motors. What they do can be seen at the window, so a failed command tells nothing. */
+import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import { sendCode } from '../../services/small';
 import { type ButtonLine, ButtonRow, plainLook } from '../kit/rows';
@@ -22,6 +23,6 @@ export class MKnShadingListItemView extends ButtonRow {
     const { info } = this._device;
     if (!hasCodes(info)) return super.send(value);
     const codes = Object(info.commands) as Record<string, string>;
-    void sendCode(this._device, codes[value] ?? '');
+    void sendCode(this._device, own(codes, value) ?? '');
   }
 }

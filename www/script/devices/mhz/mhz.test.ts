@@ -1,7 +1,7 @@
 /** MHZ's products: the remote controls to choose from, and an awning that brings its light along. */
 import { expect, it, vi } from 'vitest';
 import { prepareTrouble } from '../../../../simulator/gateway/trouble';
-import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
 import { views } from '../../core/registry';
@@ -88,4 +88,17 @@ it('finds what MHZ’s own remote control drives, also an older one', { timeout:
   prepareTrouble(home, 'no device answers');
   expect(await shade(/once more/, 'CONTINUE')).toMatchObject({ type: 'DY', data: 'shutter', _target: 'roller' });
   expect(notice()).not.toContain('No teach-in');
+});
+
+it('has one way back at a time, also among the steps of another radio', { timeout: 30_000 }, async () => {
+  const arrows = () => document.querySelectorAll('#add-device [aria-label="Back"]:not([hidden], .replaced)');
+  openScreen('add-device', 2);
+  await tapOn('Blind', 'MHZ Sonnenschutz', 'Flyscreen');
+  await settled(() => expect(document.querySelector('#search-btn-er')).not.toBeNull());
+  press(document.querySelector('#search-btn-er'));
+  await settled(() => expect(document.querySelector('#add-device .select')).not.toBeNull());
+  expect(arrows()).toHaveLength(1);
+  await tapOn('Next');
+  await settled(() => expect(button('P')).toBeDefined());
+  expect(arrows()).toHaveLength(1);
 });

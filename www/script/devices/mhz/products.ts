@@ -58,6 +58,8 @@ export class MAddMhzDeviceView extends View {
     private readonly room: number,
     private readonly item: CatalogItem,
     private readonly gateway: GatewayRecord,
+    /** Of the screen that this one is shown on. Elero's steps have one of their own in its place. */
+    private readonly backArrow?: HTMLElement | null,
   ) {
     super();
   }
@@ -90,7 +92,8 @@ export class MAddMhzDeviceView extends View {
   private async choose(family: Family): Promise<void> {
     if (family === 'rt') return this.chooseRadio();
     const { subtype = 'shading' } = this.item;
-    await this.open(SCREENS[family], family === 'er' ? { ...this.item, subtype } : this.item);
+    if (family === 'er') await this.open(SCREENS.er, { ...this.item, subtype }, this.backArrow);
+    else await this.open(SCREENS[family], this.item);
   }
 
   /** RTS and iO remote controls look alike. iO devices are reached through the cloud alone. */

@@ -2,6 +2,7 @@
 import type { GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import { el } from '../../ui/dom';
+import { MUI } from '../../ui/mui';
 import type { CatalogItem } from '../catalogs/items';
 import { spread } from '../choice';
 
@@ -38,7 +39,7 @@ const makers: Record<Family, [name: string, wallButtons: number, hasLogo?: boole
 export function picturesOf(family: Family): HTMLElement {
   const [maker, wallButtons, hasLogo] = makers[family];
   const pictures = (...names: string[]): HTMLElement[] =>
-    names.map((name) => el('img', { src: `./images/vendors/mhz/${family}/${name}.png`, alt: '' }));
+    names.map((name) => el('img', { src: MUI.icon(`vendors/mhz/${family}/${name}.png`), alt: '' }));
   // One look for two radios: which of them it is stands on the remote control.
   const marks = family === 'rt' && el('span', { class: 'marks' }, ...pictures('rts_icon', 'io_icon'));
   return el(

@@ -46,7 +46,7 @@ export class MAddMotionBlindsDeviceView extends LearnScreen {
     try {
       const blind = await this.teachMotor(gateway, 2, address);
       isComplete = true;
-      return blind;
+      return { ...blind, firstMotor: address };
     } finally {
       // One motor alone is no blind, and nobody could drive it.
       if (!isComplete) Systems[this.system]?.delSensor?.(gateway, address, () => {});
@@ -64,8 +64,10 @@ export class MAddMotionBlindsDeviceView extends LearnScreen {
     });
   }
 
-  protected override about(): Partial<DeviceInfo> {
+  /** The gateway may know each motor by an address of its own. */
+  protected override about({ address, firstMotor }: Reply): Partial<DeviceInfo> {
     const { target } = this.item;
-    return target ? { _target: target } : {};
+    const isOther = !!firstMotor && firstMotor !== address;
+    return { ...(target && { _target: target }), ...(isOther && { _firstMotor: firstMotor }) };
   }
 }

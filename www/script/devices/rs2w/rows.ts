@@ -1,4 +1,5 @@
 /** The rows of RS2W devices. Switches and dimmers are asked for their state after a command. */
+import { own } from '../../core/own';
 import type { StateValue } from '../../core/records';
 import {
   type ButtonLine,
@@ -30,7 +31,7 @@ export class MR2SensorListItemView extends StateRow {
 const pictures: Record<string, string> = { up: 'off', stop: 'middle', down: 'on' };
 
 export class MR2BlindListItemView extends ButtonRow {
-  protected readonly look = stateLook('state', 'blind', (state: StateValue) => pictures[String(state)] ?? 'stateless');
+  protected readonly look = stateLook('state', 'blind', (state: StateValue) => own(pictures, state) ?? 'stateless');
   protected readonly buttons: readonly ButtonLine[] = [
     ['btn_up', 'up'],
     ['btn_stop', 'stop'],

@@ -23,7 +23,9 @@ abstract class SiegeniaScreen extends ControlScreen {
   }
 }
 
-const place = (word: StateValue): string => (isKnown(word) ? MUI.text(`status_${word}`) : '-');
+/** Drives may know more words for where they are than the app has texts. */
+const place = (word: StateValue): string =>
+  isKnown(word) ? MUI.text(`status_${word}`, String(word).replaceAll('_', ' ')) : '-';
 const wingPicture = (folder: unknown, wing: number, state: StateValue, locked: StateValue): string =>
   placePicture(folder, state, locked, undefined, `_wing${wing}`);
 

@@ -1,4 +1,5 @@
 /** The row of SL shades. Each kind obeys words of its own. */
+import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import { type ButtonLine, ButtonRow, shadingLook } from '../kit/rows';
 
@@ -24,5 +25,5 @@ const folder = ({ data }: DeviceInfo): string | undefined => (data === 'shutter1
 
 export class MSlBlindListItemView extends ButtonRow {
   protected readonly look = shadingLook('pos', folder);
-  protected readonly buttons = buttons[this._device.info.data ?? ''] ?? [];
+  protected readonly buttons = own(buttons, this._device.info.data) ?? [];
 }

@@ -1,7 +1,9 @@
 /** The row of a speaker, whether the home gateway drives it or the phone itself. */
+
 import { CommandHandler } from '../../../modules/commandhandler';
 import { XC } from '../../core/host';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
+import { own } from '../../core/own';
 import type { DeviceCommand, StateValue } from '../../core/records';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
@@ -54,7 +56,7 @@ export class MSonosIpListItemView extends MIpListItem {
 
   /** The demo has no speaker that tells what it does. */
   protected override send(value: string, ext?: DeviceCommand['ext']): void {
-    const told = TOLD[value];
+    const told = own(TOLD, value);
     if (told && MDemoHandler.isDemo()) this._states.set(...told);
     else super.send(value, ext);
   }

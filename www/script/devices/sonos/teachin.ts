@@ -3,12 +3,13 @@ import { discoverWithTimeout, type FoundPlayer } from '../../../modules/lan/sono
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo } from '../../core/records';
 import { View } from '../../core/view';
+import { MAlertSoundsHandler } from '../../services/small';
 import { fill } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { ImportList } from '../kit/import-list';
 import { offerHelp } from '../kit/lan/help';
-import { answerTo, handlerFor } from '../kit/lan/home';
+import { answerTo, handlerFor, homeGatewayOf } from '../kit/lan/home';
 import { searched } from '../kit/lan/search';
 
 const SEARCH_TIME = 1000;
@@ -50,9 +51,13 @@ export class MAddSonosIpDeviceView extends SonosSearch {
   protected isKnown({ sys, mod }: DeviceInfo): boolean {
     return sys === 'uxa' && mod === 'sonos';
   }
-  protected add({ uuid, ip: address }: FoundPlayer, name: string): Promise<unknown> {
+  /** With the first speaker the gateway gets the sounds that rules and the alarm play. */
+  protected async add({ uuid, ip: address }: FoundPlayer, name: string): Promise<void> {
+    const isFirst = !SystemData.getDevices(({ info }) => this.isKnown(info)).length;
     const told = { mod: 'sonos', name, uuid, type: 'speaker', address } as unknown as DeviceInfo;
-    return answerTo((done) => handlerFor('Sonos').addDevice(name, this.room, told, done));
+    await answerTo((done) => handlerFor('Sonos').addDevice(name, this.room, told, done));
+    const gateway = homeGatewayOf();
+    if (isFirst && gateway) new MAlertSoundsHandler().init(gateway, () => {});
   }
 }
 

@@ -1,6 +1,7 @@
 /** Adds a door lock: found on the LAN, asked whether it takes the password, and handed to the home gateway. */
 import { askLock, discoverWithTimeout, type FoundLock, LockRefusal } from '../../../modules/lan/winkhaus';
 import { SystemData } from '../../../modules/systemdata';
+import { asAnything, asWord, optional, type Reader, recordOf } from '../../core/readers';
 import type { DeviceInfo } from '../../core/records';
 import { View } from '../../core/view';
 import { fill } from '../../ui/dom';
@@ -17,6 +18,9 @@ import { handOver } from './password';
 
 const SEARCH_TIME = 5000;
 const CLOSED = 'api unavailable';
+/** Nobody has to give a lock a name. */
+const configuration = recordOf({ system: recordOf({ name: asWord }) });
+const nameIn = optional((told) => configuration(told).system.name);
 
 const locks = () => SystemData.getDevices(({ info }) => info.sys === 'uxa' && info.mod === 'winkhaus');
 
@@ -88,12 +92,11 @@ export class MAddWinkhausIpDeviceView extends View {
   }
 
   private async register({ ip, id }: FoundLock, user: string, password: string): Promise<void> {
-    const ask = <T>(path: string): Promise<T> => inTime(askLock<T>(ip, path, user, password));
-    await ask('/api/v1/getUserInfo').catch((error: unknown) => {
+    const ask = <T>(path: string, read: Reader<T>): Promise<T> => inTime(askLock(ip, path, read, user, password));
+    await ask('/api/v1/getUserInfo', asAnything).catch((error: unknown) => {
       throw new LoginFailure(error instanceof LockRefusal && error.reason === CLOSED);
     });
-    const { system } = (await ask<{ system?: { name?: string } } | null>('/api/v1/getConfiguration')) ?? {};
-    const name = system?.name || id;
+    const name = (await ask('/api/v1/getConfiguration', nameIn)) ?? id;
     const subtype = id.includes('WH_02') ? 'bm' : 'eav';
     const told = { mod: 'winkhaus', address: ip, type: 'doorlock', subtype, uuid: id, user, name };
     const handler = handlerFor('Winkhaus');

@@ -5,6 +5,7 @@ import { field, notice, settled, tapOn, useHome } from '../../../../simulator/te
 import { json, type WebRequest } from '../../../../simulator/web';
 import { askLock } from '../../../modules/lan/winkhaus';
 import { SystemData } from '../../../modules/systemdata';
+import { asAnything } from '../../core/readers';
 import type { DeviceRecord } from '../../core/records';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
@@ -75,8 +76,8 @@ it('gets its login in UTF-8, and says why it refuses', async () => {
     logins.push(headers.authorization ?? '');
     return json({ XC_ERR: { text: 'api unavailable' } });
   };
-  addToLan(road.home, 'winkhaus', { ip: '10.23.42.90', web });
-  await expect(askLock('10.23.42.90', '/api/v1/getUserInfo', 'ä', 'ö')).rejects.toMatchObject({
+  addToLan(road.home, 'winkhaus', { ip: '10.23.42.90', port: 443, web });
+  await expect(askLock('10.23.42.90', '/api/v1/getUserInfo', asAnything, 'ä', 'ö')).rejects.toMatchObject({
     reason: 'api unavailable',
   });
   expect(logins).toEqual([`Basic ${Buffer.from('ä:ö', 'utf8').toString('base64')}`]);

@@ -1,5 +1,5 @@
 /** Teaches Zigbee lamps in, and shows what each of them can do. */
-import { SystemData } from '../../../modules/systemdata';
+import { isTaken } from '../../../modules/systemdata/identity';
 import type { GatewayObject, Reply } from '../../core/gateway';
 import type { DeviceInfo } from '../../core/records';
 import { LightScreen } from '../kit/details';
@@ -16,7 +16,7 @@ export class MAddZigbeeDeviceView extends LearnScreen {
   }
   protected override async request(gateway: GatewayObject): Promise<Reply> {
     const lamps: Reply[] = [await super.request(gateway)].flat();
-    const fresh = lamps.filter((lamp) => !SystemData.findDevices('address', lamp?.address).length);
+    const fresh = lamps.filter((lamp) => !isTaken({ type: this.system, address: lamp?.address }));
     return fresh.length ? fresh : lamps.slice(0, 1);
   }
   protected override about({ endpoints }: Reply): Partial<DeviceInfo> {

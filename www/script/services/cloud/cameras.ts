@@ -1,18 +1,19 @@
 /** Cameras behind the maker's cloud: previews, recordings and video, or the way into the camera's own app. */
 import { DoorBird, type DoorBirdCamera } from '../../../modules/cloudservice';
 import { calledBack, promised } from '../../core/async';
+import { asWord, matching, optional, type Reader, recordOf } from '../../core/readers';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import { Scope } from '../../core/scope';
 import { XC_https } from '../../core/shim';
 import { MCloudHandler } from '.';
 import { openPlayer } from './player';
-import { type CameraEvent, motionsIn, piecesOf, type VideoPiece } from './recordings';
+import { eventPage, motionsIn, piecesOf, type VideoPiece, videoPieces } from './recordings';
 
-export interface Picture {
-  url: string;
-}
+const picture = recordOf({ url: asWord });
+export type Picture = ReturnType<typeof picture>;
+
 /** A picture of one moment, and how long the video from there lasts; both times in milliseconds. */
-export interface Preview extends Picture {
+export interface Preview extends Partial<Picture> {
   time: number;
   duration: number;
 }
@@ -21,14 +22,9 @@ export interface Recording extends Preview {
 }
 type Done<R> = (error: unknown, result?: R) => void;
 
-interface EventPage {
-  items?: CameraEvent[];
-  next_page?: string;
-}
-interface PreviewAccess {
-  host: string;
-  token: string;
-}
+/** The token goes to the host. */
+const previewAccess = recordOf({ host: matching(/^[\w-]+(\.[\w-]+)+(:\d+)?$/), token: asWord, url: optional(asWord) });
+type PreviewAccess = ReturnType<typeof previewAccess>;
 
 const PAGE = 20;
 /** Pages of events that are looked through for one recording. */
@@ -62,24 +58,24 @@ export class MCloudCamHandler extends MCloudHandler {
     const start = (error: unknown, access?: PreviewAccess): void => {
       if (error) return fail(error);
       callback(null, access);
-      if (access?.token) showNext(access);
+      if (access) showNext(access);
     };
-    const begin = (): void => calledBack(this.ask<PreviewAccess>(device, 'live_preview'), watching.guard(start));
+    const begin = (): void => calledBack(this.ask(device, 'live_preview', previewAccess), watching.guard(start));
     begin();
     return { off: () => watching.end() };
   }
 
   startLiveStream(device: DeviceRecord, callback: Done<never> = () => {}): void {
-    this.play(this.ask(device, 'live_stream', { format: 'hls' }), callback);
+    this.play(this.ask(device, 'live_stream', picture, { format: 'hls' }), callback);
   }
   startRecordStream(device: DeviceRecord, { time, duration }: Preview, callback: Done<never> = () => {}): void {
     const query = { format: 'hls', start_time: time, end_time: time + duration, q: 0 };
-    this.play(this.ask(device, 'record_stream', query), callback);
+    this.play(this.ask(device, 'record_stream', picture, query), callback);
   }
   /** The callback gets failures only. */
   private play(stream: Promise<Picture>, callback: Done<never>): void {
     calledBack(stream, (error, found) => {
-      if (error || !found?.url) return callback(error ?? 'no stream');
+      if (error || !found) return callback(error ?? 'no stream');
       void openPlayer(() => callback('cannot play')).playHLS(found.url);
     });
   }
@@ -97,8 +93,8 @@ export class MCloudCamHandler extends MCloudHandler {
   private async readRecordings(device: DeviceRecord, marker?: string) {
     let next = marker;
     for (let page = 0; page < MOST_PAGES; page++) {
-      const events = await this.send<EventPage>('POST', device, 'events', null, { limit: PAGE, page_marker: next });
-      if (!events?.items) throw new Error('no events');
+      const asked = { limit: PAGE, page_marker: next };
+      const events = eventPage(await this.send('POST', device, 'events', null, asked));
       next = events.next_page;
       const motions = motionsIn(events.items);
       const [first, last] = [motions[0], motions.at(-1)];
@@ -106,7 +102,7 @@ export class MCloudCamHandler extends MCloudHandler {
         if (!next) break;
         continue;
       }
-      const pieces = await this.ask<VideoPiece[]>(device, 'records', {
+      const pieces = await this.ask(device, 'records', videoPieces, {
         start_time: Math.round(first.time),
         end_time: Math.round(last.time + last.duration) + AFTER_MOTION,
       });
@@ -127,21 +123,26 @@ export class MCloudCamHandler extends MCloudHandler {
     );
   }
   private async previewOf(device: DeviceRecord, { start_time: time, duration }: VideoPiece): Promise<Preview> {
-    return { ...(await this.ask<Picture>(device, 'record_preview', { time, q: 0 })), time, duration };
+    return { ...(await this.ask(device, 'record_preview', optional(picture), { time, q: 0 })), time, duration };
   }
 
-  private ask<R>(device: DeviceRecord, name: string, query: Record<string, unknown> | null = null): Promise<R> {
-    return this.send('GET', device, name, query, null);
+  private async ask<R>(
+    device: DeviceRecord,
+    name: string,
+    read: Reader<R>,
+    query: Record<string, unknown> | null = null,
+  ): Promise<R> {
+    return read(await this.send('GET', device, name, query, null));
   }
-  private send<R>(
+  private send(
     method: 'GET' | 'POST',
     { info }: DeviceRecord,
     name: string,
     query: Record<string, unknown> | null,
     body: Record<string, unknown> | null,
-  ): Promise<R> {
+  ): Promise<unknown> {
     const path = `/eapi/v1/ivideon/devices/1/${encodeURIComponent(String(info.id))}/${name}`;
-    return promised((done) => this.getService()._doJsonRequest<R>(method, path, query, body, done));
+    return promised((done) => this.getService()._doJsonRequest(method, path, query, body, done));
   }
 }
 

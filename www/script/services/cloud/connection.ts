@@ -1,13 +1,13 @@
 /** The link between the user's account and one outside cloud: setting it up, reading through it, removing it. */
-import { isRecord } from '../../../modules/gateway/replies';
+import { moduleInfo } from '../../../modules/cloudservice';
 import { calledBack } from '../../core/async';
 import { CFG } from '../../core/config';
 import { MDemoHandler } from '../../core/modes';
 import { envelopeOf, type Operation, send } from '../../core/operations';
+import { asText, isRecord } from '../../core/readers';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MAccountHandler } from '../account';
-import { listIn } from '../account/client';
 
 type Parameters = Record<string, unknown>;
 // biome-ignore lint/suspicious/noExplicitAny: each route has a result of its own, read by its one caller.
@@ -31,7 +31,7 @@ function ofFirst(success: Result): Result {
 
 const ROUTES = {
   auth: { query: (parameters) => parameters },
-  info: { read: (success, parameters) => (parameters ? success.state : listIn(success.connections)) },
+  info: { read: (success, parameters) => (parameters ? asText(success.state) : moduleInfo(success).connections) },
   states: { read: ofFirst },
   devices: { read: ofFirst },
   disconnect: { query: ({ id }) => ({ id }) },

@@ -1,4 +1,5 @@
 /** Homematic IP devices behind their cloud: its names of states, and those that the app knows from the gateways. */
+import { own } from '../../core/own';
 import type { StateMap, StateValue } from '../../core/records';
 
 const LOW_BATTERY = 30;
@@ -46,7 +47,7 @@ export function homematicStates(kind: string | undefined, states: StateMap): Sta
 
 function rename(kind: string, name: string, value: StateValue): [string, StateValue] {
   if (name === 'battery') return ['lowbat', typeof value === 'number' ? value <= LOW_BATTERY : value];
-  const [told, yes, no] = WORDS[kind] ?? [];
+  const [told, yes, no] = own(WORDS, kind) ?? [];
   const word = name === told && typeof value === 'boolean' ? (value ? yes : no) : undefined;
-  return [NAMES[kind]?.[name] ?? name, word ?? value];
+  return [own(own(NAMES, kind) ?? {}, name) ?? name, word ?? value];
 }

@@ -1,4 +1,5 @@
 /** Devices behind outside clouds, as the app reads and commands them through the maker's cloud. */
+
 import {
   type CloudDone,
   CloudService,
@@ -7,13 +8,13 @@ import {
   type ModulesInfo,
 } from '../../../modules/cloudservice';
 import { CommandHandler } from '../../../modules/commandhandler';
-import { isRecord } from '../../../modules/gateway/replies';
 import { SystemData } from '../../../modules/systemdata';
 import { promised } from '../../core/async';
 import { CFG } from '../../core/config';
 import { gatewayError, NO_ANSWER } from '../../core/gateway';
 import { XC } from '../../core/host';
 import { MDemoHandler } from '../../core/modes';
+import { own } from '../../core/own';
 import type { DeviceRecord, GatewayInfo, GatewayRecord, StateMap } from '../../core/records';
 import { MAccountHandler } from '../account';
 import { homematicStates } from './homematic';
@@ -41,7 +42,7 @@ export class MCloudHandler {
   _cloudService: CloudService;
 
   constructor(readonly _module?: string) {
-    this._cloudUrl = HOSTS[_module ?? ''] ?? CFG.links.cloudUrl;
+    this._cloudUrl = own(HOSTS, _module) ?? CFG.links.cloudUrl;
     this._defaultCloudService = this.createService(CFG.links.cloudUrl);
     this._cloudService = this._defaultCloudService;
     this.setService();
@@ -116,8 +117,7 @@ export class MCloudHandler {
     CommandHandler.deleteDeviceStates(device.index);
     const found = modules?.[String(connection)]?.[id];
     if (!found) return undefined;
-    const { online } = found;
-    const states = isRecord(found.states) ? found.states : {};
+    const { online, states = {} } = found;
     if (online !== undefined) CommandHandler.setStates(device, { online });
     if (module === 'homematic') this.setHMDeviceStates(device, states);
     else CommandHandler.setStates(device, states);

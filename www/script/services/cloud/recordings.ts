@@ -1,28 +1,28 @@
 /** A camera's recordings: its cloud tells when something began and ceased to move, and which pieces of video it has. */
+import { asNumber, asWord, listOf, optional, recordOf } from '../../core/readers';
 
-export interface CameraEvent {
-  type: string;
+const cameraEvent = recordOf({
+  type: asWord,
   /** Seconds since 1970. */
-  time: number;
-}
+  time: asNumber,
+});
+export type CameraEvent = ReturnType<typeof cameraEvent>;
+/** Without a marker there are no older ones. */
+export const eventPage = recordOf({ items: listOf(cameraEvent), next_page: optional(asWord) });
+
 export interface Motion {
   time: number;
   duration: number;
 }
 /** Milliseconds. */
-export interface VideoPiece {
-  start_time: number;
-  duration: number;
-}
+const videoPiece = recordOf({ start_time: asNumber, duration: asNumber });
+export type VideoPiece = ReturnType<typeof videoPiece>;
+export const videoPieces = listOf(videoPiece);
 
 const byTime = (one: { time: number }, other: { time: number }): number => one.time - other.time;
 
-const isEvent = (event: CameraEvent | null): boolean =>
-  typeof event?.type === 'string' && typeof event.time === 'number';
-
 /** Each start lasts until the next end; one without an end lasts until now. */
-export function motionsIn(told: CameraEvent[], now = Date.now() / 1000): Motion[] {
-  const events = told.filter(isEvent);
+export function motionsIn(events: CameraEvent[], now = Date.now() / 1000): Motion[] {
   const ends = events.filter(({ type }) => type.includes('motion/finished')).sort(byTime);
   return events
     .filter(({ type }) => type.includes('motion/started'))

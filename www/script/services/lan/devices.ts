@@ -1,5 +1,6 @@
 /** Hubs and devices of other vendors on the LAN: the home gateway drives them, the app keeps the matching records. */
 import { SystemData } from '../../../modules/systemdata';
+import { isSame, isSameIndex, lanDevicesMeant } from '../../../modules/systemdata/identity';
 import type { Done, GatewayError, GatewayObject, GatewaySystem } from '../../core/gateway';
 import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
 import { MGateway } from '../gateway';
@@ -64,9 +65,7 @@ export class MIpDeviceHandler {
         room,
         info: Object.assign(info, { id, sys: 'uxa', common_type: 'dev', gateway }, extra),
       };
-      // Learned codes have ids too, given by another gateway than the one that sends them.
-      const isSame = (one: DeviceRecord): boolean => Number(one.info.gateway) === gateway && one.info.mod === info.mod;
-      const known = SystemData.findDevices('id', id).find(isSame);
+      const known = lanDevicesMeant(id, this._uxaGwInfo).find((one) => one.info.mod === info.mod);
       if (known) SystemData.saveDevice({ ...known, ...device });
       else SystemData.addDevice(device);
       done();
@@ -87,6 +86,6 @@ export class MIpDeviceHandler {
 /** Devices name the gateway that drives them, and the hub by its id there. */
 function isBehind({ info }: DeviceRecord, hub: GatewayRecord): boolean {
   const { id } = hub.info;
-  const driver = Number(info.gateway);
-  return driver === hub.index || (id !== undefined && info.gid === id && driver === Number(hub.info.gateway));
+  const isDriven = id !== undefined && isSame(info.gid, id) && isSameIndex(info.gateway, hub.info.gateway);
+  return isSameIndex(info.gateway, hub.index) || isDriven;
 }

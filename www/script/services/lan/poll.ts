@@ -1,6 +1,8 @@
 /** Reads the states of those LAN devices that tell nothing by themselves, while a list shows them. */
+
 import { CommandHandler } from '../../../modules/commandhandler';
 import type { GatewayObject } from '../../core/gateway';
+import { own } from '../../core/own';
 import type { DeviceRecord } from '../../core/records';
 import { ask, MGateway } from '../gateway';
 
@@ -42,7 +44,7 @@ export class MIpDevicePollHandler {
   readonly _poll = new Map<number, { devices: DeviceRecord[]; timer: MIpDevicePollHandlerTimer }>();
 
   register(device: DeviceRecord): void {
-    const options = POLLED[device.info.mod ?? ''];
+    const options = own(POLLED, device.info.mod);
     if (!options?.types.includes(device.info.type ?? '')) return;
     // Twice as often, so that no state is older than the period.
     const period = Math.round(options.period / 2);

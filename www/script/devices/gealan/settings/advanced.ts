@@ -1,4 +1,5 @@
 /** The fan's lamps, its external key, its errors, and the way back to how it was sold. */
+import type { FanAnswer } from '../../../../modules/lan/gealan';
 import { SystemData } from '../../../../modules/systemdata';
 import { MViewDlg } from '../../../ui/dialogs';
 import { MFormBuilder } from '../../../ui/forms';
@@ -28,7 +29,7 @@ export class MGealanDeviceAdvancedView extends FanDeviceScreen {
   }
 
   private async askForKey(): Promise<void> {
-    const read = () => ask<{ ExtKey_Active?: string }>(this.fan, 'readCommon');
+    const read = () => ask(this.fan, 'readCommon');
     const common = await this.attempt('errorFanReadCommon', read, null);
     if (!common) return;
     const form = new MFormBuilder();
@@ -78,15 +79,7 @@ export class MGealanDeviceLEDView extends FanDeviceScreen {
     this.drawForm({});
     void this.load();
   }
-  private drawForm({
-    Dimm,
-    Timeout,
-    ReverseDirection,
-  }: {
-    Dimm?: number;
-    Timeout?: number;
-    ReverseDirection?: string;
-  }) {
+  private drawForm({ Dimm, Timeout, ReverseDirection }: FanAnswer<'readLED'>) {
     const { identify_rgb = IDENTIFY.colour, identify_duration = IDENTIFY.seconds } = this.device.info;
     const number = (name: 'led_intensity' | 'led_timeout' | 'led_identify_duration', min: number, max: number) => ({
       name,
@@ -111,7 +104,7 @@ export class MGealanDeviceLEDView extends FanDeviceScreen {
     this.root.replaceChildren(this.form.build());
   }
   private async load(): Promise<void> {
-    const led = await this.read<object>('readLED');
+    const led = await this.read('readLED');
     if (led) this.drawForm(led);
   }
 
@@ -155,18 +148,12 @@ export class MGealanDeviceLEDView extends FanDeviceScreen {
 
 // Errors
 
-interface Trouble {
-  State?: string;
-  Error?: string;
-  ErrorNr?: number;
-}
-
 export class MGealanDeviceErrorView extends FanScreen {
   protected draw(): void {
     void this.load();
   }
   private async load(): Promise<void> {
-    const status = await this.read<Trouble>('readStatus');
+    const status = await this.read('readStatus');
     if (!status) return;
     const isError = status.State === 'ERROR';
     const code = isError ? Number(status.ErrorNr) : 0;

@@ -1,25 +1,25 @@
 /** What the fan tells of itself: its versions, values, filters and rotors, and its log. */
+
+import type { FanAnswer } from '../../../../modules/lan/gealan';
+import { own } from '../../../core/own';
 import { View } from '../../../core/view';
 import type { TextKey } from '../../../texts/keys';
 import { MConfirmDlg } from '../../../ui/dialogs';
 import { type Child, el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
-import { MListView } from '../../../ui/widgets';
+import { MButtonView, MListView } from '../../../ui/widgets';
 import { measured } from '../control';
-import type { Ambients } from '../driver';
 import { ask } from '../fans';
 import { readFanName } from '../name';
 import { drawMenu, drawValues, FanDeviceScreen, FanScreen, SETTINGS_ICON, type ValueRow } from './screen';
 
 /** The fan's own field names, with what it told under them. */
-type Told = Record<string, unknown>;
-
-const rowsOf = (lines: Readonly<Record<string, TextKey>>, told: Told): ValueRow[] =>
+const rowsOf = (lines: Readonly<Record<string, TextKey>>, told: Readonly<Record<string, unknown>>): ValueRow[] =>
   Object.entries(lines).map(([field, name]) => [text(name), told[field]]);
 
 export class MGealanDeviceInformationView extends FanDeviceScreen {
-  private software: Told = {};
+  private software: FanAnswer<'readSoftware'> = {};
 
   protected draw(): void {
     const { root, fan } = this;
@@ -71,16 +71,16 @@ export class MGealanDeviceInformationView extends FanDeviceScreen {
       'errorFanRead',
       async () => {
         name = await readFanName(this.fan);
-        this.software = Object(await ask<Told>(this.fan, 'readSoftware')) as Told;
+        this.software = await ask(this.fan, 'readSoftware');
       },
       null,
     );
-    show(name, String(this.software.SerialNr ?? ''));
+    show(name, this.software.SerialNr ?? '');
   }
 }
 
 export class MGealanDeviceInfoVersionView extends View {
-  constructor(private readonly software: Told) {
+  constructor(private readonly software: FanAnswer<'readSoftware'>) {
     super();
   }
   render(root: HTMLElement): void {
@@ -97,6 +97,7 @@ export class MGealanDeviceInfoVersionView extends View {
 
 // Main values
 
+type Ambients = FanAnswer<'readAmbientsA'>;
 const AMBIENTS: Record<keyof Ambients, TextKey> = {
   Temp1: 'fanAmbientTemp1',
   Temp2: 'fanAmbientTemp2',
@@ -106,23 +107,25 @@ const AMBIENTS: Record<keyof Ambients, TextKey> = {
   Humidity2: 'fanAmbientHumidity2',
 };
 
-const ambientRows = (air: Told): ValueRow[] =>
-  Object.entries(AMBIENTS).map(([field, name]) => {
-    const value = Number(air[field]) / 100;
-    return [text(name), Number.isNaN(value) ? null : measured(value, field.startsWith('Temp') ? '°C' : '%')];
+const ambientRows = (air: Ambients): ValueRow[] =>
+  (Object.entries(AMBIENTS) as [keyof Ambients, TextKey][]).map(([field, name]) => {
+    const value = air[field];
+    return [text(name), value === undefined ? null : measured(value / 100, field.startsWith('Temp') ? '°C' : '%')];
   });
 
-const withNumber = (word: unknown, number: unknown): string => `${word} (${number})`;
-const yesOrNo = (word: unknown): Child => (word === 'yes' || word === 'no' ? MUI.text(word) : null);
+type Status = FanAnswer<'readStatus'>;
+
+const withNumber = (word = '-', number: string | number = '-'): string => `${word} (${number})`;
+const yesOrNo = (word?: string): Child => (word === 'yes' || word === 'no' ? MUI.text(word) : null);
 
 /** Only an error has a number, and only the night a speed of its own. */
-function stateRows(status: Told): ValueRow[] {
+function stateRows(status: Status): ValueRow[] {
   const { State } = status;
   if (State === 'ERROR') return [[text('fanError'), withNumber(status.Error, status.ErrorNr)]];
   return State === 'NIGHT_IN' || State === 'NIGHT_OUT' ? [[text('fanNightModeLevel'), status.NightSpeed]] : [];
 }
 
-const statusRows = (status: Told): ValueRow[] => [
+const statusRows = (status: Status): ValueRow[] => [
   [text('fanState'), withNumber(status.State, status.StateNr)],
   ...stateRows(status),
   [text('fanReplaceFilterRequired'), yesOrNo(status.ReplaceFilter)],
@@ -140,14 +143,14 @@ const statusRows = (status: Told): ValueRow[] => [
 ];
 
 /** Some fans have a slip of the pen in a name. */
-const counterRows = ({ Stage5RemainTime, NightModeRemainTime, UDPRemainTime, UPDRemainTime }: Told): ValueRow[] => {
-  const seconds = (value: unknown): string | null => (value === undefined ? null : `${value} ${MUI.text('seconds')}`);
+function counterRows(counter: FanAnswer<'readCounter'>): ValueRow[] {
+  const seconds = (value?: string): string | null => (value === undefined ? null : `${value} ${MUI.text('seconds')}`);
   return [
-    [text('fanCounterStage5Remain'), seconds(Stage5RemainTime)],
-    [text('fanCounterNightModeRemain'), seconds(NightModeRemainTime)],
-    [text('fanCounterUDPRemain'), seconds(UDPRemainTime ?? UPDRemainTime)],
+    [text('fanCounterStage5Remain'), seconds(counter.Stage5RemainTime)],
+    [text('fanCounterNightModeRemain'), seconds(counter.NightModeRemainTime)],
+    [text('fanCounterUDPRemain'), seconds(counter.UDPRemainTime ?? counter.UPDRemainTime)],
   ];
-};
+}
 
 export class MGealanDeviceInfoMainView extends FanScreen {
   protected draw(): void {
@@ -155,20 +158,16 @@ export class MGealanDeviceInfoMainView extends FanScreen {
   }
   /** What was read before a failure is shown all the same. */
   private async load(): Promise<void> {
-    const told: Told[] = [];
+    const { fan } = this;
+    const air: ValueRow[] = [];
+    const others: ValueRow[] = [];
     const readAll = async (): Promise<void> => {
-      for (const operation of ['readStatus', 'readAmbientsA', 'readCounter'] as const) {
-        told.push(Object(await ask<Told>(this.fan, operation)) as Told);
-      }
+      others.push(...statusRows(await ask(fan, 'readStatus')));
+      air.push(...ambientRows(await ask(fan, 'readAmbientsA')));
+      others.push(...counterRows(await ask(fan, 'readCounter')));
     };
     await this.attempt('errorFanRead', readAll, null);
-    if (this.scope.ended) return;
-    const [status, air, counter] = told;
-    drawValues(this.root, [
-      ...(air ? ambientRows(air) : []),
-      ...(status ? statusRows(status) : []),
-      ...(counter ? counterRows(counter) : []),
-    ]);
+    if (!this.scope.ended) drawValues(this.root, [...air, ...others]);
   }
 }
 
@@ -181,9 +180,9 @@ const REPLACE: Record<string, TextKey> = {
 };
 const HOURS = ['Warn0', 'Warn1', 'Warn5', 'Err0', 'Err1', 'Err5'] as const;
 
-function filterRows(filter: Told, index: number): ValueRow[] {
+function filterRows(filter: FanAnswer<'readFilter2'>['Filter'][number], index: number): ValueRow[] {
   const number = index + 1;
-  const replace = REPLACE[String(filter.ReplaceFilter).toUpperCase()];
+  const replace = own(REPLACE, String(filter.ReplaceFilter).toUpperCase());
   return [
     [text('fanFilterName', number), filter.Name],
     [text('fanFilterState', number), withNumber(filter.InternalState, filter.ErrorCode)],
@@ -192,7 +191,7 @@ function filterRows(filter: Told, index: number): ValueRow[] {
       const hours = filter[`Remaining${name}`];
       return [
         text(`fanFilterRemaining${name}`, number),
-        hours === undefined ? null : text('fanFilterRemainingTime', String(hours)),
+        hours === undefined ? null : text('fanFilterRemainingTime', hours),
       ];
     }),
   ];
@@ -203,8 +202,8 @@ export class MGealanDeviceInfoFilterView extends FanScreen {
     void this.load();
   }
   private async load(): Promise<void> {
-    const told = await this.read<{ Filter?: Told[] }>('readFilter2');
-    if (told) drawValues(this.root, (Array.isArray(told.Filter) ? told.Filter : []).flatMap(filterRows));
+    const told = await this.read('readFilter2');
+    if (told) drawValues(this.root, told.Filter.flatMap(filterRows));
   }
 }
 
@@ -220,27 +219,40 @@ const ROTORS = {
 export class MGealanDeviceInfoRotorView extends FanScreen {
   protected draw(): void {
     const list = drawValues(this.root, rowsOf(ROTORS, {}));
-    void this.read<Told>('readFan').then((told) => {
-      if (told)
-        list.updateStates(Object.keys(ROTORS).map((field, type) => ({ type, value: String(told[field] ?? '-') })));
+    const fields = Object.keys(ROTORS) as (keyof typeof ROTORS)[];
+    void this.read('readFan').then((told) => {
+      if (told) list.updateStates(fields.map((field, type) => ({ type, value: told[field] ?? '-' })));
     });
   }
 }
 
 // The log
 
+/** A fan may have counted for years. */
+const PORTION = 100;
+
 export class MGealanDeviceInfoLogsView extends FanScreen {
   protected draw(): void {
     void this.load();
   }
   private async load(): Promise<void> {
-    const status = await this.read<{ LOGEntries?: number }>('readStatus');
-    if (!status) return;
-    const numbers = Array.from({ length: Number(status.LOGEntries) || 0 }, (_, index) => index).reverse();
+    const status = await this.read('readStatus');
+    if (status) this.list(Math.floor(status.LOGEntries ?? 0));
+  }
+  /** The newest of so many entries, and the way to those before them. */
+  private list(count: number): void {
+    const length = Math.max(Math.min(count, PORTION), 0);
     new MListView()
-      .setList(numbers.map((number) => ({ text: text('log_entry', number + 1), number })))
+      .setList(Array.from({ length }, (_, row) => ({ text: text('log_entry', count - row), number: count - row - 1 })))
+      .setAutoScroll(false)
       .setCallback(({ number }) => void this.openEntry(number))
       .render(this.root);
+    if (count <= PORTION) return;
+    const more = new MButtonView().setText(text('load_more')).render(this.root);
+    more.setCallback(() => {
+      more.show(false);
+      this.list(count - PORTION);
+    });
   }
   private async openEntry(number: number): Promise<void> {
     const read = (): Promise<{ entry: unknown }> => ask(this.fan, 'readLog', number).then((entry) => ({ entry }));

@@ -1,5 +1,5 @@
 /** What all settings screens of the fan share: how they ask the fan, and how one screen leads to the next. */
-import type { Fan, FanOperation } from '../../../../modules/lan/gealan';
+import type { Fan, FanAnswer, FanOperation } from '../../../../modules/lan/gealan';
 import type { DeviceRecord } from '../../../core/records';
 import type { Scope } from '../../../core/scope';
 import { destroy, type View } from '../../../core/view';
@@ -25,8 +25,8 @@ export abstract class FanScreen extends FanView {
   }
   protected abstract draw(): void;
 
-  protected read<T>(operation: FanOperation, ...values: unknown[]): Promise<T | null> {
-    return this.attempt('errorFanRead', () => ask<T>(this.fan, operation, ...values), null);
+  protected read<O extends FanOperation>(operation: O): Promise<FanAnswer<O> | null> {
+    return this.attempt('errorFanRead', () => ask(this.fan, operation), null);
   }
   /** Without a text of its own, a failure is told in the fan's words. */
   protected async command(

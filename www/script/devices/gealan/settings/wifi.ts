@@ -1,5 +1,6 @@
 /** The fan's place in the home's Wi-Fi: what it tells of it, and how it comes into another network. */
 import { Systems } from '../../../../modules/gateway';
+import type { FanAnswer } from '../../../../modules/lan/gealan';
 import { SystemData } from '../../../../modules/systemdata';
 import type { DeviceInfo } from '../../../core/records';
 import { Scope } from '../../../core/scope';
@@ -20,13 +21,8 @@ import { ask, isAtGateway, reasonOf } from '../fans';
 import { type Addresses, addressesAtHome, type Login, networksAround } from '../wifi';
 import { drawMenu, drawValues, FanDeviceScreen, WIFI_ICON } from './screen';
 
-interface WifiSettings {
-  ConnectedAP?: { ssid?: string; rssi?: number };
-  ConfigAP?: { ssid?: string };
-  CONFIGAP?: { ssid?: string };
-}
 interface WifiInformation {
-  settings?: WifiSettings;
+  settings?: FanAnswer<'readWifiSettings'>;
   connection?: Addresses;
 }
 
@@ -53,10 +49,10 @@ export class MGealanDeviceWiFiView extends FanDeviceScreen {
     void this.load();
   }
   private async load(): Promise<void> {
-    const settings = await this.read<WifiSettings>('readWifiSettings');
+    const settings = await this.read('readWifiSettings');
     if (!settings) return;
     this.information.settings = settings;
-    this.information.connection = (await this.read<Addresses>('readIpMac')) ?? undefined;
+    this.information.connection = (await this.read('readIpMac')) ?? undefined;
   }
   private async reset(): Promise<void> {
     const look = { title: text('wifiReset'), deletes: true };
@@ -70,18 +66,18 @@ export class MGealanDeviceWiFiInfoView extends View {
     super();
   }
   render(root: HTMLElement): void {
-    const { settings = {}, connection = {} } = this.information;
+    const { settings = {}, connection }: WifiInformation = this.information;
     const rows: [TextKey, unknown][] = [
       ['connectedTo', settings.ConnectedAP?.ssid],
       ['wifi_status', settings.ConnectedAP?.rssi],
-      ['mac_adr', connection.MAC],
-      ['ip_address', connection.STAIPAddress],
-      ['subnet', connection.STASubnetmask],
-      ['gateway', connection.STAGateway],
+      ['mac_adr', connection?.MAC],
+      ['ip_address', connection?.STAIPAddress],
+      ['subnet', connection?.STASubnetmask],
+      ['gateway', connection?.STAGateway],
       ['ssidSoftAP', (settings.CONFIGAP ?? settings.ConfigAP)?.ssid],
-      ['ipAddressSoftAP', connection.APIPAddress],
-      ['subnetMaskSoftAP', connection.APSubnetmask],
-      ['gatewaySoftAP', connection.APGateway],
+      ['ipAddressSoftAP', connection?.APIPAddress],
+      ['subnetMaskSoftAP', connection?.APSubnetmask],
+      ['gatewaySoftAP', connection?.APGateway],
     ];
     root.classList.add('device-settings');
     drawValues(

@@ -1,6 +1,6 @@
 /** The first steps: the phone finds the fan, in the home's network or in the fan's own. */
 import { Fan } from '../../../../modules/lan/gealan';
-import { XC } from '../../../core/host';
+import { SECURE_PORT } from '../../../../modules/lan/peer';
 import { settings } from '../../../core/settings';
 import { MValidator } from '../../../core/validator';
 import { buttons, illustration, sheet, showFor } from '../../../services/joining';
@@ -10,9 +10,10 @@ import { el } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
+import { scanCode } from '../../../ui/scanner';
 import { ACCESS_POINT, ask } from '../fans';
 import { readFanName } from '../name';
-import { ACCESS_POINT_NAME, type Addresses, canSwitchWifi, type Login } from '../wifi';
+import { ACCESS_POINT_NAME, canSwitchWifi, type Login } from '../wifi';
 import { handOver } from './finishing';
 import { StepConnectedToFan } from './joining';
 import { orLine, SetupStep } from './step';
@@ -36,9 +37,6 @@ export class StepConnectFan0 extends SetupStep {
   }
 }
 
-/** The port of fans that are in the home's network. */
-const SECURE_PORT = 443;
-
 export class StepConnectFanEnterIP extends SetupStep {
   private readonly form = new MFormBuilder();
 
@@ -59,7 +57,7 @@ export class StepConnectFanEnterIP extends SetupStep {
     const fan = new Fan(ip, SECURE_PORT);
     const read = async (): Promise<void> => {
       fan.name = await readFanName(fan);
-      fan._mac = (await ask<Addresses>(fan, 'readIpMac')).MAC;
+      fan._mac = (await ask(fan, 'readIpMac')).MAC;
     };
     const isFound = await this.wait(text('connectingToFan'), read).then(
       () => true,
@@ -149,14 +147,9 @@ export class StepConnectFan2 extends SetupStep {
   }
 
   private async scan(): Promise<void> {
-    const { value: isSupported } = await XC.ask('barcodescanner', 'supportScanner').catch(() => ({ value: false }));
-    if (this.scope.ended) return;
-    if (isSupported !== true) return MNoty.warning(text('qrnotsupported'));
-    const [ok, scan, cancel] = [text('ok'), text('scan'), text('cancel')].map(String);
-    const options = { autoClose: true, format: 'i2of5,qrcode', text: { ok, scan, cancel } };
-    const { value } = await XC.ask('barcodescanner', 'showScanner', options);
-    if (!value || this.scope.ended) return;
-    const { serial, ssid } = readSticker(String(value));
+    const code = await scanCode('i2of5,qrcode');
+    if (!code || this.scope.ended) return;
+    const { serial, ssid } = readSticker(code);
     this.form.setValue('fan-sn', serial);
     if (ssid) this.form.setValue('wlan-ssid', ssid);
   }

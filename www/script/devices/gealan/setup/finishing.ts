@@ -95,15 +95,13 @@ export class StepConfigureFan extends FanStep {
     const read: Try = async () => {
       const led = await failureOf(
         'errorFanReadLED',
-        ask<{ ReverseDirection?: string }>(fan, 'readLED').then(({ ReverseDirection }) =>
+        ask(fan, 'readLED').then(({ ReverseDirection }) =>
           this.drawSwitches({ isReversed: ReverseDirection === 'yes' }),
         ),
       );
       const common = await failureOf(
         'errorFanReadCommon',
-        ask<{ ExtKey_Active?: string }>(fan, 'readCommon').then(({ ExtKey_Active }) =>
-          this.drawSwitches({ hasKey: ExtKey_Active === 'yes' }),
-        ),
+        ask(fan, 'readCommon').then(({ ExtKey_Active }) => this.drawSwitches({ hasKey: ExtKey_Active === 'yes' })),
       );
       return common ?? led;
     };

@@ -95,7 +95,7 @@ export class StepConnectedToFan2 extends FanStep {
   }
   private async stayAlone(): Promise<void> {
     const { wizard, fan } = this;
-    const read = () => ask<Addresses>(fan, 'readIpMac');
+    const read = () => ask(fan, 'readIpMac');
     const addresses = await this.request('fanQueryingIpMac', 'errorFanCommand', read);
     if (!addresses) return;
     fan._mac = addresses.MAC;

@@ -1,4 +1,5 @@
 /** A detail screen on which a shade is pulled to its position, and its slats are turned. */
+import { own } from '../../../core/own';
 import type { DeviceCommand, StateValue } from '../../../core/records';
 import {
   MShadingBlindSliderView,
@@ -52,6 +53,8 @@ export abstract class PositionScreen extends ControlScreen {
   protected readonly commands: readonly ButtonLine[] = UP_STOP_DOWN;
   /** The second row, such as the steps of a blind. */
   protected readonly steps: readonly ButtonLine[] = [];
+  /** Where the slider stands while nobody knows the position; by default fully open. */
+  protected readonly start?: number;
   /** Where a command leads, for devices that don't tell it for a while: `{ up: 0, down: 100 }`. */
   protected readonly ends: Readonly<Record<string, number>> = {};
 
@@ -102,7 +105,7 @@ export abstract class PositionScreen extends ControlScreen {
         .setLamellaCallback((value) => this.tiltTo(turned(value)));
     slider.render(place);
     this.showPosition = (position) => slider.setValue(position, true);
-    const [position, angle] = [lastTold(this.open), lastTold(0)];
+    const [position, angle] = [lastTold(this.start ?? this.open), lastTold(0)];
     this.follow(this.position, (value) => this.showPosition(position(value)));
     if (tilt) this.follow(tilt, (value) => slider.setLamellaValue(turned(angle(value)), true));
   }
@@ -111,7 +114,7 @@ export abstract class PositionScreen extends ControlScreen {
     if (kind === 'slats') return new MShadingBlindSliderView().setLamellaType(this.slats);
     if (kind === 'shade') return new MShadingSliderView().setType(product);
     const direction = this._device.info._direction === 'rtl' ? 'rtl' : 'ltr';
-    return new MShadingSliderHorizontalView().setType(CURTAINS[product] ?? 'curtain').setDirection(direction);
+    return new MShadingSliderHorizontalView().setType(own(CURTAINS, product) ?? 'curtain').setDirection(direction);
   }
 
   private renderRails(place: HTMLElement): void {

@@ -4,8 +4,9 @@ import { el } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { LaterReads, type ReadPlan } from '../../reads';
 import { commandOf } from '../../state-control';
+import type { Level } from '../level';
 import { plainLook } from '../looks';
-import { ControlRow, type Level } from '../rows/control-row';
+import { ControlRow } from '../rows/control-row';
 import { setAndSend } from '../send';
 
 export abstract class ThermostatRow extends ControlRow {

@@ -1,23 +1,14 @@
 /** A row with controls. Families add each by one line, beside the name or below it. */
-import type { DeviceCommand, StateValue } from '../../../core/records';
+import { type DeviceCommand, isKnown, type StateValue } from '../../../core/records';
 import { MSliderView } from '../../../ui/controls';
 import { el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
 import { MSwitchView } from '../../../ui/widgets';
-import { LaterReads, type ReadPlan } from '../../reads';
+import { AT_ONCE, LaterReads, type ReadPlan } from '../../reads';
 import { commandOf, numberIn } from '../../state-control';
 import { type ButtonLine, drawButtons, drawModes, type ModeLine } from '../buttons';
+import type { Level } from '../level';
 import { StateRow } from './state-row';
-
-/** A level that a slider sets, such as a brightness or a temperature. */
-export interface Level {
-  state: string;
-  range?: readonly [least: number, most: number];
-  step?: number;
-  unit?: string;
-}
-
-export const AT_ONCE: ReadPlan = { waits: [0] };
 
 export abstract class ControlRow extends StateRow {
   /** For devices whose states have to be asked for after a command, as those behind clouds. */
@@ -66,7 +57,11 @@ export abstract class ControlRow extends StateRow {
     write('?');
     this.follow(state, (value) => {
       const level = levelIn(value);
-      if (level !== null) show(level);
+      if (level !== null) return show(level);
+      // What the user has set may have failed.
+      if (isKnown(value)) return;
+      write('?');
+      slider.setValue(least);
     });
     return show;
   }

@@ -2,11 +2,22 @@
 
 export { type ReadPlan, untilChanged, untilReads } from '../../reads';
 export { type ButtonLine, type ModeLine, ON_OFF, UP_STOP_DOWN } from '../buttons';
-export { type Look, onOffLook, onOrOff, plainLook, shadingLook, shownAs, stateLook, withUnknown } from '../looks';
+export type { Level } from '../level';
+export {
+  foundLook,
+  type Look,
+  onOffLook,
+  onOrOff,
+  plainLook,
+  shadingLook,
+  shownAs,
+  stateLook,
+  withUnknown,
+} from '../looks';
 export { setAndSend } from '../send';
 export { homematicType } from '../sensor-types';
 export { ButtonRow } from './button-row';
-export { ControlRow, type Level } from './control-row';
+export { ControlRow } from './control-row';
 export { DimmerRow } from './dimmer-row';
 export { MIpListItem } from './lan-row';
 export { MSensorListItemView, sensorWarnings } from './sensor-row';

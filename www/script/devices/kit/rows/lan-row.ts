@@ -3,8 +3,8 @@ import { CommandHandler } from '../../../../modules/commandhandler';
 import { devicemanager } from '../../../../modules/gateway';
 import { isKnown } from '../../../core/records';
 import type { TextKey } from '../../../texts/keys';
-import type { ReadPlan } from '../../reads';
-import { AT_ONCE, ControlRow } from './control-row';
+import { AT_ONCE, type ReadPlan } from '../../reads';
+import { ControlRow } from './control-row';
 
 export abstract class MIpListItem extends ControlRow {
   protected override readonly reads: ReadPlan = AT_ONCE;

@@ -1,9 +1,10 @@
 /** The row of a sensor: its state as a picture, measured values, and warnings of battery, housing and radio link. */
+import { own } from '../../../core/own';
 import { type DeviceInfo, isKnown, type StateValue } from '../../../core/records';
 import { el } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { isTrue } from '../../state-control';
-import { type Look, stateLook } from '../looks';
+import { foundLook, type Look, stateLook } from '../looks';
 import { homematicType } from '../sensor-types';
 import { StateRow, type ValueLine, type WarningLine } from './state-row';
 
@@ -32,9 +33,10 @@ const levelPicture = (level: StateValue): StateValue =>
   (isPercentage(level) && LEVELS.find(([from]) => Number(level) >= from)?.[1]) || level;
 
 const plain = stateLook('state', homematicType);
-const wet = stateLook('water', homematicType, (isWet) => (isTrue(isWet) ? 'water' : 'ok'));
+const wet = foundLook('water', homematicType, 'water');
+const WATER: Record<string, string> = { dry: 'ok', wet: 'water' };
 const looks: Record<string, Look> = {
-  water: stateLook('state', homematicType, (state) => (state === 'dry' ? 'ok' : state)),
+  water: stateLook('state', homematicType, (state) => own(WATER, state) ?? state),
   capacity: stateLook('state', homematicType, levelPicture),
   ip_pmfs: stateLook('powerMainsFailure', 'energymeter_s', (failed) => (isTrue(failed) ? 'on' : 'off')),
   ip_water: {
@@ -57,9 +59,9 @@ const values: Record<string, ValueLine[]> = {
 };
 
 export class MSensorListItemView extends StateRow {
-  protected readonly look: Look = looks[this._device.info.data ?? ''] ?? plain;
+  protected readonly look: Look = own(looks, this._device.info.data) ?? plain;
   protected override readonly warnings: readonly WarningLine[] = sensorWarnings(this._device.info);
-  protected override readonly values: readonly ValueLine[] = values[this._device.info.data ?? ''] ?? [];
+  protected override readonly values: readonly ValueLine[] = own(values, this._device.info.data) ?? [];
 
   protected override _hasDetailView(): boolean {
     const { data, commands } = this._device.info;

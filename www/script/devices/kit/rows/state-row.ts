@@ -4,7 +4,7 @@ import { el, fill } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { Followed } from '../../follow';
 import { MListItem } from '../../rows/list-item';
-import { isTrue } from '../../state-control';
+import { isTrue, numberIn } from '../../state-control';
 import { type Look, pictureOf } from '../looks';
 
 /** Shown while the state is true or reads the word. */
@@ -16,11 +16,15 @@ export type ValueLine = readonly [state: string, unit: string, format?: (value: 
 /** A picture among the warnings on which several states decide. */
 export type MarkLine = readonly [states: readonly string[], picture: (...values: StateValue[]) => string | null];
 
-/** A value under the picture of what is measured. Without a text the tile isn't seen. */
+/**
+ * A value under the picture of what is measured. With null for a text the tile isn't seen, with `undefined` it stays as it
+ * is. The news of another state may hide it, until its own comes in again.
+ */
 export type TileLine = readonly [
   states: readonly string[],
   picture: string | ((...values: StateValue[]) => string),
-  write: (...values: StateValue[]) => string | null,
+  write: (...values: StateValue[]) => string | null | undefined,
+  hidden?: readonly [state: string, by: (value: StateValue) => boolean],
 ];
 
 export abstract class StateRow extends MListItem {
@@ -90,28 +94,38 @@ export abstract class StateRow extends MListItem {
     this.addValues(container, this.values);
     if (this.tiles.length) container.append(this.renderTiles());
   }
+  /** What has a unit is a number: a word in its place says that the device doesn't know. */
   protected addValues(container: HTMLElement, lines: readonly ValueLine[]): void {
     for (const [state, unit, format] of lines) {
       const place = el('span', { class: 'device-row-value' });
       container.append(place);
-      this.follow(state, (value) => fill(place, `${isKnown(value) ? (format?.(value) ?? value) : '?'} ${unit}`));
+      const tells = (value: StateValue): boolean => isKnown(value) && (!unit || numberIn(value) !== null);
+      this.follow(state, (value) => fill(place, `${tells(value) ? (format?.(value) ?? value) : '?'} ${unit}`));
     }
   }
   private renderTiles(): HTMLElement {
     const place = el('div', { class: 'device-row-tiles' });
-    for (const [states, picture, write] of this.tiles) {
+    for (const [states, picture, write, hidden] of this.tiles) {
       const value = el('span');
       const image = el('img', { alt: '' });
-      const tile = el('div', null, image, value);
+      const tile = el('div', { hidden: true }, image, value);
       place.append(tile);
       if (typeof picture === 'string') image.src = MUI.icon(picture);
       this.followAll(states, (...values) => {
         if (typeof picture === 'function') image.src = MUI.icon(picture(...values));
         const written = write(...values);
+        if (written === undefined) return;
         fill(value, written);
         tile.hidden = written === null;
       });
+      if (!hidden) continue;
+      const [other, by] = hidden;
+      this.follow(other, (news) => {
+        if (by(news)) tile.hidden = true;
+      });
     }
+    // Of tiles that hide each other, the last one stays, as after news of all states.
+    for (const [[state = '']] of this.tiles) this.followed.update(state);
     return place;
   }
 

@@ -1,4 +1,5 @@
 /** The row of a sensor of temperature, humidity and air pressure. */
+import { own } from '../../../core/own';
 import { plainLook } from '../looks';
 import { homematicType } from '../sensor-types';
 import { MSensorListItemView, sensorWarnings } from './sensor-row';
@@ -25,6 +26,6 @@ const values: Record<string, ValueLine[]> = {
 
 export class MTempListItemView extends MSensorListItemView {
   protected override readonly look = plainLook(homematicType);
-  protected override readonly values = values[this._device.info.data ?? ''] ?? CLIMATE;
+  protected override readonly values = own(values, this._device.info.data) ?? CLIMATE;
   protected override readonly warnings: readonly WarningLine[] = sensorWarnings(this._device.info).slice(0, 2);
 }

@@ -1,0 +1,120 @@
+/**
+ * Readers of what peers answer: hubs on the LAN, gateways, clouds. Each gets a value of any form, and gives it checked or
+ * fails. Small ones make up large ones: `listOf(recordOf({ name: asWord, level: optional(asNumber) }))`.
+ */
+import { type StateValue, UNKNOWN_STATE } from './records';
+
+export type Reader<T> = (told: unknown) => T;
+
+/** An answer of another form than was asked for. The message is for logs: users get a text of the app. */
+export class OddAnswer extends Error {}
+
+export const odd = (expected: string): never => {
+  throw new OddAnswer(`no ${expected}`);
+};
+
+/** Lists too. */
+// biome-ignore lint/suspicious/noExplicitAny: each record has fields of its own, of which only some have a reader.
+export const isRecord = (value: unknown): value is Record<string, any> => typeof value === 'object' && value !== null;
+
+// Single values
+
+/** No text at all is the answer of whoever has nothing to say. */
+export const asJson: Reader<unknown> = (text) => {
+  try {
+    return text ? JSON.parse(String(text)) : null;
+  } catch {
+    return odd('JSON');
+  }
+};
+export const asAnything: Reader<unknown> = (told) => told;
+/** What a command answers that has gone well. */
+export const asNothing: Reader<undefined> = (told) =>
+  told === null || told === undefined ? undefined : odd('silence');
+export const asText: Reader<string> = (told) =>
+  typeof told === 'string' || typeof told === 'number' ? String(told) : odd('text');
+/** A name or an address: something has to be in it. */
+export const asWord: Reader<string> = (told) => (asText(told).trim() ? asText(told) : odd('word'));
+/** By this something is found again, so a number stays one. */
+export const asId: Reader<string | number> = (told) => (typeof told === 'number' ? told : asWord(told));
+export const asNumber: Reader<number> = (told) => {
+  const number = asText(told).trim() === '' ? Number.NaN : Number(told);
+  return Number.isFinite(number) ? number : odd('number');
+};
+/** A state of a device. Some gateways and hubs write "NaN" for what they don't know themselves. */
+export const asState: Reader<StateValue> = (told) => {
+  if (typeof told === 'boolean' || typeof told === 'number') return told;
+  return told === 'NaN' ? UNKNOWN_STATE : asText(told);
+};
+
+/** A text that has this form; a number that looks alike is none. */
+export const matching =
+  (form: RegExp | ((text: string) => boolean)): Reader<string> =>
+  (told) => {
+    const fits = typeof told === 'string' && (typeof form === 'function' ? form(told) : form.test(told));
+    return fits ? told : odd(`text like ${form}`);
+  };
+export const oneOf =
+  <T extends string | boolean>(...values: T[]): Reader<T> =>
+  (told) =>
+    values.includes(told as T) ? (told as T) : odd(values.join());
+
+// Several values
+
+function attempted<T>(read: Reader<T>, told: unknown): T[] {
+  try {
+    return [read(told)];
+  } catch (error) {
+    if (error instanceof OddAnswer) return [];
+    throw error;
+  }
+}
+
+/** What is odd counts as not told. */
+export const optional =
+  <T>(read: Reader<T>): Reader<T | undefined> =>
+  (told) =>
+    attempted(read, told)[0];
+
+/** An odd entry doesn't spoil the others. */
+export const listOf =
+  <T>(read: Reader<T>): Reader<T[]> =>
+  (told) =>
+    Array.isArray(told) ? told.flatMap((entry) => attempted(read, entry)) : odd('list');
+
+/** Values under any names, without the odd ones. Some peers write an empty record as an empty list. */
+export const mapOf =
+  <T>(read: Reader<T>): Reader<Record<string, T>> =>
+  (told) => {
+    if (!isRecord(told) || (Array.isArray(told) && told.length)) return odd('record');
+    return Object.fromEntries(
+      Object.entries(told).flatMap(([name, value]) => attempted(read, value).map((one): [string, T] => [name, one])),
+    );
+  };
+
+export type Fields = Record<string, Reader<unknown>>;
+type MayLack<F extends Fields> = { [N in keyof F]: undefined extends ReturnType<F[N]> ? N : never }[keyof F];
+export type Told<F extends Fields> = { [N in Exclude<keyof F, MayLack<F>>]: ReturnType<F[N]> } & {
+  [N in MayLack<F>]?: ReturnType<F[N]>;
+};
+
+const fieldsIn = (told: unknown, fields: Fields): Record<string, unknown> => {
+  if (!isRecord(told) || Array.isArray(told)) return odd('record');
+  return Object.fromEntries(Object.entries(fields).map(([name, read]) => [name, read(told[name])]));
+};
+const told = (record: object): Record<string, unknown> =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined));
+
+/** These fields and no others. A record that has none of them is another one, such as a refusal. */
+export const recordOf =
+  <F extends Fields>(fields: F): Reader<Told<F>> =>
+  (value) => {
+    const known = told(fieldsIn(value, fields));
+    return Object.keys(known).length ? (known as Told<F>) : odd(`record with ${Object.keys(fields)}`);
+  };
+
+/** The same for a record that is kept whole: fields that have no reader stay as they came. */
+export const openRecordOf =
+  <F extends Fields>(fields: F): Reader<Told<F> & Record<string, unknown>> =>
+  (value) =>
+    told({ ...Object(value), ...fieldsIn(value, fields) }) as Told<F> & Record<string, unknown>;

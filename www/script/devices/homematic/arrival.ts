@@ -1,0 +1,13 @@
+/** Drives behind the cloud report nothing. They are asked soon after a command, and once when they should have arrived. */
+import type { ReadPlan } from '../reads';
+
+export const SOON: ReadPlan = { waits: [1500] };
+/** Few doors and shades take longer from end to end. */
+const WHOLE_WAY = 30_000;
+const WAYS = ['up', 'down', 'open', 'close', 'position'];
+const isOnItsWay = (command: string): boolean => WAYS.includes(command);
+
+/** For a picture, which shows nothing of the way. */
+export const readsOfRow = (command: string): ReadPlan => (isOnItsWay(command) ? { waits: [WHOLE_WAY] } : SOON);
+export const readsOfScreen = (command: string): ReadPlan =>
+  isOnItsWay(command) ? { waits: [...SOON.waits, WHOLE_WAY] } : SOON;
