@@ -4,12 +4,21 @@
  * primary itself.
  */
 import type { GatewayError, GatewayObject } from '../core/gateway';
-import type { GatewayRecord } from '../core/records';
+import type { GatewayInfo, GatewayRecord } from '../core/records';
 import { ask, MGateway, type Secondary, sameMac, secondariesIn, uxaGateways } from './gateway';
 
 type Id = string | number | null | undefined;
 
 const isNone = (id: Id): boolean => id === undefined || id === null || id === '';
+
+/** A gateway that has taken the place of another stands under that one's MAC address until the primary has heard of it. */
+const isMeant = ({ mac }: Secondary, { info }: GatewayRecord): boolean =>
+  sameMac(mac, info.mac) || (!!info._replaces && sameMac(mac, info._replaces));
+
+/** What the record of a gateway notes when another one, with this MAC address, takes its place. */
+export const placeTakenBy = (info: GatewayInfo, mac: unknown): Partial<GatewayInfo> => ({
+  _replaces: info._replaces ?? (sameMac(info.mac, mac) ? undefined : info.mac),
+});
 
 export class GatewayIds {
   /** With the list of `getSecondaryGateways`, or as `readGatewayIds` gets it from the primary. */
@@ -31,8 +40,8 @@ export class GatewayIds {
   indexOf(id?: Id): number | undefined {
     const { index } = this.primary;
     if (isNone(id)) return index;
-    const mac = this.find(id)?.mac;
-    if (mac) return uxaGateways().find(({ info }) => sameMac(info.mac, mac))?.index;
+    const entry = this.find(id);
+    if (entry?.mac) return uxaGateways().find((record) => isMeant(entry, record))?.index;
     // Older references name the primary by its index on the phone that wrote them.
     return !this.has(id) && Number(id) === index ? index : undefined;
   }
@@ -44,8 +53,7 @@ export class GatewayIds {
 
   /** What the primary has stored of a gateway: more than one entry where phones once numbered it apart. */
   entriesOf(record: GatewayRecord | undefined): Secondary[] {
-    const mac = record?.info.mac;
-    return mac ? this.secondaries.filter((entry) => sameMac(entry.mac, mac)) : [];
+    return record?.info.mac ? this.secondaries.filter((entry) => isMeant(entry, record)) : [];
   }
 
   /** For a gateway that the primary doesn't know yet: its index, or else a number that no rule can mean yet. */

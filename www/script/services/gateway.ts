@@ -1,11 +1,13 @@
 /** What kind of gateway a record is, which one is the primary, and the object through which it is asked. */
+
 import { CommandHandler } from '../../modules/commandhandler';
 import { accessHashOf, CODES, resolveGateway, UXAGatewayAdmin } from '../../modules/gateway';
 import { SystemData } from '../../modules/systemdata';
 import { CFG } from '../core/config';
 import type { Done, GatewayError, GatewayObject, Reply } from '../core/gateway';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
-import type { DeviceRecord, GatewayRecord } from '../core/records';
+import { own } from '../core/own';
+import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../core/records';
 import type { TextKey } from '../texts/keys';
 import { text } from '../ui/markup';
 import { MUI } from '../ui/mui';
@@ -92,7 +94,7 @@ class GatewayModelService {
   hasAlarm2 = (record: GatewayRecord): boolean => !this.isK2(record);
 
   getGatewayType(record: GatewayRecord): GatewayType | undefined {
-    return TYPES[String(record.info.hwv || record.info.version || 'E1').toUpperCase()];
+    return own(TYPES, String(record.info.hwv || record.info.version || 'E1').toUpperCase());
   }
 
   /** The first gateway decides for the whole app. */
@@ -124,6 +126,12 @@ class GatewayModelService {
   isPrimaryCandidate = (record: GatewayRecord): boolean => isUxa(record) && this.isK3(record);
   hasPrimaryCandidates = (): boolean => SystemData.getGateways(this.isPrimaryCandidate).length > 0;
   isSecondaryCandidate = (record: GatewayRecord): boolean => isUxa(record) && (this.isK3(record) || this.isK2(record));
+
+  /** Whether a K2+ drives the device, whatever the home's first gateway is. */
+  isAtK2Plus({ gateway }: Partial<DeviceInfo>): boolean {
+    const record = this.getGatewayByIndex(gateway);
+    return !!record && this.isK2Plus(record);
+  }
 
   getPrimary(done: (error: unknown, record: GatewayRecord | null) => void): void {
     const known = this.getLocalPrimary();
@@ -200,8 +208,8 @@ class GatewayModelService {
     const model = modelOf(hwv);
     return model && (model.sensorMode433 ? choices(MODES_433, model.sensorMode433) : false);
   }
-  getRfmValue = (mode: string): string | undefined => MODES_868[mode];
-  get433RfmValue = (mode: string): string | undefined => MODES_433[mode];
+  getRfmValue = (mode: string): string | undefined => own(MODES_868, mode);
+  get433RfmValue = (mode: string): string | undefined => own(MODES_433, mode);
 
   evalErrorCode(error?: { code?: string } | null): void {
     if (error?.code === CODES.password) MNoty.warning(text('gatewayPwProtected'), 12000);
@@ -221,15 +229,19 @@ class GatewayModelService {
 
 const modelOf = (hwv: string) => Object.values(CFG.gateways).find((model) => model.version === hwv);
 
+/** Why there is nothing to be told of the alarm: a phone that knows only a secondary lacks the gateway that keeps it. */
+export function alarmTrouble(): TextKey {
+  const isMissing = !MGateway.getLocalPrimary() && uxaGateways().some(({ info }) => info._secondary);
+  return isMissing ? 'main_gateway_missing' : 'erroralarmstate';
+}
+
 /** How a locked gateway refuses a change. */
 export const isLockedCode = (given?: string): boolean => given === CODES.locked || given === '000008';
 
 /** All gateways of the user's, in their order. */
 export const uxaGateways = (): GatewayRecord[] => SystemData.getGateways(isUxa);
 
-/** Configurations may hold the index as text. */
-export const isBehind = ({ info }: DeviceRecord, gateway: Pick<GatewayRecord, 'index'>): boolean =>
-  Number(info.gateway) === gateway.index;
+export { isBehind } from '../../modules/systemdata/identity';
 
 export const sameMac = (one: unknown, other: unknown): boolean =>
   String(one ?? '').toLowerCase() === String(other ?? '').toLowerCase();
@@ -271,7 +283,7 @@ const REQUEST_NOTICES: Record<string, TextKey> = {
 };
 export const MUXARequestHandler = {
   checkErrorCode(_error: unknown, reply?: Reply | null): boolean {
-    const notice = REQUEST_NOTICES[reply?.error?.code ?? ''];
+    const notice = own(REQUEST_NOTICES, reply?.error?.code);
     if (notice) MNoty.warning(text(notice));
     return !!notice;
   },

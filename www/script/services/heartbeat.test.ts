@@ -61,6 +61,22 @@ test('a stop ends the beats but the first one, and drops answers on their way', 
   expect([...open.keys()]).toEqual([]);
 });
 
+test('tells which gateways were away, also when the phone had no network between two beats only', async () => {
+  const beat = async (isDead: boolean): Promise<string[]> => {
+    await answer('locked', null, {});
+    await answer('dead', isDead ? gatewayError('FFFFFF', 'no answer') : null, {});
+    const returned = MHeartbeat.getReturnedGateways().map(({ name }) => name);
+    await vi.advanceTimersByTimeAsync(30_000);
+    return returned;
+  };
+  MHeartbeat.start();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([await beat(true), await beat(false), await beat(false)]).toEqual([[], ['dead'], []]);
+  window.dispatchEvent(new Event('offline'));
+  expect([await beat(false), await beat(false)]).toEqual([['locked', 'dead'], []]);
+  MHeartbeat.stop();
+});
+
 test('an answer that comes after the next beat began counts for neither', async () => {
   MHeartbeat.start();
   await vi.advanceTimersByTimeAsync(5000);

@@ -4,16 +4,20 @@ import { homeConfig } from '../../../simulator/config';
 import { createHome, type Home } from '../../../simulator/home';
 import { GATEWAYS, type GatewayKey } from '../../../simulator/household';
 import { installTestHost, type TestHost } from '../../../simulator/test-host';
+import { json } from '../../../simulator/web';
 import { UXAGatewayAdmin } from '../../modules/gateway';
 import { accessHash } from '../../modules/gateway/hash';
 import { SystemData } from '../../modules/systemdata';
+import { MRemoteHandler } from '../core/modes';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../core/records';
 import { MStore } from '../core/store';
+import { press } from '../devices/testing';
 import { MUI } from '../ui/mui';
 import { type AlarmRule, findAlarmGateway, MKxAlarmHandler2, prepareAlarm } from './alarm';
-import { MGateway } from './gateway';
+import { alarmTrouble, MGateway } from './gateway';
 import { readGatewayIds } from './gateway-ids';
 import { MGatewayExtenderHandler } from './primaries';
+import { adopt, registerAgain } from './registration';
 import { type GroupMember, MCodeUxaDevHandler, MDeviceGroupHandler } from './small';
 import { pass } from './testing';
 
@@ -93,17 +97,117 @@ describe('the roles of the gateways', () => {
     expect(new Set(roles())).toEqual(new Set(['-']));
   });
 
-  it.each<[string, () => void, string]>([
-    ['is given anew where all are known and none has it', () => {}, 'primary'],
-    ['is not when a search does not reach the others', () => vi.spyOn(home, 'others').mockReturnValue([]), 'secondary'],
-  ])('the place of the primary %s', async (_case, prepare, role) => {
-    newPhone('home', 'upstairs', 'workshop', 'cellar');
-    const gateway = home.gateways.home;
-    gateway.files.set(ROLE, '{"type":"secondary"}');
+  it('stay while the primary restarts and a phone knows only a secondary, until the user says that it is gone', async () => {
+    const before = roles();
+    newPhone('upstairs');
+    home.gateways.home.isSilent = true;
+    expect([await findPrimary(), await findPrimary(), alarmTrouble()]).toEqual([
+      [null, null],
+      [null, null],
+      'main_gateway_missing',
+    ]);
+    expect(roles()).toEqual(before);
+    const appointed = new MGatewayExtenderHandler().appoint(record('upstairs'));
+    await pass(1000);
+    expect([await appointed, alarmTrouble()]).toEqual([true, 'erroralarmstate']);
+    expect(roles()[1]).toBe('primary');
+  });
+
+  describe('of two that both call themselves the primary', () => {
+    const dialog = (): Element | null => document.querySelector('.dialog.select:not([inert])');
+    const choose = async (words: string): Promise<void> => {
+      const row = [...dialog()!.querySelectorAll<HTMLElement>('.list-item')];
+      press(row.find(({ textContent }) => textContent?.includes(words))!);
+      await pass(1000);
+    };
+    beforeEach(() => {
+      document.body.replaceChildren();
+      MUI.init();
+      home.gateways.upstairs.files.set(ROLE, '{"type":"primary"}');
+    });
+
+    it.each<[string, () => void]>([
+      ['the other among its secondaries', () => {}],
+      [
+        'an alarm in use',
+        () => {
+          home.gateways.home.records.gtw.clear();
+          home.gateways.home.records.rle.set('9997', { type: 'alarm', trigger: [{}] });
+        },
+      ],
+    ])('the one with %s is offered, and nothing changes before the user has chosen', async (_case, prepare) => {
+      prepare();
+      newPhone('upstairs', 'home');
+      const before = [roles(), registered(), registered('upstairs')];
+      expect(await findPrimary()).toEqual([null, record('home')]);
+      expect([roles(), registered(), registered('upstairs')]).toEqual(before);
+      expect(dialog()?.querySelector('.list-item')?.textContent).toContain('home');
+      await choose('home');
+      expect(roles().slice(0, 2)).toEqual(['primary', 'secondary']);
+      expect(Object.values(registered())).toContain(GATEWAYS.upstairs.mac);
+    });
+
+    it('none is asked about again whose homes are different ones', async () => {
+      newPhone('upstairs', 'home');
+      await findPrimary();
+      await choose(MUI.text('separate_homes'));
+      expect(roles().slice(0, 2)).toEqual(['primary', 'primary']);
+      void new MGatewayExtenderHandler().checkRoles();
+      await pass(1000);
+      expect(dialog()).toBeNull();
+    });
+  });
+});
+
+describe('the address and password by which the primary reaches a secondary', () => {
+  const entry = (): unknown => home.gateways.home.records.gtw.get('2');
+  const OLD = '10.23.42.77';
+  const right = { type: 'uxa', address: GATEWAYS.upstairs.ip, at: accessHash('right-one'), legacy: false };
+  /** This phone has the gateway at an address and with a password. */
+  function know(ip: string, password: string): void {
+    home.gateways.upstairs.password = 'right-one';
+    home.gateways.home.records.gtw.set('2', { ...right, mac: GATEWAYS.upstairs.mac });
+    newPhone('home', 'upstairs');
+    record('home').info._primary = true;
+    Object.assign(record('upstairs').info, { ip, password, _secondary: true });
+  }
+  afterEach(() => void vi.restoreAllMocks());
+
+  it.each<[string, string, string, () => void]>([
+    ['is away from home', OLD, 'right-one', () => vi.spyOn(MRemoteHandler, 'isRemote').mockReturnValue(true)],
+    ['has an outdated password', GATEWAYS.upstairs.ip, 'old-one', () => {}],
+    ['has an outdated address', OLD, 'right-one', () => {}],
+    ['asks somebody else', OLD, 'right-one', () => home.addHost(OLD, () => json({ XC_SUC: {} }))],
+  ])('stay when a phone %s', async (_case, ip, password, prepare) => {
+    know(ip, password);
     prepare();
-    await findPrimary();
-    expect(JSON.parse(gateway.files.get(ROLE)!).type).toBe(role);
-    vi.restoreAllMocks();
+    const before = structuredClone(entry());
+    void registerAgain(record('upstairs'));
+    void new MGatewayExtenderHandler().saveGatewayExtender(MGateway.getUXA(record('home'))!, record('upstairs'));
+    await pass(12_000);
+    expect(entry()).toEqual(before);
+  });
+
+  it('follow once the gateway has answered with them', async () => {
+    know(GATEWAYS.upstairs.ip, 'old-one');
+    home.gateways.upstairs.password = 'new-one';
+    const adopted = [
+      adopt(record('upstairs'), { password: 'wrong' }),
+      adopt(record('upstairs'), { password: 'new-one' }),
+    ];
+    await pass(1000);
+    expect(await Promise.all(adopted)).toEqual(['refused', 'itself']);
+    expect(record('upstairs').info.password).toBe('new-one');
+    expect(entry()).toMatchObject({ address: GATEWAYS.upstairs.ip, at: accessHash('new-one') });
+  });
+
+  it('are not given back to a primary from which another phone has taken the gateway', async () => {
+    know(GATEWAYS.upstairs.ip, 'right-one');
+    home.gateways.home.records.gtw.delete('2');
+    home.gateways.upstairs.files.set(ROLE, '{}');
+    void registerAgain(record('upstairs'));
+    await pass(1000);
+    expect(entry()).toBeUndefined();
   });
 });
 
@@ -117,6 +221,7 @@ describe('the ids under which the primary knows its gateways', () => {
     newPhone('cellar', 'home', 'upstairs');
     await findPrimary();
     record('upstairs').info.ip = '10.23.42.77';
+    home.addHost('10.23.42.77', (request) => home.gateways.upstairs.answer(request));
     new MGatewayExtenderHandler().saveGatewayExtender(MGateway.getUXA(record('home'))!, record('upstairs'));
     await pass();
     expect(registered()).toEqual(before);

@@ -2,24 +2,20 @@
  * Several gateways as one system: the primary keeps the rules, device groups and alarm of all, the others are
  * registered on it as its secondaries. The truth is a file on each gateway, `_primary` and `_secondary` repeat it here.
  */
-import { accessHashOf, CODES } from '../../modules/gateway';
-import { type FoundGateway, recordPath } from '../../modules/gateway/wire';
+import { CODES } from '../../modules/gateway';
+import { recordPath } from '../../modules/gateway/wire';
 import { SystemData } from '../../modules/systemdata';
 import type { Done, GatewayError, GatewayObject, Reply } from '../core/gateway';
-import { MRemoteHandler } from '../core/modes';
 import type { GatewayRecord } from '../core/records';
 import { prepareAlarm } from './alarm/preparation';
-import { ask, MGateway, primaryOrError, sameMac, secondariesIn, uxaGateways } from './gateway';
+import { ask, MGateway, sameMac, secondariesIn, uxaGateways } from './gateway';
 import { type RoleFile, readRole, writeRole } from './gateway-files';
-import { readGatewayIds } from './gateway-ids';
-import { foundGateways, searchNetwork } from './search';
+import { register } from './registration';
+import { askForPrimary, likelyPrimary } from './rivals';
+import { isStillStored } from './stored-gateways';
 
 type Found = [GatewayError | null, GatewayRecord | null];
 type PrimaryDone = (error: GatewayError | null, record: GatewayRecord | null) => void;
-
-/** False once the demo has begun, or another configuration was loaded: its gateways have the same indexes. */
-export const isStillStored = ({ index, info }: GatewayRecord): boolean =>
-  uxaGateways().some((known) => known.index === index && sameMac(known.info.mac, info.mac));
 
 /** Many screens ask for the primary at the start: they share one search. */
 let search: Promise<Found> | null = null;
@@ -53,6 +49,29 @@ export class MGatewayExtenderHandler {
     void search.then((found) => done?.(...found));
   }
 
+  /** At the start: what this phone remembers may have changed, or have been wrong. */
+  async checkRoles(): Promise<void> {
+    const known = MGateway.getLocalPrimary();
+    if (!known) return this.getPrimaryGateway();
+    const { primaries, secondaries } = await readRoles(uxaGateways().filter(MGateway.isPrimaryCandidate));
+    const isDemoted = includes(secondaries, known);
+    if (isDemoted) handler.saveLocalGw(known, false);
+    if (isDemoted || primaries.some(({ index }) => index !== known.index)) this.getPrimaryGateway();
+  }
+
+  /** A gateway that has taken the place of another, or was reset, lacks the role that its record has. */
+  giveRoleBack(record: GatewayRecord): void {
+    const { _primary, _secondary } = record.info;
+    if (_primary || _secondary) this.setGateway(MGateway.getUXA(record)!, record, !!_primary);
+  }
+
+  /** Only the user can know that the home's primary is gone for good, and another one has to take its place. */
+  async appoint(record: GatewayRecord): Promise<boolean> {
+    const [error] = await choosePrimary(record, uxaGateways());
+    if (!error) await prepareAlarm(record);
+    return !error;
+  }
+
   /** A primary that this app knows stays the primary. */
   setPrimariesAndSecondaries(records: GatewayRecord[], done?: PrimaryDone): void {
     const primary = MGateway.getLocalPrimary();
@@ -80,8 +99,8 @@ export class MGatewayExtenderHandler {
   /** A gateway that was just set up finds its place. */
   async addGateway(records: GatewayRecord[], gateway: GatewayObject, record: GatewayRecord): Promise<void> {
     if (MGateway.getLocalPrimary()) {
-      if (MGateway.isSecondaryCandidate(record)) await makeSecondary(gateway, record);
-      return;
+      const hasPlace = !MGateway.isSecondaryCandidate(record) || (await makeSecondary(gateway, record));
+      return hasPlace ? undefined : this.checkRoles();
     }
     const [, primary] = await settleRoles(records);
     if (primary) await prepareAlarm(primary);
@@ -99,46 +118,70 @@ export class MGatewayExtenderHandler {
 }
 
 const handler = new MGatewayExtenderHandler();
+const includes = (records: GatewayRecord[], one: GatewayRecord): boolean =>
+  records.some(({ index }) => index === one.index);
 
 /**
- * What the gateways' files say holds: another phone may know more of this home. Only where every gateway is known and
- * answers, and none is the primary, one of them becomes it.
+ * What the gateways' files say holds: another phone may know more of this home. Silence proves nothing. Only where no
+ * gateway has a role yet, one of them becomes the primary; who belongs to one that isn't found stays a secondary.
  */
 async function settleRoles(records: GatewayRecord[]): Promise<Found> {
   if (!records.some(MGateway.isPrimaryCandidate)) return [null, null];
-  const secondaries: GatewayRecord[] = [];
-  let unread: GatewayError | null = null;
-  for (const record of records) {
-    const [error, { type }] = await readRole(MGateway.getUXA(record)!);
-    if (error?.code === CODES.password) return [error, null];
-    if (type === 'primary') {
-      handler.saveLocalGw(record, true);
-      return gatherAround(record, records);
-    }
-    if (type === 'secondary') secondaries.push(record);
-    if (MGateway.isPrimaryCandidate(record)) unread ??= error;
-  }
+  const { primaries, secondaries, error } = await readRoles(records);
+  if (primaries.length) return follow(primaries, records);
   // A primary that is only away for a moment must not lose its place, and with it the user's rules.
-  if (unread) return [unread, null];
+  if (error) return [error, null];
   const known = MGateway.getLocalPrimary();
-  if (known && !secondaries.some(({ index }) => index === known.index)) return gatherAround(known, records);
-  if (!secondaries.length || (await isWholeHome(records))) return choosePrimary(records);
+  if (known && !includes(secondaries, known)) return gatherAround(known, records);
+  if (!secondaries.length) return choosePrimary(records.find(MGateway.isPrimaryCandidate)!, records);
   for (const record of secondaries) handler.saveLocalGw(record, false);
   return [null, null];
 }
 
-/** Whether a search finds all gateways that this app knows, and no other: that one could be the primary. */
-async function isWholeHome(records: GatewayRecord[]): Promise<boolean> {
-  // Many screens ask for the primary: who was found once isn't waited for again.
-  if (MRemoteHandler.isRemote() || foundGateways().some(isForeign)) return false;
-  const found = await searchNetwork();
-  const isFound = ({ info }: GatewayRecord): boolean => found.some(({ MAC }) => sameMac(MAC, info.mac));
-  return records.every(isFound) && !found.some(isForeign);
+interface Roles {
+  primaries: GatewayRecord[];
+  secondaries: GatewayRecord[];
+  /** Of a gateway that could be the primary. */
+  error: GatewayError | null;
 }
-const isForeign = ({ MAC }: FoundGateway): boolean => !uxaGateways().some(({ info }) => sameMac(info.mac, MAC));
 
-async function choosePrimary(records: GatewayRecord[]): Promise<Found> {
-  const primary = records.find(MGateway.isPrimaryCandidate)!;
+/** One after another; who wants a password ends it, unless the primary is known by then. */
+async function readRoles(records: GatewayRecord[]): Promise<Roles> {
+  const roles: Roles = { primaries: [], secondaries: [], error: null };
+  for (const record of records) {
+    const [error, { type }] = await readRole(MGateway.getUXA(record)!);
+    if (type === 'primary') roles.primaries.push(record);
+    if (type === 'secondary') roles.secondaries.push(record);
+    if (error?.code === CODES.password && !roles.primaries.length) return { ...roles, error };
+    if (MGateway.isPrimaryCandidate(record)) roles.error ??= error;
+  }
+  return roles;
+}
+
+/** Of several primaries this phone keeps its own, or goes by the likely one. Nothing else changes until the user chooses. */
+async function follow(primaries: GatewayRecord[], records: GatewayRecord[]): Promise<Found> {
+  const [only, ...rivals] = primaries;
+  if (!rivals.length) {
+    handler.saveLocalGw(only!, true);
+    return gatherAround(only!, records);
+  }
+  const likely = await likelyPrimary(primaries);
+  const known = MGateway.getLocalPrimary();
+  const primary = known && includes(primaries, known) ? known : likely;
+  handler.saveLocalGw(primary, true);
+  askForPrimary(primaries, likely, (chosen) => void lead(chosen, primaries));
+  return [null, primary];
+}
+
+/** The user has chosen it: the others give up their place. */
+async function lead(chosen: GatewayRecord, primaries: GatewayRecord[]): Promise<void> {
+  handler.saveLocalGw(chosen, true);
+  for (const other of primaries) if (other !== chosen) await giveRole(MGateway.getUXA(other)!, other, false);
+  await gatherAround(chosen, uxaGateways());
+  await prepareAlarm(chosen);
+}
+
+async function choosePrimary(primary: GatewayRecord, records: GatewayRecord[]): Promise<Found> {
   const [error] = await giveRole(MGateway.getUXA(primary)!, primary, true);
   return error ? [error, null] : gatherAround(primary, records);
 }
@@ -152,10 +195,11 @@ async function gatherAround(primary: GatewayRecord, records: GatewayRecord[]): P
   return [null, primary];
 }
 
-/** A gateway that is a primary itself has rules of its own: only the user can give it another place. */
-async function makeSecondary(gateway: GatewayObject, record: GatewayRecord): Promise<void> {
+/** False for one that is a primary itself: it has rules of its own, and only the user can give it another place. */
+async function makeSecondary(gateway: GatewayObject, record: GatewayRecord): Promise<boolean> {
   const [error, role] = await readRole(gateway);
   if (!error && role.type !== 'primary') await giveRole(gateway, record, false, role);
+  return role.type !== 'primary';
 }
 
 /** The record follows once the gateway has its role; a secondary also has to be known to the primary. */
@@ -177,41 +221,6 @@ async function giveRole(
     : await register(MGateway.getUXA(primary)!, record);
   handler.saveLocalGw(record, isPrimary);
   return result;
-}
-
-/** One after another: two new gateways must not take the same id. */
-let registered: Promise<unknown> = Promise.resolve();
-function register(primary: GatewayObject, record: GatewayRecord): Promise<[GatewayError | null, Reply?]> {
-  const result = registered.then(() => store(primary, record));
-  registered = result;
-  return result;
-}
-
-/** What another phone has told the primary, such as a password that this one doesn't know, stays. */
-async function store(primary: GatewayObject, record: GatewayRecord): Promise<[GatewayError | null, Reply?]> {
-  const index = record.index ?? uxaGateways().find(({ info }) => sameMac(info.mac, record.info.mac))?.index;
-  if (index === undefined) return [null];
-  const [unread, ids] = await readGatewayIds(primary);
-  if (unread) return [unread];
-  const { ip: address, mac } = record.info;
-  const at = accessHashOf(record.info);
-  const stored = ids.entriesOf(record);
-  let result: [GatewayError | null, Reply?] = [null];
-  for (const { id, ...entry } of stored.length ? stored : [{ id: ids.newIdFor(index) }]) {
-    const renewed = { ...entry, type: 'uxa', address, ...(at && { at }), legacy: false, mac };
-    const answer = await ask(primary, recordPath('gtw', id), renewed, { method: 'POST' });
-    if (!result[0]) result = answer;
-  }
-  return result;
-}
-
-/** The primary reaches its secondaries by their address and access hash. False when it could not be told a new one. */
-export async function registerAgain(record: GatewayRecord): Promise<boolean> {
-  if (!record.info._secondary) return true;
-  const [unknown, primary] = await primaryOrError();
-  if (unknown || !primary) return !unknown;
-  const [error] = await register(MGateway.getUXA(primary)!, record);
-  return !error;
 }
 
 MGateway.findPrimary = (done) => handler.getPrimaryGateway(done);

@@ -1,10 +1,10 @@
 /** Brings one stored gateway up to date: address, id, cloud access, firmware offers, access token and alarm. */
 import { CloudService } from '../../modules/cloudservice';
-import { CODES, gatewayFor } from '../../modules/gateway';
+import { CODES } from '../../modules/gateway';
 import type { FoundGateway } from '../../modules/gateway/wire';
 import { SystemData } from '../../modules/systemdata';
 import { CFG } from '../core/config';
-import { type GatewayObject, NO_ANSWER, type Reply } from '../core/gateway';
+import type { GatewayObject, Reply } from '../core/gateway';
 import { MRemoteHandler } from '../core/modes';
 import type { GatewayRecord } from '../core/records';
 import { MEvents } from '../ui/events';
@@ -14,27 +14,28 @@ import { prepareAlarm } from './alarm';
 import { MKxAlarmHandler } from './alarm/older';
 import { type FirmwareOffer, findOffers } from './firmware/offers';
 import { ccVersion } from './firmware/versions';
-import { ask, isBehind, MGateway, sameMac, uxaGateways } from './gateway';
-import { isStillStored, registerAgain } from './primaries';
+import { ask, isBehind, MGateway } from './gateway';
+import { foundAt, hostOf, isFrom, mayNameServer, newPlaceOf, type Place } from './proof';
+import { keep, registerAgain } from './registration';
 import { MAlertSoundsHandler } from './small/sounds';
+import { isStillStored } from './stored-gateways';
 
 /** The flag in a gateway's configuration that switches its cloud access off. */
 const CLOUD_OFF = 0x40;
-/** For the question whether a gateway is still at its address. */
-const PROBE_TIME = 5_000;
 
 export async function refreshGateway(
   record: GatewayRecord,
   found: FoundGateway[],
   offered: (offers: FirmwareOffer[]) => void,
 ): Promise<void> {
-  const { IP = record.info.ip! } = found.find(({ MAC }) => sameMac(MAC, record.info.mac)) ?? {};
-  if (IP !== record.info.ip && !(await isStillThere(record, found))) moveTo(record, IP);
+  const moved = await follow(record, found);
   const gateway = MGateway.getUXA(record)!;
   const [error, reply] = await ask(gateway, '/info');
-  if (error?.code === CODES.password) MNoty.warning(text('gatewayPwProtected2'));
-  if (error || !isStillStored(record)) return;
+  if ([error?.code, moved?.answer].some((one) => one === CODES.password || one === 'refused'))
+    MNoty.warning(text('gatewayPwProtected2'));
+  if (error || !isFrom(record.info, reply)) return;
   takeOver(record, reply);
+  void registerAgain(record);
   // The update service may be slow or out of reach: nothing else waits for it.
   void findFirmware(record).then(offered, () => {});
   if (MGateway.isK2Plus(record)) void completeRadioKey(gateway);
@@ -42,27 +43,11 @@ export async function refreshGateway(
   await refreshAlarm(record);
 }
 
-/**
- * Anyone in the network can answer a search in a gateway's name, and would be sent its access hash: an address where the
- * gateway still answers is kept. One that refuses tells nothing of itself; it is the same unless the search has found
- * another gateway there, as after a change of the router.
- */
-async function isStillThere({ info }: GatewayRecord, found: FoundGateway[]): Promise<boolean> {
-  if (!info.ip) return false;
-  const [error, { mac }] = await ask(gatewayFor(info), '/info', null, { timeout: PROBE_TIME });
-  if (error?.code === NO_ANSWER) return false;
-  if (!error && mac) return sameMac(mac, info.mac);
-  const others = uxaGateways().filter((known) => !sameMac(known.info.mac, info.mac));
-  const isOther = ({ MAC }: FoundGateway): boolean => others.some((known) => sameMac(known.info.mac, MAC));
-  return !found.some((entry) => entry.IP === info.ip && isOther(entry));
-}
-
-/** For an address that a search has found. */
-export function moveTo(record: GatewayRecord, ip: string): void {
-  if (!isStillStored(record)) return;
-  Object.assign(record.info, { ip, _foundIp: ip });
-  SystemData.saveGateway(record);
-  void registerAgain(record);
+/** To where a search has found it, once it has answered there. Null when it hasn't moved. */
+export async function follow(record: GatewayRecord, found: FoundGateway[]): Promise<Place | null> {
+  const place = await newPlaceOf(record.info, found);
+  if (place?.answer === 'itself') keep(record, foundAt(place.ip));
+  return place;
 }
 
 /** `cfg` is a hexadecimal text; a gateway that tells none has cloud access. */
@@ -75,18 +60,9 @@ export function takeOver(record: GatewayRecord, { sid, server, msv, cfg, rcs = f
   if (sid !== undefined) info.sid = sid;
   if (msv !== undefined) info.firmware = msv;
   Object.assign(info, { _cloudAccessActive: hasCloudAccess(cfg), _rcs: rcs });
-  if (server !== undefined && (info.ip !== info._foundIp || isKnownServer(server))) info.server = server;
+  if (server !== undefined && mayNameServer(info, server)) info.server = server;
   SystemData.saveGateway(record);
 }
-
-/** The gateway's login goes to its server: who was only found by a search can't name a new one. */
-function isKnownServer(server: unknown): boolean {
-  const known = [CFG.links.cloudAccessServer, ...uxaGateways().map(({ info }) => info.server)];
-  return SERVER.test(String(server)) && known.some((name) => !!name && hostOf(name) === hostOf(server));
-}
-/** Anything more, such as a "@", would lead to another host. */
-const SERVER = /^[\w.-]+(:\d+)?$/;
-const hostOf = (server: unknown): string => String(server).split(':')[0]!.toLowerCase();
 
 async function findFirmware(record: GatewayRecord): Promise<FirmwareOffer[]> {
   if (MGateway.getGatewayType(record) !== 'corvane') return findOffers(record);

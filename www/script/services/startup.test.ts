@@ -166,6 +166,14 @@ describe("a stranger that answers the search in a gateway's name", () => {
   });
 });
 
+it('finds a gateway whose old address belongs to something that answers all questions', async () => {
+  record('upstairs').info.ip = '10.23.42.99';
+  home.addHost('10.23.42.99', () => json({}));
+  MStartUpHandler.update();
+  await pass(5000);
+  expect(record('upstairs').info.ip).toBe(home.gateways.upstairs.ip);
+});
+
 it("finds gateways that have swapped their addresses, though each refuses the other's password", async () => {
   const [one, other] = [record('upstairs'), record('cellar')];
   for (const [key, { info }] of [

@@ -74,8 +74,7 @@ class StartUpHandler {
   }
 
   checkForPrimary(): void {
-    if (MGateway.hasPrimaryCandidates() && !MGateway.getLocalPrimary())
-      new MGatewayExtenderHandler().getPrimaryGateway();
+    if (MGateway.hasPrimaryCandidates()) void new MGatewayExtenderHandler().checkRoles();
   }
 
   /** The cloud's stand-in among the gateways, where the user has one. */

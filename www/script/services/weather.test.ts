@@ -3,7 +3,7 @@ import { createHome, type Home } from '../../../simulator/home';
 import { installTestHost, type TestHost } from '../../../simulator/test-host';
 import { json } from '../../../simulator/web';
 import { MEvents } from '../ui/events';
-import { MWeatherHandler, type WeatherRecord } from './weather';
+import { MWeatherHandler, type Places, type WeatherRecord } from './weather';
 
 const weather = new MWeatherHandler();
 let home: Home;
@@ -16,6 +16,7 @@ beforeEach(() => {
 });
 afterEach(() => host.close());
 
+const moment = { main: { temp: 1, temp_min: 0, temp_max: 2, humidity: 50 }, weather: [] };
 const update = () => new Promise<WeatherRecord | null>((done) => weather.update(done));
 
 it.each([
@@ -62,19 +63,34 @@ it.each([
   [22.5, 45],
   [350, 0],
 ])('a wind of %d degrees shows as %d', async (deg, shown) => {
-  const main = { temp: 1, temp_min: 0, temp_max: 2, humidity: 50 };
-  home.addHost('weather.sim', () => json({ name: 'Here', main, weather: [], wind: { deg, speed: 1 } }));
+  home.addHost('weather.sim', () => json({ ...moment, name: 'Here', wind: { deg, speed: 1 } }));
   expect((await update())!.windDirection).toBe(shown);
 });
 
 it('gives the forecast by days, and finds places with umlauts', async () => {
-  const list = ['2026-01-01 21:00:00', '2026-01-02 00:00:00', '2026-01-02 03:00:00'].map((dt_txt) => ({ dt_txt }));
-  home.addHost('weather.sim', () => json({ list }));
+  const list = ['2026-01-01 21:00:00', '2026-01-02 00:00:00', '2026-01-02 03:00:00'].map((dt_txt) => ({
+    ...moment,
+    dt_txt,
+  }));
+  home.addHost('weather.sim', () => json({ list: [null, { dt_txt: 5 }, ...list] }));
   const days = await new Promise<object | null>((done) => weather.getForecast(done));
   expect(Object.entries(days!).map(([day, entries]) => [day, entries.length])).toEqual([
     ['2026-01-01', 1],
     ['2026-01-02', 2],
   ]);
   const places = await new Promise((done) => weather._callGeoNamesApi('München', 'DE', done));
-  expect(places).toMatchObject({ totalResultsCount: 1, geonames: [{ name: 'Muenchen' }] });
+  expect(places).toMatchObject({ totalResultsCount: 1, geonames: [{ name: 'München' }] });
+});
+
+it.each([
+  ['München', 'DE'],
+  ['Muenchen', 'DE'],
+  ['paris', 'FR'],
+])('knows the weather of %s, which it has found', async (typed, country) => {
+  const places = await new Promise<Places | null>((done) => weather._callGeoNamesApi(typed, country, done));
+  const { name } = places!.geonames[0]!;
+  for (const location of [`${name},${country}`, `${typed},${country}`]) {
+    const reading = await new Promise<WeatherRecord | null>((done) => weather.testLocation(location, done));
+    expect(reading?.city).toBe(name);
+  }
 });

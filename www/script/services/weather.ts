@@ -3,6 +3,7 @@ import { CFG } from '../core/config';
 import { groupBy, pad } from '../core/format';
 import { XC } from '../core/host';
 import { type Operation, send } from '../core/operations';
+import { asNumber, asText, asWord, listOf, matching, optional, type Reader, recordOf } from '../core/readers';
 import { storage } from '../core/storage';
 import { chosenLanguage } from '../texts';
 import { MEvents } from '../ui/events';
@@ -16,26 +17,27 @@ export interface WeatherRecord extends WeatherReading {
   updatedAt: number;
 }
 
+const number = optional(asNumber);
 /** One moment as the provider reports it. */
-export interface Weather {
-  dt: number;
-  main: { temp: number; temp_min: number; temp_max: number; humidity: number };
-  weather: { icon: string; description: string }[];
-  wind?: { speed?: number; deg?: number };
-}
-export interface ForecastEntry extends Weather {
-  dt_txt: string;
-  day: string;
-}
-interface CurrentWeather extends Weather {
-  name?: string;
-  sys?: { sunrise?: number; sunset?: number };
-}
+const moment = {
+  main: recordOf({ temp: asNumber, temp_min: asNumber, temp_max: asNumber, humidity: asNumber }),
+  weather: listOf(recordOf({ icon: asWord, description: optional(asText) })),
+  wind: optional(recordOf({ speed: number, deg: number })),
+};
+const current = recordOf({
+  ...moment,
+  name: asWord,
+  sys: optional(recordOf({ sunrise: number, sunset: number })),
+});
+const forecast = recordOf({ list: listOf(recordOf({ ...moment, dt_txt: matching(/^\d{4}(-\d\d){2} \d\d:\d\d/) })) });
+export type ForecastEntry = ReturnType<typeof forecast>['list'][number] & { day: string };
 
-export interface Places {
-  totalResultsCount: number;
-  geonames: { name: string; countryCode: string; adminName1: string; lat: string; lng: string }[];
-}
+const towns = recordOf({
+  geonames: listOf(
+    recordOf({ name: asWord, countryCode: asText, adminName1: optional(asText), lat: asWord, lng: asWord }),
+  ),
+});
+export type Places = ReturnType<typeof towns> & { totalResultsCount: number };
 
 type Kind = 'weather' | 'forecast';
 
@@ -86,12 +88,12 @@ export class MWeatherHandler implements WeatherSource {
   }
   /** A reading means that the provider knows the place. It isn't kept: the user may not choose the place after all. */
   testLocation(location: string, done: (record: WeatherRecord | null) => void): void {
-    void ask(requestFor('weather', location), prepare).then(done);
+    void ask(requestFor('weather', location), (told) => prepare(current(told))).then(done);
   }
 
   /** The entries of each day, the days in their order. */
   getForecast(done: (days: Record<string, ForecastEntry[]> | null) => void): void {
-    void ask(requestFor('forecast', this.getLocation()), byDay).then(done);
+    void ask(requestFor('forecast', this.getLocation()), (told) => byDay(forecast(told).list)).then(done);
   }
 
   /** Populated places in Europe with exactly this name. */
@@ -100,14 +102,18 @@ export class MWeatherHandler implements WeatherSource {
     if (!username) XC.debugf('MWeatherViewHandler: no api-key defined', 'warn');
     const name_equals = Object.entries(UMLAUTS).reduce((text, [letter, plain]) => text.replace(letter, plain), name);
     const query = { name_equals, country, username, featureClass: 'P', continentCode: 'EU', type: 'json' };
-    void ask({ path: CFG.links.geonames, query }, (places: Places) => places).then(done);
+    const read: Reader<Places> = (told) => {
+      const { geonames } = towns(told);
+      return { geonames, totalResultsCount: geonames.length };
+    };
+    void ask({ path: CFG.links.geonames, query }, read).then(done);
   }
 }
 
 /** Null when there is no answer, or one that can't be read. */
-const ask = <A, R>(operation: Operation, read: (answer: A) => R): Promise<R | null> =>
+const ask = <T>(operation: Operation, read: Reader<T>): Promise<T | null> =>
   send('', { ...operation, reply: 'json' })
-    .then((answer) => read(answer as A))
+    .then(read)
     .catch(() => null);
 
 function requestFor(kind: Kind, location: string): Operation {
@@ -121,15 +127,14 @@ function requestFor(kind: Kind, location: string): Operation {
   return { path: CFG.links.weatherMap + kind, query };
 }
 
-function byDay({ list }: { list: Omit<ForecastEntry, 'day'>[] }): Record<string, ForecastEntry[]> {
+function byDay(list: Omit<ForecastEntry, 'day'>[]): Record<string, ForecastEntry[]> {
   return groupBy(
     list.map((entry) => ({ ...entry, day: entry.dt_txt.slice(0, 10) })),
     ({ day }) => day,
   );
 }
 
-function prepare({ name, main, weather, wind, sys }: CurrentWeather): WeatherRecord | null {
-  if (!name) return null;
+function prepare({ name, main, weather, wind, sys }: ReturnType<typeof current>): WeatherRecord {
   const degrees = (value: number): string => `${value.toFixed(1)} °C`;
   return {
     city: name,

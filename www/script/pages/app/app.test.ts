@@ -56,6 +56,13 @@ describe('the mail to the support', () => {
     ['a list of headers', { headers: [{ name: 'X-Api-Key', value: 'S3CRET' }, ['a', 'Bearer S3CRET']] }, 'headers'],
     ['an address within an address', 'http://hub/?go=http%3A%2F%2Fcam%2F%3Fapikey%3DS3CRET', 'go=http'],
     ['a message with JSON', 'refused: {"delay":30,"userPass":"my S3CRET", "at" : "S3CRET"}', 'delay'],
+    ['the key of a web hook', { pathname: '/trigger/open/with/key/S3CRET' }, '/trigger/open/with'],
+    ['the user of a hub', 'http://10.0.0.7/api/S3CRET/lights/3/state', 'lights/3/state'],
+    ['the user of a hub alone', { pathname: '/api/S3CRET' }, 'pathname'],
+    ['the token of a bot', 'https://bots.example/bot123:S3CRET/sendMessage?text=open', 'sendMessage?text=open'],
+    ['a path that is a key itself', 'https://hub.example/in/a1S3CRET-x7Yz90Qk/ring', '/ring'],
+    ['a parameter in German', '/on?kennwort=S3CRET&level=5', 'level=5'],
+    ["a gateway's own route", 'no answer: http://10.0.0.5/api/rules/12?at=S3CRET', '/api/rules/12'],
     ['the way through the cloud', 'timeout: https://cloud/rapi/live/S3CRET/info', '/info'],
   ])('carries no secret in %s', (_place, value, kept) => {
     const text = JSON.stringify(masked(value));

@@ -1,7 +1,12 @@
 /** Takes every secret out of the data that users send to the support. */
+import { maskedPaths } from '../../core/secrets';
+
 const MASK = '******';
 /** Names that tell of a password, key, token, PIN or login. Better a harmless value too many than a secret in a mail. */
-const TELLING = 'pass|pw|secret|token|pin(?!g|n)|key|hash|auth|credential|login|user|usr|account|cookie|session';
+const TELLING =
+  'pass|pw|secret|token|pin(?!g|n)|key|hash|auth|credential|login|user|usr|account|cookie|session|appid|sgtin|' +
+  // Devices of other makers are asked in the languages of their countries.
+  'kennwort|schl(?:ue|ü)ssel|geheim|benutzer|contrase|clave|usuario|parola|chiave|cheie|utente|utili[sz]at';
 const WHOLE = 'at|sid|iwk';
 const SECRET = new RegExp(`^(${WHOLE})$|${TELLING}`, 'i');
 /** Short ones are the numbers of a device's channels. */
@@ -46,7 +51,7 @@ function maskedText(text: string): string {
       // Only looks like JSON.
     }
   }
-  return text
+  return maskedPaths(text, MASK)
     .replace(LOGIN, `//${MASK}@`)
     .replace(CLOUD_PATH, `$1${MASK}`)
     .replace(HEADER, MASK)

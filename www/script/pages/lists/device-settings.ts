@@ -13,9 +13,10 @@ export async function openDeviceSettings(index: number): Promise<void> {
   const device = SystemData.getDevice(index);
   if (!device) return;
   const view = await MDeviceSettingsViewFactory.getView(device);
+  const icon = `icons/devicetypes/${MDeviceGroupFactory.get(device) ?? 'other'}.png`;
   const page: MViewPage | undefined = openOnce({
     id: 'device-settings',
-    icon: `icons/devicetypes/${MDeviceGroupFactory.get(device) ?? 'other'}.png`,
+    icon,
     title: device.name,
     view,
     iconRight: {
@@ -30,4 +31,7 @@ export async function openDeviceSettings(index: number): Promise<void> {
       },
     },
   });
+  // Some settings are saved one by one, with the page still open.
+  const rename = (): void => page?.header?.update({ icon, title: SystemData.getDevice(index)?.name });
+  page?.scope.add(MEvents.on(MEvents.DEVICE_EDITED, rename));
 }

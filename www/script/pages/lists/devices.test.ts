@@ -10,6 +10,7 @@ import '../../devices';
 import { emptyHome, press, storedDevice } from '../../devices/testing';
 import { MCloudHandler } from '../../services/cloud';
 import { MGateway } from '../../services/gateway';
+import { MHeartbeat } from '../../services/heartbeat';
 import { loadTexts } from '../../texts';
 import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
@@ -145,6 +146,19 @@ describe('states', () => {
     list.refreshStates();
     await settled();
     expect(sent).toHaveLength(3);
+  });
+
+  it('are read again when a gateway is back, for the list that is seen', () => {
+    const read = vi.mocked(CommandHandler.getStatesForDevices);
+    open(new MDevicesListView().showAll(true));
+    open(new MDevicesListView().showAll(true), 'above', false);
+    const returned = vi.spyOn(MHeartbeat, 'getReturnedGateways').mockReturnValue([]);
+    read.mockClear();
+    MEvents.trigger(MEvents.HEARTBEAT_OK);
+    expect(read).not.toHaveBeenCalled();
+    returned.mockReturnValue([MGateway.getFirstGw()!]);
+    MEvents.trigger(MEvents.HEARTBEAT_FAILED);
+    expect(read).toHaveBeenCalledOnce();
   });
 
   it('reach the rows that are seen, whatever happens in the lists below them', async () => {

@@ -11,12 +11,12 @@ import { MActionHandler } from '../../services/actions';
 import { MGateway, primaryGateway } from '../../services/gateway';
 import { MIpDevicePollHandler } from '../../services/lan';
 import { type Child, el } from '../../ui/dom';
-import { MEmptyListView } from '../../ui/widgets';
+import { LongList, MEmptyListView } from '../../ui/widgets';
 import { inOrder } from '../order';
 import { pullToRefresh } from './pull';
-import { refreshElero, refreshStates } from './refresh';
+import { type Marks, refreshElero, refreshStates, showMark } from './refresh';
 import { favoriteScenes, type Selection, selectDevices } from './selection';
-import { isOnTopPage } from './shown';
+import { isOnTopPage, onReturn } from './shown';
 
 export interface EmptyInfo {
   title?: Child;
@@ -26,6 +26,11 @@ export interface EmptyInfo {
   callback?: () => void;
 }
 type ListRenderer = (container: HTMLElement, rows: View[]) => void;
+interface Entry {
+  /** None for what is never listed. */
+  row(): View | null;
+  device?: DeviceRecord;
+}
 const SCENE_ROW = 'MSimpleSceneListItemView';
 /** Scenes have rows once their own screens exist; until then only devices are listed. */
 export const hasSceneRows = (): boolean => views.has(SCENE_ROW);
@@ -39,12 +44,12 @@ export class MDevicesListView extends View {
   private withLocation = false;
   private emptyInfo?: EmptyInfo;
   private refreshHook = (): void => this.refreshStates();
-  private listRenderer: ListRenderer = (container, rows) => {
-    for (const row of rows) row.render(container);
-  };
+  private listRenderer?: ListRenderer;
+  private readonly list = new LongList(this.rows, this.scope);
   /** Ends with the rows that are shown now. */
   private built?: Scope;
   private refreshing?: Scope;
+  private readonly marks: Marks = new Map();
   private isReadingElero = false;
   private canPull = false;
   private primary: GatewayRecord | null = MGateway.getLocalPrimary();
@@ -99,6 +104,7 @@ export class MDevicesListView extends View {
     this.view.append(this.rows);
     container.append(this.view);
     this.scope.onEnd(() => this.poller.destroy());
+    onReturn(this.scope, this.view, () => this.refreshStates());
     this.recreate();
     if (this.withScenes && this.selection.favorites) void this.checkActions();
     return this;
@@ -107,9 +113,7 @@ export class MDevicesListView extends View {
   /** Below another page nothing is built: the rows would take the states from those that are seen. */
   recreate(): this {
     if (this.scope.ended || !isOnTopPage(this.view)) return this;
-    const returnToPlace = this.built && placeIn(this.view, this.rows);
     this.build();
-    returnToPlace?.();
     this.refreshStates();
     return this;
   }
@@ -125,7 +129,7 @@ export class MDevicesListView extends View {
     const devices = this.getDevices();
     this.refreshing?.end();
     this.refreshing = this.scope.child();
-    refreshStates(devices, this.refreshing);
+    refreshStates(devices, this.refreshing, this.marks);
     void this.readElero(devices.filter(({ info }) => info.type === 'ER' && info.sys !== 'cloudservice'));
   }
 
@@ -141,20 +145,35 @@ export class MDevicesListView extends View {
 
   private build(): void {
     const devices = this.getDevices();
-    const rows = this.selection.favorites
-      ? this.favoriteRows(devices)
-      : devices.map((device) => this.deviceRow(device));
-    const shown = rows.filter((row) => row !== null);
+    const rows = devices.map((device) => ({ device, row: () => this.deviceRow(device) }));
+    const entries = this.selection.favorites ? this.withFavoriteScenes(rows) : rows;
     this.built?.end();
     this.built = this.scope.child();
-    this.built.onEnd(() => shown.forEach(destroy));
-    this.rows.replaceChildren();
     CommandHandler.clearSubscribers();
-    if (!rows.length && this.emptyInfo) this.drawEmpty(this.emptyInfo);
-    else this.listRenderer(this.rows, shown);
-    if (rows.length) this.addPull();
+    this.drawRows(entries, this.built);
+    if (!entries.length && this.emptyInfo) this.drawEmpty(this.emptyInfo);
+    if (entries.length) this.addPull();
     this.poller.destroy();
     for (const device of devices) this.poller.register(device);
+  }
+
+  private drawRows(entries: Entry[], built: Scope): void {
+    const make = ({ row }: Entry): View | null => {
+      const made = row();
+      built.onEnd(() => destroy(made));
+      return made;
+    };
+    const draw = (entry: Entry) => (place: HTMLElement) => {
+      make(entry)?.render(place);
+      if (entry.device) showMark(this.marks, entry.device);
+    };
+    const { listRenderer } = this;
+    this.list.show(listRenderer ? [] : entries.map(draw));
+    // It may put them anywhere, so it gets all of them together.
+    listRenderer?.(
+      this.rows,
+      entries.map(make).filter((row) => row !== null),
+    );
   }
 
   private deviceRow(device: DeviceRecord): View | null {
@@ -162,14 +181,14 @@ export class MDevicesListView extends View {
   }
 
   /** Devices, scenes of the app and scenes of the gateway in one order. */
-  private favoriteRows(devices: DeviceRecord[]): (View | null)[] {
+  private withFavoriteScenes(devices: Required<Entry>[]): Entry[] {
     const SceneRow = views.get(SCENE_ROW) as ViewClass | undefined;
     const scenes = SceneRow ? [...favoriteScenes(this.keeps), ...this.favoriteActions()] : [];
     const entries = [
-      ...devices.map((device) => ({ place: device.info._favOrder, row: () => this.deviceRow(device) })),
-      ...scenes.map((scene) => ({ place: scene._favOrder, row: () => new SceneRow!(scene, this.primary) })),
+      ...devices.map((entry) => ({ place: entry.device.info._favOrder, entry })),
+      ...scenes.map((scene) => ({ place: scene._favOrder, entry: { row: () => new SceneRow!(scene, this.primary) } })),
     ];
-    return inOrder(entries, ({ place }) => place).map(({ row }) => row());
+    return inOrder(entries, ({ place }) => place).map(({ entry }) => entry);
   }
 
   private drawEmpty({ title, description, callback, icon, actionText }: EmptyInfo): void {
@@ -209,22 +228,4 @@ export class MDevicesListView extends View {
     this.storedActions = new Set(entries.flatMap(Object.keys));
     if (String(this.favoriteActions().map(({ id }) => id)) !== String(before.map(({ id }) => id))) this.recreate();
   }
-}
-
-/** The row at the upper edge, rather than a height: new rows have no exact one until they have been seen. */
-function placeIn(list: HTMLElement, rows: HTMLElement): (() => void) | undefined {
-  const { scrollTop } = list;
-  if (!scrollTop) return undefined;
-  const all = [...rows.children] as HTMLElement[];
-  const first = all.findIndex((row) => row.offsetTop + row.offsetHeight > scrollTop);
-  const hidden = scrollTop - (all[first]?.offsetTop ?? 0);
-  return () => {
-    const row = rows.children[first] as HTMLElement | undefined;
-    const scroll = (): void => {
-      if (row) list.scrollTop = row.offsetTop + hidden;
-    };
-    scroll();
-    // Now the rows around it are drawn, and those above have got their heights.
-    requestAnimationFrame(() => requestAnimationFrame(scroll));
-  };
 }

@@ -32,9 +32,11 @@ export function pullToRefresh(list: HTMLElement, scope: Scope, refresh: () => vo
     bar.classList.remove('pulled');
   };
 
-  scope.listen(list, XC.START_EVT, (event) => {
+  const begin = (event: Event): void => {
     if (list.scrollTop <= 0) start = pointOf(event);
-  });
+  };
+  // Before the sliders in the list, which keep the start of a touch to themselves until it is clear what it means.
+  list.addEventListener(XC.START_EVT, begin, { capture: true, passive: true, signal: scope.signal });
   scope.listen(list, XC.MOVE_EVT, (event) => {
     const point = pointOf(event);
     if (!start || !point) return;

@@ -12,8 +12,17 @@ import { MNoty } from '../../ui/noty';
 const isCloudDevice = ({ info }: DeviceRecord): boolean => info.sys === 'cloudservice';
 const isWinkhaus = ({ info }: DeviceRecord): boolean => info.sys === 'uxa' && info.mod === 'winkhaus';
 
+/** Devices whose cloud is being asked, and those that it doesn't reach: their rows say so, also those drawn later. */
+export type Marks = Map<number, 'asked' | 'lost'>;
+
+export function showMark(marks: Marks, device: DeviceRecord): void {
+  const mark = marks.get(device.index);
+  if (mark === 'asked') CommandHandler.showSpinnerForSubscribers([device]);
+  if (mark === 'lost') CommandHandler.showNoConnectionForSubscriber(device.index);
+}
+
 /** A refresh ends with its scope: answers that come later are dropped. */
-export function refreshStates(devices: DeviceRecord[], scope: Scope): void {
+export function refreshStates(devices: DeviceRecord[], scope: Scope, marks: Marks): void {
   const behindClouds = devices.filter(isCloudDevice);
   const others = devices.filter((device) => !isCloudDevice(device));
   if (!MDemoHandler.isDemo()) {
@@ -22,11 +31,13 @@ export function refreshStates(devices: DeviceRecord[], scope: Scope): void {
   }
   CommandHandler.refreshSubscribers();
   CommandHandler.showSpinnerForSubscribers([...others.filter(isWinkhaus), ...behindClouds]);
-  if (behindClouds.length) void refreshClouds(behindClouds, scope);
+  marks.clear();
+  for (const { index } of behindClouds) marks.set(index, 'asked');
+  if (behindClouds.length) void refreshClouds(behindClouds, scope, marks);
 }
 
 /** One cloud after another. */
-async function refreshClouds(devices: DeviceRecord[], scope: Scope): Promise<void> {
+async function refreshClouds(devices: DeviceRecord[], scope: Scope, marks: Marks): Promise<void> {
   for (const module of new Set(devices.map(({ info }) => info.module))) {
     const handler = new MCloudHandler(module);
     const answer = await new Promise<Parameters<typeof handler.takeStates>[1]>((resolve) =>
@@ -34,7 +45,10 @@ async function refreshClouds(devices: DeviceRecord[], scope: Scope): Promise<voi
     );
     if (scope.ended) return;
     for (const device of devices.filter(({ info }) => info.module === module)) {
-      if (!handler.takeStates(device, answer)) CommandHandler.showNoConnectionForSubscriber(device.index);
+      marks.delete(device.index);
+      if (handler.takeStates(device, answer)) continue;
+      marks.set(device.index, 'lost');
+      showMark(marks, device);
     }
   }
   CommandHandler.refreshSubscribers();

@@ -1,7 +1,19 @@
 /** Views below the top page wait with redrawing until the user comes back to them. */
+import type { Scope } from '../../core/scope';
+import { MHeartbeat } from '../../services/heartbeat';
+import { MEvents } from '../../ui/events';
 import { MPageHandler } from '../../ui/pages';
 
 export function isOnTopPage(element: HTMLElement): boolean {
   const page = element.closest('.page');
   return !page || page === MPageHandler.current()?.view;
+}
+
+/** What gateways have told while the network was lost was heard by nobody: what is seen now has to be read again. */
+export function onReturn(scope: Scope, element: HTMLElement, read: () => void): void {
+  const { HEARTBEAT_OK, HEARTBEAT_FAILED } = MEvents;
+  const follow = (): void => {
+    if (MHeartbeat.getReturnedGateways().length && isOnTopPage(element)) read();
+  };
+  scope.add(MEvents.on(HEARTBEAT_OK, HEARTBEAT_FAILED, follow));
 }

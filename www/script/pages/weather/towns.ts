@@ -1,4 +1,5 @@
 /** Towns as the place search finds them: those of the same name are told apart by their states. */
+import { own } from '../../core/own';
 import type { Places } from '../../services/weather';
 import { el } from '../../ui/dom';
 import { outsideLink } from '../links';
@@ -27,7 +28,7 @@ const STATES: Record<string, string> = {
 
 export function describeTown({ name, countryCode, adminName1, lat, lng }: Town): string {
   const state = String(adminName1).toLowerCase();
-  return `${name}, ${countryCode}, ${(Object.hasOwn(STATES, state) && STATES[state]) || 'DE'} (${lat}, ${lng})`;
+  return `${name}, ${countryCode}, ${own(STATES, state) || 'DE'} (${lat}, ${lng})`;
 }
 
 /** The search wants to be named where it is used. */

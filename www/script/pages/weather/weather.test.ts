@@ -55,6 +55,16 @@ it('stores a town that was found with its whole name, and nothing of the test', 
   expect(MPageHandler.list()).toEqual(['start']);
 });
 
+it('takes every town that it offers, if need be by its place on the map', async () => {
+  const town = { name: 'Biel', countryCode: 'ch', adminName1: 'Bern', lat: '47.13', lng: '7.25' };
+  home.addHost('places.sim', () => json({ totalResultsCount: 1, geonames: [town] }));
+  openPlace();
+  save({ location: 'Bienne, ch' });
+  await vi.waitFor(() => expect(texts('.dialog .list-item')).toHaveLength(1));
+  press(find('.dialog .list-item'));
+  await vi.waitFor(() => expect(stored()).toEqual(['47.13,7.25', null, null]));
+});
+
 it('stores coordinates in place of a town', async () => {
   storage.setItem('weatherLocation', '50.11,8.68');
   openPlace();

@@ -1,6 +1,7 @@
 /** Makes a client of the account service out of its table of operations. */
 import { calledBack } from '../../core/async';
 import { type Operation, RequestFailure } from '../../core/operations';
+import type { Reader } from '../../core/readers';
 import { fittingStorage } from '../../core/storage';
 
 export interface ServiceOperation extends Operation {
@@ -13,11 +14,16 @@ export interface ServiceOperation extends Operation {
   gives?: (answer: unknown) => unknown[];
 }
 
-/** For operations that list something: whoever takes anything else for an empty list tells the user that all is gone. */
-export function listIn(answer: unknown): unknown[] {
-  if (Array.isArray(answer)) return answer.filter((entry) => entry !== null);
-  throw new RequestFailure(200, JSON.stringify(answer));
-}
+/** An answer of another form fails like a refused request. As an empty list it would tell the user that all is gone. */
+export const reading =
+  <T>(read: Reader<T>) =>
+  (answer: unknown): T => {
+    try {
+      return read(answer);
+    } catch {
+      throw new RequestFailure(200, JSON.stringify(answer));
+    }
+  };
 
 // biome-ignore lint/suspicious/noExplicitAny: each operation has arguments and results of its own.
 type Values = any[];

@@ -3,7 +3,7 @@ import { SystemData } from '../../../modules/systemdata';
 import { calledBack } from '../../core/async';
 import { BASE64 } from '../../core/base64';
 import { CFG } from '../../core/config';
-import { RequestFailure } from '../../core/operations';
+import type { RequestFailure } from '../../core/operations';
 import { credentials, fittingStorage, runStorage } from '../../core/storage';
 import type { TextKey } from '../../texts/keys';
 import type { Child } from '../../ui/dom';
@@ -11,18 +11,12 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MLegacyWebserviceHandler } from './legacy';
+import type { AccountRecord } from './records';
 import { registeredSids } from './sids';
 import { MWebserviceHandler, service } from './webservice';
 
+export type { AccountRecord };
 export { MLegacyWebserviceHandler, MWebserviceHandler, registeredSids };
-
-export interface AccountRecord {
-  name: string;
-  surname?: string;
-  /** The mail address. */
-  account: string;
-  privacy?: boolean;
-}
 export interface LoginCallbacks {
   success?: (record: AccountRecord) => void;
   failure?: (failure: RequestFailure) => void;
@@ -160,10 +154,7 @@ export class MAccountHandler {
 
 function ask(auth: string | null): Promise<AccountRecord> {
   return new Promise((resolve, reject) => {
-    const success = (_none: null, record: AccountRecord | null): void => {
-      if (record?.account) resolve(record);
-      else reject(new RequestFailure(200, JSON.stringify(record)));
-    };
+    const success = (_none: null, record: AccountRecord): void => resolve(record);
     if (CFG.defaults.hasLegacyWebserviceApi) new MLegacyWebserviceHandler(auth).login(reject, success);
     else new MWebserviceHandler(auth).getUserData(reject, success);
   });

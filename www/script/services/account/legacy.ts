@@ -1,7 +1,8 @@
 /** The account service in its older form, which this edition uses. */
 import { CFG } from '../../core/config';
 import { envelopeOf, send } from '../../core/operations';
-import { clientOf, listIn, type ServiceOperation } from './client';
+import { clientOf, type ServiceOperation } from './client';
+import { account, backups, names, pushDevices } from './records';
 import { registration } from './sids';
 
 const { vendorName: app, retailerID } = CFG.defaults;
@@ -27,7 +28,7 @@ type PushId = { pushid: string; uuid?: string | null; name?: string };
 export const pushIdOf = ({ pushid, uuid, name }: PushId) => ({ app, pushid, ...(uuid ? { uuid } : { name }) });
 
 const OPERATIONS = {
-  login: () => ({ path: 'account/login', timeout: LOGIN_TIMEOUT, reply: 'json' }),
+  login: () => ({ path: 'account/login', timeout: LOGIN_TIMEOUT, reply: 'json', follow: account }),
   register: ({ first, last, email, pw }: Registration) => ({
     path: `account/regist2?retailer=${retailerID}`,
     form: { name: first, surname: last, username: email, password: pw, survey: '' },
@@ -43,13 +44,13 @@ const OPERATIONS = {
     gives: (answer) => [answer],
   }),
 
-  getConfigList: () => ({ path: 'tqconfig/getconfigs', query: { app }, reply: 'json', follow: listIn }),
+  getConfigList: () => ({ path: 'tqconfig/getconfigs', query: { app }, reply: 'json', follow: names }),
   /** The route names the field: "tqconfig/getdevices", "tqconfig/getmacros" or "tqconfig/getcodes". */
   getConfig: (route: string, name: string) => ({ path: route, query: { app, name }, reply: 'text' }),
   saveConfig: (fields: Record<string, string>) => ({ path: 'tqconfig/savedata', form: fields }),
   deleteConfig: (name: string) => ({ path: 'tqconfig/deleteconfig', query: { app, name } }),
 
-  listSnsEndpoints: () => ({ path: 'sns/getEndpoints', query: { app }, reply: 'json', follow: listIn }),
+  listSnsEndpoints: () => ({ path: 'sns/getEndpoints', query: { app }, reply: 'json', follow: pushDevices }),
   saveSnsEndpoint: ({ name, pushType: type, token }: { name: string; pushType: string; token: string }) => ({
     path: 'sns/setEndpoint',
     json: { name, type, token, app },
@@ -61,7 +62,7 @@ const OPERATIONS = {
   deleteSnsEndpoint: (id: string) => ({ path: 'sns/deleteEndpoint', query: { id } }),
   updateSnsPushId: (endpoint: PushId) => ({ path: 'sns/updateSNSPushId', query: pushIdOf(endpoint) }),
 
-  listBackups: () => ({ path: 'uxagatewaybackup/getbackups', reply: 'json', follow: listIn, fails: WITHOUT_DETAIL }),
+  listBackups: () => ({ path: 'uxagatewaybackup/getbackups', reply: 'json', follow: backups, fails: WITHOUT_DETAIL }),
   saveBackup: ({ name, info, encryptedData, hwv }: Backup) => ({
     path: 'uxagatewaybackup/savebackup',
     form: { name, gatewayinfo: info, data: encryptedData, gatewaytype: hwv },

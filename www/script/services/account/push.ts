@@ -6,15 +6,10 @@ import { XC } from '../../core/host';
 import { storage } from '../../core/storage';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
+import type { PushDevice } from './records';
 import { service } from './webservice';
 
-export interface PushDevice {
-  name: string;
-  /** In the older service only. */
-  id?: string;
-  uuid?: string;
-  pushid?: string;
-}
+export type { PushDevice };
 
 /** The endpoint that this phone has registered. */
 export const PUSH_DEVICE_KEY = 'push_device_uuid';

@@ -1,9 +1,12 @@
 /** The account service in its newer form: every answer has an envelope, configurations and backups are files. */
+
 import { CFG } from '../../core/config';
 import { type Envelope, envelopeOf, RequestFailure, send } from '../../core/operations';
+import { own } from '../../core/own';
 import { text } from '../../ui/markup';
-import { clientOf, listIn, type ServiceOperation } from './client';
+import { clientOf, type ServiceOperation } from './client';
 import { MLegacyWebserviceHandler, pushIdOf } from './legacy';
+import { account, names, pushDevices } from './records';
 import { registration } from './sids';
 
 const { vendorName: app } = CFG.defaults;
@@ -22,11 +25,11 @@ const OPERATIONS = {
     isPublic: true,
   }),
   resetPassword: (user: string) => ({ path: 'service/resetPassword', query: { user }, isPublic: true }),
-  getUserData: () => ({ path: 'service/getUserData', timeout: 10_000 }),
+  getUserData: () => ({ path: 'service/getUserData', timeout: 10_000, follow: account }),
   deleteUserData: () => ({ path: 'service/deleteUser' }),
   setPrivacy: (privacy: boolean) => ({ path: `${CFG.links.webservice}account/setprivacy`, query: { privacy } }),
 
-  listSnsEndpoints: () => ({ path: 'service/getSNSEndpoints', query: { app }, follow: listIn }),
+  listSnsEndpoints: () => ({ path: 'service/getSNSEndpoints', query: { app }, follow: pushDevices }),
   saveSnsEndpoint: ({ name, pushid, type }: { name: string; pushid: string; type: string }) => ({
     path: 'service/setSNSEndpoint',
     query: { app, name, pushid, type },
@@ -38,7 +41,7 @@ const OPERATIONS = {
   deleteSnsEndpoint: (name: string) => ({ path: 'service/deleteSNSEndpoint', query: { app, name } }),
   updateSnsPushId: (endpoint: PushId) => ({ path: 'service/updateSNSPushId', query: pushIdOf(endpoint) }),
 
-  listFiles: (folder: string) => ({ path: 'service/listData', file: folder, follow: listIn }),
+  listFiles: (folder: string) => ({ path: 'service/listData', file: folder, follow: names }),
   getFile: (name: string) => ({ path: 'service/getFileURL', file: name, follow: receiveFile }),
   /** Without data the file goes. */
   setFile: (name: string, data: string | Record<string, string> | null) => ({
@@ -69,7 +72,7 @@ export class MWebserviceHandler extends clientOf(OPERATIONS) {
   /** A value may hold the names of the fields, as a device's address does: the last possible place counts. */
   resolveConfigFile(record: string, field: string): string | undefined {
     const fields = RECORD.exec(record)?.groups ?? {};
-    return Object.hasOwn(fields, field) ? fields[field] : undefined;
+    return own(fields, field);
   }
 
   async execute({ file, ...operation }: FileOperation): Promise<unknown> {

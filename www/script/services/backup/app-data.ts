@@ -4,9 +4,11 @@
  */
 import { AES } from '../../../modules/crypt';
 import { type Configuration, type ScenesDocument, type SensorGroup, SystemData } from '../../../modules/systemdata';
+import { hasSecrets } from '../../../modules/systemdata/secrets';
+import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { storage } from '../../core/storage';
 import { MUI } from '../../ui/mui';
-import { sameMac } from '../gateway';
+import { sameMac, uxaGateways } from '../gateway';
 
 export interface AppData {
   system: Configuration;
@@ -78,8 +80,13 @@ export function currentAppData(): AppData {
 /** Takes the place of the present configuration. What `data` leaves out stays, but for the place of the weather. */
 export function replaceAppData(data: AppData): void {
   const { system, scenes, theme, sgroups } = data;
-  keepPasswords(system);
-  SystemData.save(system);
+  const hubs = SystemData.getGateways(undefined, true);
+  const known = SystemData.getDevices();
+  SystemData.save({
+    ...system,
+    gateways: system.gateways.map((record) => withOwnPlace(asKnown(record), hubs)),
+    devices: system.devices.map((record) => withOwnPlace(record, known)),
+  });
   if (scenes) SystemData.saveScenes(scenes);
   if (sgroups) SystemData.saveSGroups(sgroups);
   // The theme is a part of picture paths: only one that the app has is taken.
@@ -93,14 +100,33 @@ export function replaceAppData(data: AppData): void {
 /** Files on a gateway have no place of the weather: the user's own stays. */
 export const withPresentPlace = (data: AppData): AppData => ({ ...data, ...weatherPlace() });
 
-/** Files on a gateway hold no passwords either. Gateways that the app knows keep theirs, whichever number they get. */
-function keepPasswords({ gateways }: Configuration): void {
-  for (const { info } of gateways) {
-    if (info.password || info.at || !info.mac) continue;
-    const known = SystemData.getGateways((gateway) => sameMac(gateway.info.mac, info.mac))[0]?.info;
-    if (known?.password) info.password = known.password;
-    if (known?.at) info.at = known.at;
-  }
+/** Where a gateway is, and by which logins it is reached. */
+const PLACE_OF_GATEWAY = ['ip', '_foundIp', 'server', '_primary', '_secondary', '_replaces'];
+const LOGIN = ['password', 'at', '_token'];
+
+/**
+ * Gateways that the app knows stay where they are, whichever number they get: passwords go to the address and the server
+ * of a record, and a file may be old, or anybody's.
+ */
+function asKnown(record: GatewayRecord): GatewayRecord {
+  const known = uxaGateways().find(({ info }) => !!info.mac && sameMac(info.mac, record.info.mac))?.info;
+  if (!known) return record;
+  const hasLogin = !!(known.password || known.at);
+  const own = [...PLACE_OF_GATEWAY, ...(hasLogin ? LOGIN : [])].map((field) => [field, known[field]]);
+  return { ...record, info: { ...record.info, ...Object.fromEntries(own) } };
+}
+
+/** Hubs, fans and others with a login of their own get that back by their number, and it goes to this place. */
+const PLACE_OF_PEER = ['ip', 'address', 'port', 'server'];
+
+function withOwnPlace<T extends GatewayRecord | DeviceRecord>(record: T, present: T[]): T {
+  const { mac, id } = record.info;
+  const isSame = ({ index, info }: T): boolean =>
+    index === record.index && (mac ? sameMac(info.mac, mac) : !!id && info.id === id);
+  const known = present.find((one) => isSame(one) && hasSecrets(one))?.info;
+  if (!known) return record;
+  const place = PLACE_OF_PEER.filter((field) => field in known || field in record.info);
+  return { ...record, info: { ...record.info, ...Object.fromEntries(place.map((field) => [field, known[field]])) } };
 }
 
 /** The content of an encrypted text, or why there is none. A wrong password gives no text at all. */

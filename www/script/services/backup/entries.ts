@@ -1,6 +1,7 @@
 /** Devices and tasks as a gateway takes them back, one request for each. */
 
 import type { Params, Reply } from '../../core/gateway';
+import { own } from '../../core/own';
 import type { GatewayRecord } from '../../core/records';
 import { MGateway } from '../gateway';
 import type { RestoreSession, Target } from './session';
@@ -73,7 +74,7 @@ const TASK_REQUESTS: Record<string, string> = { SEVENT: 'AddSensorEvent', DEVICE
 export async function restoreTasks(session: RestoreSession, entries: Reply[]): Promise<void> {
   for (const entry of entries) {
     const sys = String(entry.sys ?? '');
-    const special = TASK_REQUESTS[sys.toUpperCase()];
+    const special = own(TASK_REQUESTS, sys.toUpperCase());
     const request = special ?? `Add${sys.charAt(0).toUpperCase()}${sys.slice(1).toLowerCase()}`;
     session.note(await session.send(request, { ...entry }, special ? 'POST' : undefined), {
       [request.toLowerCase()]: entry,

@@ -2,13 +2,15 @@
 import { type Configuration, SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import type { GatewayObject, Reply } from '../../core/gateway';
-import type { GatewayRecord } from '../../core/records';
 import { Scope } from '../../core/scope';
 import { storage } from '../../core/storage';
-import { sameMac } from '../gateway';
+import { MGateway, sameMac, uxaGateways } from '../gateway';
 import { isMissingFile, readGatewayFile, writeGatewayFile } from '../gateway-files';
 import { pause } from '../joining';
+import { foundAt, isKnownServer, probe } from '../proof';
+import { follow } from '../refresh';
 import { searchNetwork } from '../search';
+import { storeInfo } from '../stored-gateways';
 import { _configStorageKey, checkedAppData, replaceAppData, withPresentPlace } from './app-data';
 
 export interface ConfigResult {
@@ -43,9 +45,9 @@ export class MGatewayConfigHandler {
     const [system, scenes, general] = contents;
     const data = checkedAppData({ system, scenes, theme: general?.[0]?.theme });
     if (!data?.system.gateways.length) return { success: false };
-    openOwnRecord(data.system, gateway);
-    await bringUpToDate(data.system, gateway);
-    replaceAppData(withPresentPlace(data));
+    replaceAppData(withPresentPlace({ ...data, system: asHints(data.system) }));
+    openSource(gateway);
+    await findFirst();
     return { success: true };
   }
 
@@ -73,26 +75,27 @@ export class MGatewayConfigHandler {
   }
 }
 
-const isHome = ({ info }: GatewayRecord): boolean => info.sys === 'uxa' && !!info.mac;
+/** Anybody in the network may have written the file: what it says of a gateway is a place to look, and no more. */
+function asHints(system: Configuration): Configuration {
+  const gateways = system.gateways.map(({ info: { ip, server, ...info }, ...record }) => ({
+    ...record,
+    info: { ...info, ...(ip && foundAt(ip)), ...(isKnownServer(server) && { server }) },
+  }));
+  return { ...system, gateways };
+}
 
-/** The password with which the files were read is that of the gateway's own record, which comes without it. */
-function openOwnRecord({ gateways }: Configuration, { _mac, _gateway }: GatewayObject): void {
+/** The files were read there with this password. Its own record comes without it. */
+function openSource({ _ip, _mac, _gateway }: GatewayObject): void {
+  const own = uxaGateways().find(({ info }) => sameMac(info.mac, _mac));
   const { password, at } = _gateway?.info ?? {};
-  const own = gateways.find((record) => isHome(record) && sameMac(record.info.mac, _mac));
-  if (own && (password || at)) Object.assign(own.info, { password, at });
+  if (own) storeInfo(own, { ...(own.info.ip !== _ip && foundAt(_ip)), ...((password || at) && { password, at }) });
 }
 
-/** The first gateway decides how the app works, so its address has to be right at once. */
-async function bringUpToDate({ gateways }: Configuration, gateway: GatewayObject): Promise<void> {
-  const first = gateways.find(isHome);
-  if (!first) return;
-  first.info.ip = sameMac(first.info.mac, gateway._mac) ? gateway._ip : await addressOf(first);
-}
-/** The stored one when the gateway isn't found: it may be switched off. */
-async function addressOf({ info }: GatewayRecord): Promise<string | undefined> {
-  for (let pass = 0; pass < PASSES; pass++) {
-    const found = (await searchNetwork(PASS)).find(({ MAC }) => sameMac(MAC, info.mac));
-    if (found) return found.IP;
+/** The first gateway decides how the app works, so its address has to be right at once. It may also be switched off. */
+async function findFirst(): Promise<void> {
+  const first = MGateway.getFirstGw();
+  const isThere = !first || /itself|refused/.test(await probe(first.info));
+  for (let pass = 0; pass < PASSES && !isThere; pass++) {
+    if (await follow(first, await searchNetwork(PASS))) return;
   }
-  return info.ip;
 }

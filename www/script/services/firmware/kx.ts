@@ -1,6 +1,8 @@
 /** Updates gateways that flash themselves and tell their progress as a number. */
+
 import { accessHashOf, UXAGatewayAdmin } from '../../../modules/gateway';
 import type { FlashRequest } from '../../../modules/gateway/firmware';
+import { own } from '../../core/own';
 import type { GatewayRecord } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import type { Child } from '../../ui/dom';
@@ -92,6 +94,6 @@ function messageOf(failure: Failure): Child {
   const prefix = join(text('updateFirmwareError'), ' - ');
   if (typeof failure === 'string') return join(prefix, failure);
   if (!('code' in failure)) return join(prefix, failure.msg);
-  const known = ERRORS[failure.code];
+  const known = own(ERRORS, failure.code);
   return join(prefix, known ? text(known) : failure.code, failure.text ? ` Error: ${failure.text}` : '');
 }

@@ -57,6 +57,8 @@ describe('storing', () => {
   it('renews the record of a gateway that was set up again, whatever the case of its MAC', async () => {
     const { mac } = GATEWAYS.upstairs;
     record(mac)!.info.at = 'hash of a former password';
+    home.gateways.upstairs.password = 'secret-2';
+    home.addHost('10.23.42.77', (request) => home.gateways.upstairs.answer(request));
     const role = roleOf('upstairs');
     storeGateway('Again', infoOf('upstairs', { mac: mac.toLowerCase(), ip: '10.23.42.77', password: 'secret-2' }));
     await pass(1000);

@@ -18,12 +18,12 @@ export const isOwnRouter = ({ IP, GW }: FoundGateway): boolean => IP === GW;
 export async function findByMac(
   scope: Scope,
   mac: string,
-  accepts: (found: FoundGateway) => boolean = () => true,
+  accepts: (found: FoundGateway) => boolean | Promise<boolean> = () => true,
 ): Promise<FoundGateway | null> {
   for (let left = PATIENCE; left > 0 && !scope.ended; left -= PASS) {
     const found = await searchAnew(PASS, scope);
-    const sought = found.find((entry) => sameMac(entry.MAC, mac) && accepts(entry));
-    if (sought) return sought;
+    const sought = found.find((entry) => sameMac(entry.MAC, mac));
+    if (sought && (await accepts(sought))) return sought;
   }
   return null;
 }

@@ -5,7 +5,9 @@ import { CFG, type GatewayModel } from '../../core/config';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { MEvents } from '../../ui/events';
 import { MGateway, sameMac, uxaGateways } from '../gateway';
-import { MGatewayExtenderHandler, registerAgain } from '../primaries';
+import { MGatewayExtenderHandler } from '../primaries';
+import { adopt } from '../registration';
+import { storeInfo } from '../stored-gateways';
 
 const storedWith = (mac: unknown): GatewayRecord | undefined =>
   mac ? uxaGateways().find(({ info }) => sameMac(info.mac, mac)) : undefined;
@@ -26,23 +28,19 @@ export function modelKeyOf(record: GatewayRecord): string | undefined {
 /** A gateway that was set up anew keeps its record, its role and its devices. */
 export function storeGateway(name: string, info: GatewayInfo): void {
   const known = storedWith(info.mac);
-  if (known) return renew(known, info);
+  if (known) return void renew(known, info);
   const record = SystemData.addGateway(name, info);
   MEvents.trigger(MEvents.GATEWAY_ADDED);
   void settle(record);
 }
 
-function renew({ name, index, info }: GatewayRecord, { ip, hwv, server, password }: GatewayInfo): void {
+async function renew(known: GatewayRecord, { ip, hwv, server, password }: GatewayInfo): Promise<void> {
   // A stored hash would win over the new password.
-  const { at: _at, password: _password, ...kept } = info;
-  const record = {
-    index,
-    name,
-    info: { ...kept, ip, hwv, server: server ?? kept.server, ...(password && { password }) },
-  };
-  SystemData.saveGateway(record);
-  MEvents.trigger(MEvents.GATEWAY_EDITED, index);
-  void registerAgain(record);
+  const { at: _at, password: _password, ...kept } = known.info;
+  const record = { ...known, info: kept };
+  storeInfo(record, { hwv, server: server ?? kept.server, ...(password && { password }) });
+  MEvents.trigger(MEvents.GATEWAY_EDITED, record.index);
+  await adopt(record, { ip });
 }
 
 /** Goes on after the user has left the setup. A gateway that doesn't tell its id stays stored, without a role. */

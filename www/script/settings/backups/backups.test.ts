@@ -2,13 +2,19 @@
 import { setTimeout as realPause } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { gatewayIndex, homeConfig } from '../../../../simulator/config';
+import { GATEWAYS } from '../../../../simulator/household';
 import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { json } from '../../../../simulator/web';
+import { accessHash } from '../../../modules/gateway/hash';
 import { type Configuration, SystemData } from '../../../modules/systemdata';
 import { promised } from '../../core/async';
 import { CFG } from '../../core/config';
+import { Scope } from '../../core/scope';
 import { runStorage } from '../../core/storage';
 import { press } from '../../devices/testing';
 import { type Backup, MGatewayBackupHandler } from '../../services/backup';
+import { GatewayIds } from '../../services/gateway-ids';
+import { registerAgain } from '../../services/registration';
 import { pass } from '../../services/testing';
 import { MEvents } from '../../ui/events';
 import { MPageHandler } from '../../ui/pages';
@@ -16,6 +22,7 @@ import { openScreen } from '../../ui/routes';
 import '.';
 import { passOnCloudId, replaceGateway } from './replacement';
 import { failureReport, restoreReport } from './report';
+import { givePassword } from './target';
 
 const road = useHome();
 const home = () => SystemData.getGateways(({ index }) => index === gatewayIndex('home'))[0]!;
@@ -97,6 +104,44 @@ describe('the new gateway', () => {
     expect(String(told)).toContain('There is already a gateway');
     expect(home().info).toMatchObject({ mac, ip });
   });
+});
+
+describe('a secondary', () => {
+  const { new: other, upstairs } = GATEWAYS;
+  const entries = () => Object.fromEntries(road.home.gateways.home.records.gtw);
+  const entry = { type: 'uxa', address: upstairs.ip, legacy: false, mac: upstairs.mac };
+  beforeEach(() => {
+    SystemData.save(homeConfig(['home', 'upstairs']));
+    road.home.gateways.home.records.gtw.set('7', entry);
+    road.home.gateways.new.isAccessPoint = false;
+  });
+
+  it('that is replaced goes on at the primary under the id that its rules name, also when that was away', async () => {
+    const { ip, mac, hwv } = other;
+    road.home.addHost(GATEWAYS.home.ip, () => json('restarting', 503));
+    const [, replaced] = SystemData.getGateways();
+    expect(replaceGateway(replaced!, { name: 'New', info: { sys: 'uxa', ip, mac, hwv } }, null)).toBeNull();
+    await settled(() => expect(road.home.gateways.new.files.get('config/nubra/config.json')).toContain('secondary'));
+    await realPause(200);
+    road.home.addHost(GATEWAYS.home.ip, (request) => road.home.gateways.home.answer(request));
+    expect(new GatewayIds(home(), [{ ...entry, id: '7' }]).idOf(replaced!.index)).toBe('7');
+    expect(await registerAgain(SystemData.getGateways()[1]!)).toBe(true);
+    expect(entries()).toEqual({ 7: { ...entry, address: ip, mac } });
+  });
+
+  it.each([true, false])(
+    'is reached with its new password when the restore ends there (known here: %s)',
+    async (isKnown) => {
+      if (!isKnown) SystemData.deleteGateways(({ info }) => info.mac === upstairs.mac);
+      const { ip, mac, hwv } = upstairs;
+      const given = givePassword(new Scope(), { name: 'Upstairs', info: { sys: 'uxa', ip, mac, hwv } });
+      await settled(() => expect(document.querySelector('.dialog input')).not.toBeNull());
+      document.querySelector<HTMLInputElement>('.dialog input')!.value = 'new_pass1';
+      await tapOn('OK');
+      expect(await given).toBe(true);
+      await settled(() => expect(entries()).toEqual({ 7: { ...entry, at: accessHash('new_pass1') } }));
+    },
+  );
 });
 
 it('a backup takes the place of another only with the consent of the user, and stays in its folder', async () => {

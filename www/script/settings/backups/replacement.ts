@@ -3,12 +3,13 @@ import { isHub, SystemData } from '../../../modules/systemdata';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { type AppData, replaceAppData } from '../../services/backup/app-data';
-import { MGateway, sameMac, uxaGateways } from '../../services/gateway';
+import { sameMac, uxaGateways } from '../../services/gateway';
+import { placeTakenBy } from '../../services/gateway-ids';
 import { MGatewayExtenderHandler } from '../../services/primaries';
+import { withPassword } from '../../services/proof';
 import { MEvents } from '../../ui/events';
 import { join, type Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { withPassword } from '../gateways/access';
 import { pick } from './questions';
 import type { Target } from './target';
 
@@ -23,10 +24,13 @@ export async function chooseReplaced(owner: Scope, loaded: AppData | null): Prom
   return pick(owner, 'select_gateway_replacement', entries);
 }
 
-/** The old gateway's password and hash don't open the new one. */
+/**
+ * The old gateway's password and hash don't open the new one. The primary, and with it every rule, goes on knowing a
+ * secondary under the id of the one that it replaces.
+ */
 function movedTo({ at: _at, password: _password, _token, ...kept }: GatewayInfo, { info }: Target): GatewayInfo {
   const { ip, mac, hwv, version, firmware, password } = info;
-  return { ...kept, ip, mac, hwv, version, firmware, ...(password && { password }) };
+  return { ...kept, ...placeTakenBy(kept, mac), ip, mac, hwv, version, firmware, ...(password && { password }) };
 }
 
 const recordsOf = (loaded: AppData | null): GatewayRecord[] => loaded?.system.gateways ?? uxaGateways();
@@ -56,15 +60,9 @@ export function replaceGateway(replaced: GatewayRecord, target: Target, loaded: 
     replaceAppData({ ...loaded, system: { ...loaded.system, gateways: records } });
     MEvents.trigger(MEvents.GATEWAY_ADDED);
   } else if (!SystemData.saveGateway(changed)) return text('t_error_replace_gw_data');
-  giveRoleBack(changed);
+  // The restore has emptied the gateway, and backups don't hold its role.
+  new MGatewayExtenderHandler().giveRoleBack(changed);
   if (known) return join(text('t_error_gw_ip_exists'), '. ', text('t_change_gateway_ip_manually'));
   MEvents.trigger(MEvents.GATEWAY_EDITED, changed.index);
   return null;
-}
-
-/** The restore has emptied the gateway, and backups don't hold its role. The primary hears of a secondary's address. */
-function giveRoleBack(record: GatewayRecord): void {
-  const { _primary, _secondary } = record.info;
-  if (!_primary && !_secondary) return;
-  new MGatewayExtenderHandler().setGateway(MGateway.getUXA(record)!, record, !!_primary);
 }

@@ -1,5 +1,7 @@
 /** What a restore has brought back and what not, in the user's words. */
+
 import type { Reply } from '../../core/gateway';
+import { own } from '../../core/own';
 import { lookup } from '../../texts';
 import type { TextKey } from '../../texts/keys';
 import { type Child, el } from '../../ui/dom';
@@ -55,7 +57,7 @@ function failureLine(entry: Entry): Child {
   if (requireFw) return text('t_error_require_fw_update', { '%d': requireFw, '%fw': fw });
   if (hmipkey) return failedStep('hmipdevs');
   const [member, value] = Object.entries(entry)[0] ?? [];
-  const [sentence, words] = FAILURES[String(member)] ?? [];
+  const [sentence, words] = own(FAILURES, member) ?? [];
   return sentence && words ? text(sentence, { '%d': String(words(value)) }) : null;
 }
 

@@ -7,13 +7,13 @@ import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { MGateway, sameMac, uxaGateways } from '../../services/gateway';
 import { askPassword, isOwnRouter, readGateway } from '../../services/joining';
+import { withPassword } from '../../services/proof';
+import { keep, registerAgain } from '../../services/registration';
 import { searchAnew } from '../../services/search';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
-import { withPassword } from '../gateways/access';
 import { isUsable } from '../gateways/passwords';
-import { storeInfo } from '../gateways/stored';
 import { askNewPassword, pick } from './questions';
 
 export interface Target {
@@ -77,11 +77,12 @@ export async function givePassword(owner: Scope, target: Target): Promise<boolea
   return !error;
 }
 
-/** The gateway may be one of the user's, and the restore may end here. */
-function keepPassword({ info }: Target, password: string): void {
-  info.password = password;
-  const known = uxaGateways().find((record) => sameMac(record.info.mac, info.mac));
-  if (known) storeInfo(known, withPassword(known.info, password));
+/** The gateway may be one of the user's, or a secondary that only other phones have, and the restore may end here. */
+function keepPassword(target: Target, password: string): void {
+  target.info.password = password;
+  const known = uxaGateways().find(({ info }) => sameMac(info.mac, target.info.mac));
+  if (known) keep(known, withPassword(known.info, password));
+  else void registerAgain(recordOf(target));
 }
 
 function setPassword(target: Target, pwd: string): Promise<GatewayError | null> {

@@ -102,6 +102,30 @@ describe('in the account', () => {
     expect(stored()).toBe(before);
   });
 
+  it('decides neither where known gateways are nor by which server they are reached', async () => {
+    const [own] = SystemData.getGateways();
+    own!.info.password = 'secret12';
+    const known = structuredClone(own!.info);
+    const system = structuredClone(home) as Configuration;
+    Object.assign(system.gateways[0]!.info, { ip: '10.66.66.66', server: 'stranger.sim', password: 'older' });
+    const hub = SystemData.addGateway('Box', {
+      sys: 'uxa',
+      type: 'fritz',
+      id: '5',
+      gateway: 1,
+      ip: '10.0.0.5',
+      pwd: 'box',
+    });
+    const moved = { ...hub, info: { ...hub.info, ip: '10.66.66.66', pwd: undefined } };
+    await keep('Old', { system: { ...system, gateways: [...system.gateways.reverse(), moved] } });
+    await load('Old');
+    await settled(() => expect(MPageHandler.list()).toEqual(['dashboard']));
+    const loaded = SystemData.getGateways(({ info }) => info.mac === known.mac)[0]!.info;
+    expect(loaded).toMatchObject({ ip: known.ip, server: known.server, password: 'secret12' });
+    const [box] = SystemData.getGateways(({ info }) => info.type === 'fritz', true);
+    expect(box!.info).toMatchObject({ ip: '10.0.0.5', pwd: 'box' });
+  });
+
   it('one of the older form brings devices and scenes, and takes the place of the weather', async () => {
     localStorage.setItem('weatherCity', 'Rome');
     await keep('Old', home, { groups: [{ macros: [{ index: 1, name: 'Film' }] }] });
@@ -135,6 +159,15 @@ describe('on a gateway', () => {
     const before = stored();
     expect(await new MGatewayConfigHandler().load(gateway())).toEqual(result);
     expect(stored()).toBe(before);
+  });
+
+  it('anybody may have written it: servers that nobody here knows are left out', async () => {
+    const system = homeConfig(['home', 'upstairs']) as Configuration;
+    for (const { info } of system.gateways) info.server = 'stranger.sim';
+    write({ systems: system, macros: scenes, general: [{}] });
+    const before = gateway()._gateway!.info.server;
+    expect(await new MGatewayConfigHandler().load(gateway())).toEqual({ success: true });
+    expect(SystemData.getGateways().map(({ info }) => info.server)).toEqual([before, undefined]);
   });
 
   it('gives back what was saved; passwords stay with their gateways, and no foreign theme is taken', async () => {

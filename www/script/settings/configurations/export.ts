@@ -1,4 +1,5 @@
 /** Hands devices and scenes to the maker's cloud, where voice assistants find them. */
+import { own } from '../../core/own';
 import { View } from '../../core/view';
 import { confirmed } from '../../devices/confirm';
 import { MAccountHandler } from '../../services/account';
@@ -53,7 +54,7 @@ function exportAll(): Promise<Error | null | undefined> {
 }
 
 function tell(message: string): void {
-  const remedy = REMEDIES[message];
+  const remedy = own(REMEDIES, message);
   if (remedy) MNoty.info(text(remedy));
   else MNoty.error(message.includes(FOREIGN) ? join(text('request_error'), ': ', message) : text('request_error'));
 }

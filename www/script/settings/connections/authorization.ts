@@ -3,16 +3,15 @@
  * meanwhile the app asks whether the connection stands. OpenWeatherMap needs no page, but a key and a place.
  */
 import { CFG } from '../../core/config';
-import { XC } from '../../core/host';
 import { View } from '../../core/view';
 import { MAccountHandler } from '../../services/account';
 import { MCloudConnection } from '../../services/cloud';
 import type { TextKey } from '../../texts/keys';
-import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
+import { openOutside } from '../../ui/outside';
 import { busy } from '../../ui/overlay';
 import { disconnect } from './clouds';
 import { addPlaceFields, choosePlace, type WeatherPlace } from './place';
@@ -124,12 +123,4 @@ export class AuthView extends View {
   private fail(key: TextKey): void {
     if (this.wizard.isCurrent(this)) MNoty.error(text(key, this.name), false);
   }
-}
-
-/** In the system's browser: the app goes on meanwhile. */
-function openOutside(url: string): void {
-  if (XC.type === 'Android' || XC.type === 'QT') return XC.callHost('SYSTEM', 'loadUrl', { url });
-  const link = el('a', { href: url, rel: 'noreferrer noopener', target: XC.type === 'iOS' ? null : '_blank' });
-  link.click();
-  link.removeAttribute('href');
 }

@@ -61,9 +61,11 @@ describe('the wizard', { timeout: 30_000 }, () => {
     const host = 'tedee.cloud.sim:443';
     expect(asked).toEqual([...Array(90).fill(`info ${host}`), `disconnect ${host} 1`]);
     expect(notice()).toContain('Failed to authorize');
-    expect(opened).toEqual([
-      'https://tedee.cloud.sim:443/eapi/v1/tedee/connect?user=home%40example.com&pwd=home&app=talvorinpro',
-    ]);
+    press(button('Authorize'));
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(notice()).toBe('');
+    const permission = 'https://tedee.cloud.sim:443/eapi/v1/tedee/connect';
+    expect(opened).toEqual(Array(2).fill(`${permission}?user=home%40example.com&pwd=home&app=talvorinpro`));
   });
 
   it('stops waiting at a tap, waits anew at the next try, and ends with the connection', async () => {

@@ -18,7 +18,7 @@ import {
   sendCredentials,
   sheet,
 } from '../../services/joining';
-import { moveTo } from '../../services/refresh';
+import { follow } from '../../services/refresh';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -72,14 +72,18 @@ export class MChangeWifiView extends View {
   }
 
   private async find(): Promise<void> {
-    const found = await this.search((entry) => !isOwnRouter(entry));
-    if (found) moveTo(this.record, found.IP);
+    const found = await this.search(async (entry) => !isOwnRouter(entry) && this.isThere(entry));
     if (!isInUse(this.root)) return;
     if (found) return this.succeed(found);
     MPageHandler.back();
     MNoty.info(text('unreachable_gateways'));
   }
-  private search(accepts?: (entry: FoundGateway) => boolean): Promise<FoundGateway | null> {
+  /** A gateway that has just joined may be heard before it takes requests. */
+  private async isThere(entry: FoundGateway): Promise<boolean> {
+    const place = await follow(this.record, [entry]);
+    return !place || place.answer === 'itself';
+  }
+  private search(accepts?: Parameters<typeof findByMac>[2]): Promise<FoundGateway | null> {
     const { scope, record, root } = this;
     return busy(searching(), () => findByMac(scope, record.info.mac ?? '', accepts), areaOf(root));
   }

@@ -8,9 +8,9 @@ import type { Scope } from '../../core/scope';
 import { ask } from '../../services/gateway';
 import { pause } from '../../services/joining';
 import { fetchToken } from '../../services/refresh';
+import { storeInfo } from '../../services/stored-gateways';
 import type { TextKey } from '../../texts/keys';
 import { gatewayOf, noticeFor } from './screen';
-import { storeInfo } from './stored';
 
 const { K2 } = UXAGatewayAdmin;
 const PORT = 80;

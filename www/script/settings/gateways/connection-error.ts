@@ -1,33 +1,41 @@
 /** A gateway that was not found: the user says where it is, finds it again, or lets it go. */
-import type { GatewayInfo } from '../../core/records';
-import { deletionConfirmed } from '../../devices/confirm';
+import type { GatewayInfo, GatewayRecord } from '../../core/records';
+import { confirmed, deletionConfirmed } from '../../devices/confirm';
 import { addressErrors } from '../../devices/kit/lan/address';
-import { registerAgain } from '../../services/primaries';
+import { placeTakenBy } from '../../services/gateway-ids';
+import { isStored, readGateway } from '../../services/joining';
+import { MGatewayExtenderHandler } from '../../services/primaries';
+import { withPassword } from '../../services/proof';
+import { adopt } from '../../services/registration';
+import { storeInfo } from '../../services/stored-gateways';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { openScreen } from '../../ui/routes';
-import { type Access, tryAccess, withPassword } from './access';
 import { plainAddress } from './names';
 import { GatewayScreen } from './screen';
-import { forgetGateway, storeInfo } from './stored';
+import { forgetGateway } from './stored';
 
 const SHORTEST = 6;
 const LONGEST = 30;
-const PROBLEMS: Record<Exclude<Access, 'open'>, 'gatewayPwProtected2' | 't_error_Gateway'> = {
-  refused: 'gatewayPwProtected2',
-  silent: 't_error_Gateway',
-};
 
 export class MUxaGatewayConnectionErrorView extends GatewayScreen {
   private readonly form = new MFormBuilder();
 
+  /** At `found` a search has found the gateway, which wants another password there. */
+  constructor(
+    record: GatewayRecord,
+    private readonly found?: string,
+  ) {
+    super(record);
+  }
+
   protected draw(): void {
-    const { record } = this;
+    const { record, found } = this;
     this.form
-      .addInfo(text('t_error_Gateway'), undefined, true)
-      .addInputText({ name: 'ip', label: text('ip'), value: record.info.ip })
+      .addInfo(text(found ? 'gatewayPwProtected2' : 't_error_Gateway'), undefined, true)
+      .addInputText({ name: 'ip', label: text('ip'), value: found ?? record.info.ip })
       .addPasswordInput({ name: 'pswd', label: text('password') })
       .addButton('connect-btn', text('connect'), 'blue', () => void this.connect())
       .addButton('re-connect-btn', text('re-connect'), '', () => openScreen('forgot-gw-pw-page', record, 'reconnect'))
@@ -39,11 +47,23 @@ export class MUxaGatewayConnectionErrorView extends GatewayScreen {
     const { record } = this;
     const change = this.entered();
     if (!change) return;
-    const access = await this.wait(() => tryAccess(record, change), text('search'));
-    if (access !== 'open') return this.isInUse ? MNoty.warning(text(PROBLEMS[access])) : undefined;
-    storeInfo(record, change);
-    void registerAgain(record);
-    this.leave();
+    const answer = await this.wait(() => adopt(record, change), text('search'));
+    if (!this.isInUse) return;
+    if (answer === 'itself' || (answer === 'other' && (await this.isReplaced(change)))) this.leave();
+    else MNoty.warning(text(answer === 'refused' ? 'gatewayPwProtected2' : 't_error_Gateway'));
+  }
+
+  /** A new gateway may have got the address of a broken one, whose devices and rules then go on with it. */
+  private async isReplaced(change: Partial<GatewayInfo>): Promise<boolean> {
+    const { record } = this;
+    const { data } = await this.wait(() => readGateway(change.ip!, change.password ?? record.info.password));
+    if (!data?.mac || isStored(data.mac) || !this.isInUse) return false;
+    const question = text('gateway_replaced', `${data.name} (${data.mac})`, record.name);
+    if (!(await confirmed(question, text('yes'), text('no'), { title: record.name }))) return false;
+    const { mac, hwv, msv: firmware } = data;
+    storeInfo(record, { ...change, ...placeTakenBy(record.info, mac), mac, hwv, version: hwv, firmware });
+    new MGatewayExtenderHandler().giveRoleBack(record);
+    return true;
   }
 
   /** Without a password the stored one is tried. */

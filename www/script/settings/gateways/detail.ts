@@ -4,6 +4,8 @@ import type { FirmwareOffer } from '../../services/firmware';
 import { findOffers } from '../../services/firmware/offers';
 import { MGateway } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
+import { follow } from '../../services/refresh';
+import { searchAnew } from '../../services/search';
 import { MStartUpHandler } from '../../services/startup';
 import type { TextKey } from '../../texts/keys';
 import { MEvents } from '../../ui/events';
@@ -17,7 +19,6 @@ import { MEmptyListView } from '../../ui/widgets';
 import { addCloudAccess } from './cloud-access';
 import { askToDelete } from './deletion';
 import { addFacts } from './facts';
-import { foundAgain } from './finding';
 import { isUpdatable, offerBox, updateConfirmed, updateFirmware, withoutFirmware } from './firmware';
 import { addClock, addLight } from './light-and-clock';
 import { NameFields } from './names';
@@ -142,14 +143,14 @@ export class MUxaGatewayDetailView extends GatewayScreen {
       return;
     }
     tried.search = true;
-    const hasMoved = await this.wait(() => foundAgain(record));
+    const place = await this.wait(async () => follow(record, await searchAnew()));
     if (!this.isInUse || load !== this.loads) return;
-    if (hasMoved && !tried.move) {
+    if (place?.answer === 'itself' && !tried.move) {
       tried.move = true;
       return void this.load();
     }
     this.say('t_error_Gateway', 'connect', 'gateway-connection-error');
-    openScreen('gateway-connection-error', record);
+    openScreen('gateway-connection-error', record, place?.answer === 'refused' ? place.ip : undefined);
   }
 
   private async repair(): Promise<void> {

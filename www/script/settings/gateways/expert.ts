@@ -5,6 +5,7 @@ import { CFG } from '../../core/config';
 import type { GatewayRecord } from '../../core/records';
 import { confirmed } from '../../devices/confirm';
 import { ask, type Choice, MGateway } from '../../services/gateway';
+import { MGatewayExtenderHandler } from '../../services/primaries';
 import { MOrphanedDevicesHandler } from '../../services/sync';
 import type { GatewayDevice } from '../../services/sync/records';
 import type { TextKey } from '../../texts/keys';
@@ -85,6 +86,12 @@ export class MUxaGatewayExpertView extends GatewayScreen {
         run: open('connneted-gateways'),
       },
       {
+        id: 'main-gateway',
+        text: 'make_main_gateway',
+        when: MGateway.isK3(record) && !isPrimary && !MGateway.getLocalPrimary(),
+        run: () => void this.appoint(),
+      },
+      {
         id: 'orphaned-devices-btn',
         text: 'orphaned_devices',
         when: hasOrphans,
@@ -108,12 +115,26 @@ export class MUxaGatewayExpertView extends GatewayScreen {
     ];
   }
 
+  private async appoint(): Promise<void> {
+    const { record, info } = this;
+    if (refusedAsLocked(info)) return;
+    const question = text('make_main_gateway_confirm');
+    if (!(await confirmed(question, text('yes'), text('no'), { title: record.name }))) return;
+    const isDone = await this.wait(() => new MGatewayExtenderHandler().appoint(record));
+    if (!this.isInUse) return;
+    if (isDone) MNoty.success(text('success_general'));
+    else MNoty.warning(text('error_general'));
+    this.leave();
+  }
+
   /** The gateway's screen reads it anew once it is back. */
   private async restart(): Promise<void> {
-    const { record, scope } = this;
+    const { record } = this;
     if (!(await confirmed(text('confirm_restart'), text('yes'), text('no'), { title: record.name }))) return;
-    await this.wait(() => restartGateway(record, scope));
+    const isBack = await this.wait(() => restartGateway(record), text('gateway_restarts', record.name));
     this.leave();
+    if (isBack) MNoty.success(text('gateway_is_back', record.name));
+    else MNoty.warning(text('gateway_stays_away', record.name), false);
   }
 
   // Radios

@@ -6,6 +6,7 @@ import { installTestHost, type TestHost } from '../../../../simulator/test-host'
 import { json } from '../../../../simulator/web';
 import { UXAGatewayAdmin } from '../../../modules/gateway';
 import { accessHash } from '../../../modules/gateway/hash';
+import { PORTS } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import { MRemoteHandler } from '../../core/modes';
 import type { GatewayRecord } from '../../core/records';
@@ -136,6 +137,13 @@ describe('the screen of a gateway', () => {
     expect(notice()).toContain('40');
     type('name', 'Cellar');
     MPageHandler.back();
+    await pass(400);
+    expect([recordOf('cellar')!.info.ip, notice()]).toEqual(['10.23.42.23', expect.stringContaining('192.168.1.10')]);
+    home.addHost('192.168.1.10', (request) => home.gateways.cellar.answer(request));
+    await open('cellar');
+    type('ip', '192.168.001.010');
+    MPageHandler.back();
+    await pass(400);
     expect(recordOf('cellar')!.info.ip).toBe('192.168.1.10');
   });
 
@@ -285,6 +293,26 @@ describe('the password and the address of a gateway', () => {
   });
 });
 
+it('lets a new gateway take the place of a broken one, when the user says so', async () => {
+  const { new: other, home: primary } = home.gateways;
+  other.isAccessPoint = false;
+  const id = String(gatewayIndex('upstairs'));
+  const before = [...primary.records.gtw.keys()];
+  openScreen('gateway-connection-error', recordOf('upstairs'));
+  await arrives('gateway-connection-error');
+  type('ip', other.ip);
+  await tap('Connect');
+  await tap('no');
+  expect([notice(), recordOf('upstairs')!.info.mac]).toEqual(['Gateway not found', home.gateways.upstairs.about.mac]);
+  await tap('Connect');
+  await tap('yes', 1500);
+  const { mac, hwv } = other.about;
+  expect(recordOf('upstairs')!.info).toMatchObject({ ip: other.ip, mac, hwv, _secondary: true });
+  expect([...primary.records.gtw.keys()]).toEqual(before);
+  expect(primary.records.gtw.get(id)).toMatchObject({ mac, address: other.ip });
+  expect(other.files.get(ROLE)).toContain('secondary');
+});
+
 describe('the lock', () => {
   it('takes four digits, says when they are wrong, and tells the screen below', async () => {
     const below = { info: {}, setLocked: vi.fn() };
@@ -350,8 +378,20 @@ describe('expert settings', () => {
     await pass(20_000);
     expect(pages().at(-1)).toBe('expert-settings');
     expect(asked.mock.calls.length).toBeLessThan(10);
-    await pass(25_000);
-    expect(pages()).toEqual(['below']);
+    await pass(50_000);
+    expect([pages(), notice()]).toEqual([['below'], expect.stringContaining('“Upstairs” has not come back')]);
+  });
+
+  it('say what they wait for, let go who leaves, and tell the end wherever that is', async () => {
+    await openExpert('upstairs');
+    await tap('Restart', 0);
+    await tap('yes', 1000);
+    expect(document.querySelector('.overlay-text')?.textContent).toContain('“Upstairs” is restarting');
+    MPageHandler.back();
+    await pass(1000);
+    expect([pages(), notice()]).toEqual([['below'], '']);
+    await pass(9000);
+    expect(notice()).toBe('“Upstairs” has restarted.');
   });
 
   it('reset the alarm: keys and sensors go, the four rules are there anew', async () => {
@@ -413,6 +453,27 @@ describe('secondaries', () => {
     gtw.delete(id);
     await tap('Set password');
     expect([gtw.has(id), notice()]).toEqual([false, MUI.text('error_general')]);
+  });
+
+  it('are pointed to a new address only when the gateway itself answers there', async () => {
+    const { gtw } = home.gateways.home.records;
+    const { upstairs } = home.gateways;
+    const id = String(gatewayIndex('upstairs'));
+    const entry = gtw.get(id) as object;
+    const NEW = '10.23.42.66';
+    home.addListener(PORTS.search, (_question, answer) =>
+      answer(JSON.stringify({ kind: 'FOUND', message: { ...upstairs.found(), IP: NEW } }), NEW),
+    );
+    openScreen('connneted-gateway', { ...entry, id }, recordOf('home'), 'Upstairs');
+    await arrives('connneted-gateway');
+    await tap('Update IP address', 5000);
+    expect(gtw.get(id)).toEqual(entry);
+    home.addHost(upstairs.ip, () => json({ XC_SUC: {} }));
+    await tap('Update IP address', 5000);
+    expect(gtw.get(id)).toEqual(entry);
+    home.addHost(NEW, (request) => upstairs.answer(request));
+    await tap('Update IP address', 5000);
+    expect(gtw.get(id)).toEqual({ ...entry, address: NEW });
   });
 
   it('leave their primary, the app and their role, and keep the rest of their file', async () => {

@@ -24,7 +24,7 @@ addPages({
   'gateway-connection-error': [
     GATEWAY,
     'gateway',
-    async (record) => new (await import('./connection-error')).MUxaGatewayConnectionErrorView(record),
+    async (record, found) => new (await import('./connection-error')).MUxaGatewayConnectionErrorView(record, found),
   ],
   'forgot-gw-pw-page': [
     GATEWAY,

@@ -2,10 +2,11 @@
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
 import { addressErrors } from '../../devices/kit/lan/address';
-import { isStillStored, registerAgain } from '../../services/primaries';
+import { adopt } from '../../services/registration';
+import { isStillStored } from '../../services/stored-gateways';
 import { MEvents } from '../../ui/events';
 import type { MFormBuilder } from '../../ui/forms';
-import { type Markup, text } from '../../ui/markup';
+import { join, type Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 
 const LONGEST_NAME = 40;
@@ -44,14 +45,21 @@ export class NameFields {
   /** Only what the user has changed: the gateway may have been found at a new address meanwhile. */
   private store(name: string, ip: string): void {
     const { record, shown } = this;
-    const hasMoved = ip !== shown.ip;
-    if ((name === shown.name && !hasMoved) || !isStillStored(record)) return;
-    if (name !== shown.name) record.name = name;
-    if (hasMoved) record.info.ip = ip;
+    if (!isStillStored(record)) return;
+    if (ip !== shown.ip) void moveTo(record, ip);
+    if (name === shown.name) return;
+    record.name = name;
     SystemData.saveGateway(record);
     MEvents.trigger(MEvents.GATEWAY_EDITED, record.index);
-    if (hasMoved) void registerAgain(record);
   }
+}
+
+/** The user has left the screen by then. */
+async function moveTo(record: GatewayRecord, ip: string): Promise<void> {
+  const answer = await adopt(record, { ip });
+  if (answer === 'itself') MEvents.trigger(MEvents.GATEWAY_EDITED, record.index);
+  else if (answer === 'refused') MNoty.warning(text('gatewayPwProtected2'));
+  else MNoty.warning(join(text('t_error_Gateway'), `: ${record.name} (${ip})`));
 }
 
 function problemsOf(name: string, ip: string): Markup[] {

@@ -4,15 +4,15 @@ import type { GatewayError } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import { pause } from '../../services/joining';
-import { registerAgain } from '../../services/primaries';
+import { withPassword } from '../../services/proof';
+import { adopt, registerAgain } from '../../services/registration';
 import { MStartUpHandler } from '../../services/startup';
+import { storeInfo } from '../../services/stored-gateways';
 import { MFormBuilder } from '../../ui/forms';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { openScreen } from '../../ui/routes';
-import { tryAccess, withPassword } from './access';
 import { GatewayScreen, noticeFor } from './screen';
-import { storeInfo } from './stored';
 
 const SHORTEST = 8;
 const LONGEST = 16;
@@ -72,17 +72,15 @@ export class MUxaGatewayPasswordView extends PasswordScreen {
   private async open(): Promise<void> {
     const { record, scope, password } = this;
     if (!isOfLength(password)) return;
-    const change = withPassword(record.info, password);
-    const access = await this.wait(async () => {
-      const found = await tryAccess(record, change);
-      if (found !== 'open') return found;
-      storeInfo(record, change);
+    const answer = await this.wait(async () => {
+      const told = await adopt(record, withPassword(record.info, password));
+      if (told !== 'itself') return told;
       MStartUpHandler.update();
       await pause(scope, CHECKS);
-      return found;
+      return told;
     });
-    if (access === 'open') this.succeed();
-    else if (this.isInUse) MNoty.warning(text(access === 'refused' ? 'err_invalid_password' : 't_error_Gateway'));
+    if (answer === 'itself') this.succeed();
+    else if (this.isInUse) MNoty.warning(text(answer === 'refused' ? 'err_invalid_password' : 't_error_Gateway'));
   }
 }
 

@@ -5,7 +5,7 @@ import type { GatewayRecord } from '../../core/records';
 import { ask } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
 import type { TextKey } from '../../texts/keys';
-import { text } from '../../ui/markup';
+import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { PIN_LENGTH } from './pin-pad';
 import { gatewayOf, noticeFor } from './screen';
@@ -27,10 +27,11 @@ export async function sendPin(record: GatewayRecord, command: LockCommand, pin: 
   return error;
 }
 
-export function tellLocked(error: GatewayError | null, command: LockCommand): void {
-  if (!error) MNoty.success(text('t_info_lock_gateway_success', wordOf(command)));
-  else if (isWrongPin(error)) MNoty.info(text('invalid_pin'));
-  else MNoty.info(text('t_info_lock_gateway_err', wordOf(command)));
+/** One of several gateways is named. */
+export function tellLocked(error: GatewayError | null, command: LockCommand, oneOf?: GatewayRecord): void {
+  if (!error) return MNoty.success(text('t_info_lock_gateway_success', wordOf(command)));
+  const notice = isWrongPin(error) ? text('invalid_pin') : text('t_info_lock_gateway_err', wordOf(command));
+  MNoty.info(oneOf ? join(oneOf.name, ': ', notice) : notice);
 }
 
 /** Null when the gateway has the new PIN, else the notice. */

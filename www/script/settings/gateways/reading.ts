@@ -5,8 +5,9 @@ import type { GatewayRecord } from '../../core/records';
 import { ccVersion } from '../../services/firmware/versions';
 import { ask, MGateway } from '../../services/gateway';
 import { readRole } from '../../services/gateway-files';
-import { registerAgain } from '../../services/primaries';
+import { isFrom } from '../../services/proof';
 import { takeOver } from '../../services/refresh';
+import { registerAgain } from '../../services/registration';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { gatewayOf, type SystemInfo } from './screen';
@@ -28,6 +29,8 @@ export async function readSystem(record: GatewayRecord): Promise<Reading> {
   const [[unread, system], [error, info]] = await Promise.all([ask(gateway, 'GetSI'), ask(gateway, '/info')]);
   const trouble = troubleIn(record, unread, error, info);
   if (trouble) return { trouble };
+  // Something else has its address by now.
+  if (!isFrom(record.info, info)) return { trouble: 'silent' };
   const [[, { type }], fwCC] = await Promise.all([readRole(gateway), radioFirmware(record)]);
   takeOver(record, info);
   void registerAgain(record);

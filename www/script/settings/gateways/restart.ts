@@ -1,24 +1,26 @@
-/** Restarts a gateway and waits until it is back. */
+/** Restarts a gateway and finds out whether it is back. */
 import type { GatewayRecord } from '../../core/records';
-import type { Scope } from '../../core/scope';
+import { Scope } from '../../core/scope';
 import { ask } from '../../services/gateway';
 import { pause } from '../../services/joining';
+import { probe } from '../../services/proof';
 import { gatewayOf } from './screen';
 
 const BEFORE_RESET = 2_000;
 const BEFORE_QUESTIONS = 4_000;
 /** A gateway takes a while to start, and refuses connections meanwhile. */
 const BETWEEN_QUESTIONS = 3_000;
-const QUESTIONS = 10;
+const PATIENCE = 60_000;
 
-export async function restartGateway(record: GatewayRecord, scope: Scope): Promise<void> {
+/** Goes on when the user leaves the screen: the end is told in any case. */
+export async function restartGateway(record: GatewayRecord): Promise<boolean> {
+  const scope = new Scope();
   await ask(gatewayOf(record), '/custom/resetST');
   await pause(scope, BEFORE_RESET);
   await ask(gatewayOf(record), '/reset');
   await pause(scope, BEFORE_QUESTIONS);
-  for (let question = 1; question <= QUESTIONS && !scope.ended; question++) {
-    const [error] = await ask(gatewayOf(record), '/info');
-    if (!error) return;
-    if (question < QUESTIONS) await pause(scope, BETWEEN_QUESTIONS);
+  for (const end = Date.now() + PATIENCE; Date.now() < end; await pause(scope, BETWEEN_QUESTIONS)) {
+    if (!['silent', 'other'].includes(await probe(record.info, gatewayOf(record)))) return true;
   }
+  return false;
 }

@@ -2,15 +2,16 @@
 import { accessHashOf } from '../../../modules/gateway';
 import { recordPath } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
-import type { GatewayRecord } from '../../core/records';
+import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { confirmed } from '../../devices/confirm';
 import { ask, isBehind, MGateway, type Secondary, secondariesIn } from '../../services/gateway';
 import { readRole, writeRole } from '../../services/gateway-files';
+import { newPlaceOf, probe } from '../../services/proof';
+import { searchAnew } from '../../services/search';
 import type { TextKey } from '../../texts/keys';
 import { MFormBuilder } from '../../ui/forms';
 import { join, Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { addressInNetwork } from './finding';
 import { GatewayScreen, noticeFor } from './screen';
 import { recordOf } from './secondaries';
 import { forgetGateway } from './stored';
@@ -37,15 +38,24 @@ export class MUxaConnectedGatewayView extends GatewayScreen {
       .appendTo(this.content);
   }
 
+  /** The gateway as the primary reaches it, with the password that this app has where it has one. */
+  private get known(): GatewayInfo {
+    const { address: ip, mac, at } = this.entry;
+    const stored = recordOf(this.entry);
+    return { sys: 'uxa', ip, mac, at: (stored && accessHashOf(stored.info)) ?? at };
+  }
   private async updateAddress(): Promise<void> {
-    const { entry } = this;
-    const address = await this.wait(() => addressInNetwork(entry.mac));
-    if (address && address !== entry.address) await this.change({ address }, 'ip');
+    const place = await this.wait(async () => newPlaceOf(this.known, await searchAnew()));
+    if (place?.answer === 'itself') await this.change({ address: place.ip }, 'ip');
+    else if (place?.answer === 'refused') MNoty.warning(text('gatewayPwProtected2'));
   }
   private async setPassword(): Promise<void> {
     const stored = recordOf(this.entry);
     const at = stored && accessHashOf(stored.info);
-    if (at) await this.change({ at }, 'password');
+    if (!at) return;
+    const answer = await this.wait(() => probe(stored.info));
+    if (answer === 'itself') await this.change({ at }, 'password');
+    else MNoty.warning(text(answer === 'refused' ? 'gatewayPwProtected2' : 't_error_Gateway'));
   }
 
   /** The screen shows the change once the primary has it. */

@@ -1,15 +1,8 @@
-/** Changes of stored gateway records. A record that went while a gateway was asked stays away. */
+/** Takes gateways out of the app. */
 import { isHub, SystemData } from '../../../modules/systemdata';
-import type { GatewayInfo, GatewayRecord } from '../../core/records';
+import type { GatewayRecord } from '../../core/records';
 import { isBehind, uxaGateways } from '../../services/gateway';
-import { isStillStored } from '../../services/primaries';
 import { MEvents } from '../../ui/events';
-
-export function storeInfo(record: GatewayRecord, change: Partial<GatewayInfo>): void {
-  if (!isStillStored(record)) return;
-  Object.assign(record.info, change);
-  SystemData.saveGateway(record);
-}
 
 /**
  * Takes a gateway out of the app, with its devices and the hubs that it drives: nobody could reach them any more. The

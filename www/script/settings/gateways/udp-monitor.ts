@@ -1,5 +1,5 @@
 /** Everything that a gateway sends, as it comes in: for whoever looks for the reason why a device doesn't answer. */
-import { SystemData } from '../../../modules/systemdata';
+import { devicesMeant } from '../../../modules/systemdata/identity';
 import type { StateMessage } from '../../core/gateway';
 import { MUpdateHandler } from '../../services/updates';
 import { el } from '../../ui/dom';
@@ -29,7 +29,7 @@ export class MUxaGatewayUDPMonitorView extends GatewayScreen {
   }
 
   private log(message: StateMessage): void {
-    const [device] = message.address ? SystemData.findDevices('address', message.address) : [];
+    const [device] = message.address ? devicesMeant(message, [this.record]) : [];
     const name = device?.name ?? MUI.text('device');
     const words = JSON.stringify(message).replaceAll(',', ', ');
     this.lines.prepend(el('li', null, el('strong', null, `${name}: `), words));

@@ -1,12 +1,12 @@
 /** One QR code of the archive: scanned or typed, with a name and its vendor. */
 import { SystemData } from '../../../modules/systemdata';
-import { Guard } from '../../automation/editor/guard';
 import { CFG } from '../../core/config';
 import type { QrCodeRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { deletionConfirmed } from '../../devices/confirm';
 import { scanQrCode } from '../../devices/kit/learn/qrcode';
 import { MFormBuilder } from '../../ui/forms';
+import { Guard } from '../../ui/guard';
 import { type Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';

@@ -1,0 +1,92 @@
+/**
+ * What the primary knows of its secondaries: the address and access hash by which it reaches each, under an id that rules
+ * name. It is told only what a gateway has just proven, so whoever changes or looks at a record may call at any time.
+ */
+import { accessHashOf, CODES } from '../../modules/gateway';
+import { recordPath } from '../../modules/gateway/wire';
+import { sameContent } from '../core/format';
+import { type GatewayError, type GatewayObject, gatewayError, NO_ANSWER, type Reply } from '../core/gateway';
+import { MRemoteHandler } from '../core/modes';
+import type { GatewayInfo, GatewayRecord } from '../core/records';
+import { ask, MGateway, primaryOrError, type Secondary, sameMac, uxaGateways } from './gateway';
+import { readRole } from './gateway-files';
+import { readGatewayIds } from './gateway-ids';
+import { type Answer, probe } from './proof';
+import { isStillStored, storeInfo } from './stored-gateways';
+
+type Answered = [GatewayError | null, Reply?];
+
+/** How long a gateway may think about an address or a password that the user has typed. */
+const PATIENCE = 10_000;
+
+/** One after another: two new gateways must not take the same id. */
+let registered: Promise<unknown> = Promise.resolve();
+
+/** One that has no entry yet gets one, unless it only `renews` what is there. */
+export function register(primary: GatewayObject, record: GatewayRecord, renews = false): Promise<Answered> {
+  const result = registered.then(() => store(primary, record, renews));
+  // A failure is its caller's alone.
+  registered = result.catch(() => {});
+  return result;
+}
+
+async function store(primary: GatewayObject, record: GatewayRecord, renews: boolean): Promise<Answered> {
+  // What is told is what was asked about, also when the record changes meanwhile.
+  const info = { ...record.info };
+  const answer = await probe(info);
+  if (answer !== 'itself') return [gatewayError(answer === 'refused' ? CODES.password : NO_ANSWER, answer)];
+  const [unread, ids] = await readGatewayIds(primary);
+  if (unread) return [unread];
+  const stored = ids.entriesOf(record);
+  const index = record.index ?? uxaGateways().find((known) => sameMac(known.info.mac, info.mac))?.index;
+  if (!stored.length && (index === undefined || (renews && !(await callsItselfSecondary(record))))) return [null];
+
+  let result: Answered = [null];
+  for (const { id, ...entry } of stored.length ? stored : [{ id: ids.newIdFor(index!) }]) {
+    const renewed = renewedEntry(entry, info);
+    if (sameContent(entry, renewed)) continue;
+    const saved = await ask(primary, recordPath('gtw', id), renewed, { method: 'POST' });
+    if (!result[0]) result = saved;
+  }
+  if (!result[0] && info._replaces) storeInfo(record, { _replaces: undefined });
+  return result;
+}
+
+/** What another phone has told the primary, such as a password that this one doesn't know, stays. */
+function renewedEntry(entry: Omit<Secondary, 'id'>, info: GatewayInfo): Reply {
+  const at = accessHashOf(info);
+  return { ...entry, type: 'uxa', address: info.ip, ...(at && { at }), legacy: false, mac: info.mac };
+}
+
+/** One that the primary doesn't have: unless its own file says so, another phone has taken it out. */
+async function callsItselfSecondary(record: GatewayRecord): Promise<boolean> {
+  return isStillStored(record) && (await readRole(MGateway.getUXA(record)!))[1].type === 'secondary';
+}
+
+/**
+ * Brings the primary's entry up to date. False when it could not be told. Away from home nothing is known of addresses:
+ * the next start there tells it.
+ */
+export async function registerAgain(record: GatewayRecord): Promise<boolean> {
+  if (!MGateway.isSecondaryCandidate(record) || MRemoteHandler.isRemote()) return true;
+  const [unknown, primary] = await primaryOrError();
+  if (unknown || !primary || sameMac(primary.info.mac, record.info.mac)) return !unknown;
+  const [error] = await register(MGateway.getUXA(primary)!, record, true);
+  return !error;
+}
+
+/** The record gets another address or password once the gateway has answered with it, and the primary hears of it. */
+export async function adopt(record: GatewayRecord, change: Partial<GatewayInfo>): Promise<Answer> {
+  const changed = { ...record, info: { ...record.info, ...change } };
+  // An address is one in the phone's own network, also while the gateways are reached through the cloud.
+  const gateway = change.ip ? undefined : MGateway.getUXA(changed)!;
+  const answer = await probe(changed.info, gateway, PATIENCE);
+  if (answer === 'itself') keep(record, change);
+  return answer;
+}
+
+/** For what the gateway has proven already. */
+export function keep(record: GatewayRecord, change: Partial<GatewayInfo>): void {
+  storeInfo(record, change);
+  void registerAgain(record);
+}
