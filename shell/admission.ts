@@ -5,8 +5,12 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 
+const newKey = (): string => randomBytes(24).toString('base64url');
+
 export class Admission {
-  private readonly key = randomBytes(24).toString('base64url');
+  private readonly key = newKey();
+  /** Opens the simulated home alone: its addresses go to browsers, whose command lines others can read. */
+  private readonly homeKey = newKey();
 
   constructor(private readonly port: number) {}
 
@@ -19,9 +23,9 @@ export class Admission {
     return `${this.origin}/?key=${this.key}`;
   }
 
-  /** The address of a web server of the simulated home. The key is a part of its path, so that its links keep it. */
+  /** The address of a web server of the simulated home. The key is a part of its path, so that links keep it. */
   simulated(host: string): string {
-    return `${this.origin}/sim/${this.key}/${host}/`;
+    return `${this.origin}/sim/${this.homeKey}/${host}/`;
   }
 
   /**
@@ -40,13 +44,12 @@ export class Admission {
     return request.headers.origin === this.origin && this.isForThisPort(request) && this.hasKey(request);
   }
 
-  isKey(given: string): boolean {
-    const [a, b] = [Buffer.from(given), Buffer.from(this.key)];
-    return a.length === b.length && timingSafeEqual(a, b);
+  admitsToHome(key: string): boolean {
+    return isSame(key, this.homeKey);
   }
 
   private hasKey(request: IncomingMessage): boolean {
-    return this.isKey(new URL(request.url ?? '/', this.origin).searchParams.get('key') ?? '');
+    return isSame(new URL(request.url ?? '/', this.origin).searchParams.get('key') ?? '', this.key);
   }
 
   /** The host name is checked as well: a foreign name that resolves to this computer would pass for the same origin. */
@@ -55,4 +58,9 @@ export class Admission {
       headers.host === `127.0.0.1:${this.port}` && (headers.origin === undefined || headers.origin === this.origin)
     );
   }
+}
+
+function isSame(given: string, key: string): boolean {
+  const [a, b] = [Buffer.from(given), Buffer.from(key)];
+  return a.length === b.length && timingSafeEqual(a, b);
 }

@@ -2,11 +2,10 @@
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { parseArgs } from 'node:util';
-import { openWindow, writeStartPage } from './browser';
+import type { KeptHome } from '../simulator/keeping';
 import { buildIfStale } from './build';
 import { defaultFolder } from './data/folders';
 import { claim } from './data/owner';
-import type { VirtualNetwork } from './network';
 import { type Shell, type ShellOptions, startShell } from './shell';
 
 const HELP = `npm start -- [options]
@@ -38,26 +37,29 @@ async function main(): Promise<void> {
   const options = readOptions();
   if (options.help) return console.log(HELP);
   const documents = options.documents ?? defaultFolder();
-  const release = await claim(documents);
-  if (!release) {
+  const claimed = await claim(documents);
+  if (!claimed) {
     console.log('The app is open already. Close it first, or keep other data with --documents DIR.');
     process.exitCode = 1;
     return;
   }
   await buildIfStale({ onlyMissing: options.dev });
+  const kept = options.real ? undefined : await simulatedHome(documents);
   const shell = await startShell({
     documents,
+    claim: claimed,
     port: Number(options.port ?? 0),
-    home: options.real ? undefined : await simulatedHome(),
+    home: kept?.home,
     dev: options.dev,
     place: readPlace(process.env.LOCATION),
   });
   console.log(`The app is at ${shell.url}`);
   if (!options.real) console.log(`The simulated home is changed at ${shell.simulated('home.sim')}`);
   console.log('Ctrl+C ends the program.');
-  await Promise.race([shell.exited, interrupted(), options['no-open'] ? forever : closedWindow(shell, documents)]);
+  await Promise.race([shell.exited, interrupted(), options['no-open'] ? forever : closedWindow(shell)]);
   await shell.close();
-  release();
+  await kept?.close();
+  claimed.release();
 }
 
 const forever = new Promise<never>(() => {});
@@ -69,9 +71,8 @@ function interrupted(): Promise<void> {
 }
 
 /** Opens the app's window and lasts until the user closes it. A browser's tab may rest unseen, so it ends nothing. */
-async function closedWindow(shell: Shell, documents: string): Promise<void> {
-  const page = await writeStartPage(shell.url, join(documents, 'private'));
-  const isOwn = await openWindow(page).catch((error: Error) => {
+async function closedWindow(shell: Shell): Promise<void> {
+  const isOwn = await shell.openWindow().catch((error: Error) => {
     console.log(`${error.message} Open the address yourself.`);
     return false;
   });
@@ -82,9 +83,9 @@ async function closedWindow(shell: Shell, documents: string): Promise<void> {
   }
 }
 
-async function simulatedHome(): Promise<VirtualNetwork> {
-  const { createHome } = await import('../simulator/home');
-  return createHome();
+async function simulatedHome(documents: string): Promise<KeptHome> {
+  const { openHome } = await import('../simulator/keeping');
+  return openHome(join(documents, 'private'));
 }
 
 function readPlace(text: string | undefined): ShellOptions['place'] {

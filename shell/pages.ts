@@ -5,12 +5,14 @@ import type { Admission } from './admission';
 import type { PageContext } from './calls/call';
 import { Sockets } from './calls/sockets';
 import type { PageStorage } from './data/page-storage';
-import type { Hook } from './protocol';
+import type { Ending, Hook } from './protocol';
 import { Session } from './session';
 
 const LARGEST_MESSAGE = 256 * 1024 * 1024;
 
 export class Pages {
+  /** The browser's tab that was connected last, by the name that it gave itself. */
+  lastTab: string | undefined;
   private session: Session | undefined;
   private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: LARGEST_MESSAGE });
 
@@ -30,7 +32,10 @@ export class Pages {
       socket.on('error', () => socket.destroy());
       const isHost = /^\/host(\?|$)/.test(request.url ?? '');
       if (isHost && admission.admitsSocket(request)) {
-        this.sockets.handleUpgrade(request, socket, head, (page) => this.open(page));
+        this.sockets.handleUpgrade(request, socket, head, (page) => {
+          this.lastTab = new URL(request.url!, admission.origin).searchParams.get('tab') ?? undefined;
+          this.open(page);
+        });
       } else if (isHost || !shared) socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
     });
   }
@@ -39,13 +44,13 @@ export class Pages {
     await this.session?.callHook(hook);
   }
 
-  end(): void {
-    this.session?.end();
+  end(why: Ending): void {
+    this.session?.end(why);
   }
 
   private open(socket: WebSocket): void {
     // The old page's ports must be free before the new one asks for them.
-    this.session?.end();
+    this.end('window');
     this.context.notices.listen(null);
     const context = { ...this.context, udp: new Sockets(), tcp: new Sockets(), web: new Sockets() } as PageContext;
     const session = new Session(socket, context, this.storage);

@@ -1,4 +1,7 @@
-/** What the page's host script and the shell tell each other over their one web socket, as JSON texts. */
+/**
+ * What the page's host script and the shell tell each other over their one web socket, as JSON texts. What the page has
+ * done in one go comes as one list, so that it is saved together.
+ */
 
 /** A reply to the page. `close: 1` marks the last one of a call. */
 export type Reply = Record<string, unknown>;
@@ -13,11 +16,10 @@ export type PageMessage =
   /** Changes in the page's lasting storage; null removes an entry. `whole` replaces all that was known. */
   | { stored: Record<string, string | null>; whole?: boolean };
 
-export type ShellMessage =
-  | { call: number; result: Reply }
-  | { hook: Hook; number: number }
-  /** The program ends, or another page has taken this one's place. */
-  | { end: true };
+export type ShellMessage = { call: number; result: Reply } | { hook: Hook; number: number } | { end: Ending };
+
+/** Why a page is given up: the program ends, or the app was opened in another window. */
+export type Ending = 'program' | 'window';
 
 /** What the host script must know before the shell can answer its first call. */
 export interface StartData {
@@ -25,4 +27,6 @@ export interface StartData {
   documents: string;
   /** The lasting storage as the last run left it; null when there was none. */
   storage: Record<string, string> | null;
+  /** The tab that was connected last: it alone may know its storage better than the shell. */
+  lastTab?: string;
 }

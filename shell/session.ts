@@ -7,7 +7,8 @@ import { tcpsocket, websocket } from './calls/streams';
 import { credentials, locationservice, networkmanager, records, SYSTEM } from './calls/system';
 import { udpsocket } from './calls/udp';
 import type { PageStorage } from './data/page-storage';
-import type { Hook, PageMessage, Reply, ShellMessage } from './protocol';
+import { readMessages } from './messages';
+import type { Ending, Hook, PageMessage, Reply, ShellMessage } from './protocol';
 
 const TARGETS: Record<string, Record<string, HostFunction>> = {
   SYSTEM,
@@ -27,6 +28,7 @@ const HOOK_TIMEOUT = 5000;
 export class Session {
   private readonly hooks = new Map<number, () => void>();
   private lastHook = 0;
+  private hasEnded = false;
   /** File calls take effect in the order in which the page made them: it doesn't wait for each. */
   private fileCalls: Promise<unknown> = Promise.resolve();
 
@@ -35,7 +37,9 @@ export class Session {
     private readonly page: PageContext,
     private readonly storage: PageStorage,
   ) {
-    socket.on('message', (data) => this.receive(JSON.parse(String(data)) as PageMessage));
+    socket.on('message', (data) => {
+      if (!this.hasEnded) for (const message of readMessages(String(data))) this.receive(message);
+    });
     socket.on('error', () => socket.terminate());
     socket.on('close', () => this.release());
   }
@@ -54,9 +58,10 @@ export class Session {
     });
   }
 
-  /** The page closes itself; its sockets are free at once. */
-  end(): void {
-    this.send({ end: true });
+  /** The page closes itself; its sockets are free at once. What it still says comes too late: others count now. */
+  end(why: Ending): void {
+    this.hasEnded = true;
+    this.send({ end: why });
     this.socket.close();
     this.release();
   }

@@ -1,15 +1,17 @@
+import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import { mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises';
 import { request } from 'node:http';
 import { type AddressInfo, connect, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { Credentials } from './data/credentials';
+import { encrypt } from './data/credentials';
 import { passingName } from './data/folders';
-import { claim } from './data/owner';
+import { type Claim, claim } from './data/owner';
 import { ReceivedFiles } from './data/received';
+import { Records } from './data/records';
 import { FakePage } from './fake-page';
 import { type Shell, type ShellOptions, startShell } from './shell';
 
@@ -65,6 +67,8 @@ describe('admission', () => {
     ['with a wrong key', '/?key=wrong', {}, 403],
     ['with the key', '/?key=KEY', {}, 200],
     ['the simulated home without its key', '/sim/wrong/home.sim/', {}, 403],
+    ["the simulated home with the app's key", '/sim/KEY/home.sim/', {}, 403],
+    ["with the simulated home's key", '/?key=HOME', {}, 403],
     ['a script asked for by a page of another origin', '/host.js', { 'sec-fetch-site': 'same-site' }, 403],
     ['from another origin', '/?key=KEY', { origin: 'http://127.0.0.1:1' }, 403],
     ['by a foreign name for this computer', '/?key=KEY', { host: 'evil.example' }, 403],
@@ -75,7 +79,8 @@ describe('admission', () => {
     ['a damaged address', '/%E0%A4%A', {}, 404],
   ])('%s', async (_name, path, headers, expected) => {
     const { host, searchParams } = new URL(shell.url);
-    const given = path.replace('KEY', String(searchParams.get('key')));
+    const [, home] = /sim\/([^/]+)/.exec(shell.simulated('home.sim')) ?? [];
+    const given = path.replace('KEY', String(searchParams.get('key'))).replace('HOME', String(home));
     expect(await status(given, { host, ...headers })).toBe(expected);
   });
 
@@ -100,6 +105,27 @@ it('outlives a stranger who breaks off while he is refused', async () => {
     stranger.resetAndDestroy();
   }
   expect((await fetch(shell.url)).status).toBe(200);
+});
+
+it('outlives whatever its page sends', async () => {
+  const page = await FakePage.open(shell.url);
+  const odd = [
+    '',
+    '{',
+    'null',
+    '5',
+    '[null,[],{}]',
+    '{"stored":null}',
+    '{"stored":5}',
+    '{"stored":{"a":{},"b":"kept"}}',
+  ];
+  for (const text of [...odd, '{"completed":{}}', '{"call":{"toString":1},"target":{"toString":1}}'])
+    page.socket.send(text);
+  page.socket.send(Buffer.from([0xff, 0, 0xfe]));
+  expect(await page.until(page.start('file', 'read', null as never), ({ close }) => close === 1)).toHaveProperty(
+    'error',
+  );
+  expect(await storageOf(shell)).toEqual({ b: 'kept' });
 });
 
 it.each([
@@ -187,6 +213,21 @@ describe('host calls', () => {
   });
 });
 
+it.runIf(process.platform === 'linux')('tells no login or key on the command line of a browser', async () => {
+  await shell.close();
+  const told = join(folder, 'told');
+  await writeFile(join(folder, 'xdg-open'), `#!/bin/sh\necho "$@" > ${told}\n`, { mode: 0o755 });
+  vi.stubEnv('PATH', `${folder}:${process.env.PATH}`);
+  await start({ openOutside: undefined });
+  const page = await FakePage.open(shell.url);
+  const url = 'https://cloud.example/connect?user=me&pwd=S3CRET';
+  expect(await page.ask('SYSTEM', 'loadUrl', { url })).toEqual({ close: 1 });
+  await expect.poll(() => readFile(told, 'utf8').catch(() => '')).toMatch(/^file:\S+\n$/);
+  const way = await readFile(new URL((await readFile(told, 'utf8')).trim()), 'utf8');
+  expect(way).toContain(url.replace('&', '&amp;'));
+  vi.unstubAllEnvs();
+});
+
 describe('what lasts', () => {
   it('keeps credentials for the next start, and nobody else can read them', async () => {
     const page = await FakePage.open(shell.url);
@@ -220,13 +261,13 @@ describe('what lasts', () => {
     page.send({ stored: { name: 'old' } });
     await page.ask('SYSTEM', 'getIP');
     // A file can't take the place of a folder: writing fails as on a full disk.
-    const blocked = ['storage.json', 'credentials'].map((name) => join(folder, 'data', 'private', name));
-    for (const path of blocked) await mkdir(join(path, 'x'), { recursive: true });
+    const blocked = join(folder, 'data', 'private', 'storage.json');
+    await mkdir(join(blocked, 'x'), { recursive: true });
     page.start('credentials', 'write', { key: 'gateway', value: 'password' });
     await page.until(notices, ({ notice }) => notice === 'unsaved');
     page.send({ stored: { name: '</script>new' } });
     await new Promise((resolve) => setTimeout(resolve, 500));
-    for (const path of blocked) await rm(path, { recursive: true });
+    await rm(blocked, { recursive: true });
     await shell.close();
     expect(notices).toHaveLength(1);
     await start();
@@ -243,7 +284,7 @@ describe('what lasts', () => {
     const page = await FakePage.open(shell.url);
     const notices = page.start('records', 'watch');
     await page.ask('SYSTEM', 'getIP');
-    expect(notices).toEqual([{ notice: 'credentials' }, { notice: 'storage' }]);
+    expect(notices).toEqual([{ notice: 'storage' }, { notice: 'credentials' }]);
     const aside = (await readdir(own)).filter((name) => name.includes('damaged'));
     expect(aside).toHaveLength(2);
     for (const name of aside) expect(await readFile(join(own, name), 'utf8')).toBe('{"system":"half of');
@@ -258,22 +299,41 @@ describe('what lasts', () => {
     await start();
   });
 
-  it('keeps every password that a stored record may need, wherever the writing ends', async () => {
-    const own = join(folder, 'data', 'private');
-    const stored = async () => (await Credentials.open(own, { changed: () => {}, damaged: () => {} })).entries();
+  it('never has a record without its password on the disk', async () => {
     const page = await FakePage.open(shell.url);
-    await page.ask('credentials', 'write', { key: 'old', value: '1' });
-    await expect.poll(stored).toEqual({ old: '1' });
-    const notices = page.start('records', 'watch');
-    await mkdir(join(own, 'storage.json', 'x'), { recursive: true });
-    page.start('credentials', 'remove', { key: 'old' });
-    page.start('credentials', 'write', { key: 'new', value: '2' });
-    page.send({ stored: { system: 'new instead of old' } });
-    await page.until(notices, ({ notice }) => notice === 'unsaved');
-    expect(await stored()).toEqual({ old: '1', new: '2' });
-    await rm(join(own, 'storage.json'), { recursive: true });
+    const own = join(folder, 'data', 'private');
+    const seen = new Set<string>();
+    for (let gateway = 1; gateway < 12; gateway++) {
+      // A gateway goes and another takes its number, while the one before is being written.
+      const password = { key: '1', value: `password of ${gateway}` };
+      const changes = [{ target: 'credentials', func: 'write', args: password }, { stored: { system: `${gateway}` } }];
+      page.socket.send(JSON.stringify(changes));
+      await new Promise((resolve) => setTimeout(resolve, gateway % 2 ? 202 : 20));
+      const { storage, credentials } = await Records.open(own, { changed: () => {}, damaged: () => {} });
+      const system = storage.all()?.system;
+      expect(credentials.get('1')).toBe(system && `password of ${system}`);
+      if (system) seen.add(system);
+    }
+    expect(seen.size).toBeGreaterThan(0);
+  });
+
+  it('takes over what earlier versions kept in two files, and drops an odd entry alone', async () => {
     await shell.close();
-    expect(await stored()).toEqual({ new: '2' });
+    const own = join(folder, 'data', 'private');
+    const key = randomBytes(32);
+    await writeFile(join(own, 'storage.json'), JSON.stringify({ theme: 'dark', odd: 5, none: null }));
+    await writeFile(join(own, 'credentials.key'), key);
+    await writeFile(join(own, 'credentials'), encrypt('{"gateway":"password"}', key));
+    for (let round = 0; round < 2; round++) {
+      await start();
+      const page = await FakePage.open(shell.url);
+      expect(await storageOf(shell)).toMatchObject({ theme: 'dark' });
+      expect(await page.ask('credentials', 'load')).toMatchObject({ entries: { gateway: 'password' } });
+      page.send({ stored: { round: 'next' } });
+      await page.ask('SYSTEM', 'getIP');
+      await shell.close();
+    }
+    expect(await readdir(own)).not.toContain('credentials');
     await start();
   });
 
@@ -305,7 +365,7 @@ async function storageOf({ url }: Shell): Promise<unknown> {
 }
 
 describe('the data folder', () => {
-  async function claimOnce(shared: string): Promise<() => void> {
+  async function claimOnce(shared: string): Promise<Claim> {
     const claims = await Promise.all(Array.from({ length: 8 }, () => claim(shared)));
     const owners = claims.filter((one) => one !== null);
     expect(owners).toHaveLength(1);
@@ -314,7 +374,7 @@ describe('the data folder', () => {
 
   it('goes to one of many programs that start at the same moment, and to the next when that has ended', async () => {
     const own = join(folder, 'shared');
-    for (let round = 0; round < 10; round++) (await claimOnce(own))();
+    for (let round = 0; round < 10; round++) (await claimOnce(own)).release();
     expect(await readdir(join(own, 'private'))).toEqual(['owner-10']);
   });
 
@@ -330,7 +390,7 @@ describe('the data folder', () => {
       const crashed = await mkdtemp(join(folder, 'crashed-'));
       await mkdir(join(crashed, 'private', 'owner-7'), { recursive: true });
       await writeFile(join(crashed, 'private', 'owner-7', 'owner'), JSON.stringify(owner));
-      (await claimOnce(crashed))();
+      (await claimOnce(crashed)).release();
     }
     stranger.close();
   });

@@ -8,13 +8,13 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { ViteDevServer } from 'vite';
 import { Admission } from './admission';
-import { openInBrowser } from './browser';
+import { openInBrowser, openWindow, StartPages } from './browser';
 import type { PageContext } from './calls/call';
-import { Credentials } from './data/credentials';
 import { Folders } from './data/folders';
-import { Notices, type RecordsNotice } from './data/notices';
-import { PageStorage } from './data/page-storage';
+import { Notices } from './data/notices';
+import type { Claim } from './data/owner';
 import { ReceivedFiles } from './data/received';
+import { Records } from './data/records';
 import { Saver } from './data/saver';
 import { JoinedNetwork } from './net/joined';
 import type { VirtualNetwork } from './network';
@@ -26,6 +26,8 @@ import { serve } from './web';
 export interface ShellOptions {
   /** The folder of the app's data; without it a temporary one that goes with the shell. */
   documents?: string;
+  /** That folder belongs to this program. */
+  claim?: Claim;
   /** Any free port when missing. */
   port?: number;
   /** The simulated home; without it the app sees the real network only. */
@@ -45,6 +47,8 @@ export interface Shell {
   readonly url: string;
   /** The address at which a browser reaches a web server of the simulated home. */
   simulated(host: string): string;
+  /** Opens the app: in a window of its own (true), or in a tab of the user's browser. */
+  openWindow(): Promise<boolean>;
   /** Calls a lifecycle hook of the page and waits until it has completed. */
   callHook(hook: Hook): Promise<void>;
   /** Whether a page is connected. */
@@ -59,7 +63,8 @@ const APP = fileURLToPath(new URL('../dist', import.meta.url));
 export async function startShell(options: ShellOptions = {}): Promise<Shell> {
   const { app = APP, home, place } = options;
   const folders = await Folders.open(options.documents);
-  const { credentials, storage, saver, notices } = await openRecords(folders.own);
+  const { records, saver, notices } = await openRecords(folders.own, options.claim);
+  const { storage, credentials } = records;
 
   const server = createServer();
   const admission = new Admission(await listen(server, options.port ?? 0));
@@ -70,10 +75,11 @@ export async function startShell(options: ShellOptions = {}): Promise<Shell> {
   const exited = new Promise<void>((resolve) => {
     exit = resolve;
   });
+  const startPages = await StartPages.open(folders.own);
+  const open = options.openOutside ?? ((url) => openInBrowser(url, startPages));
   /** A browser reaches the simulated home's web servers through this one only. */
   const openOutside = (url: string): void | Promise<void> => {
     const { hostname, pathname, search } = new URL(url);
-    const open = options.openOutside ?? openInBrowser;
     return open(home?.owns(hostname) ? admission.simulated(hostname) + pathname.slice(1) + search : url);
   };
   const pages = new Pages({ network, folders, credentials, received, app, place, openOutside, exit, notices }, storage);
@@ -81,7 +87,12 @@ export async function startShell(options: ShellOptions = {}): Promise<Shell> {
   const sources = options.dev ? await serveSources(server) : undefined;
   const startPage = async (): Promise<string> => {
     const page = await readFile(join(sources?.config.root ?? app, 'index.html'), 'utf8');
-    const start = { osVersion: release(), documents: folders.documents, storage: storage.all() };
+    const start = {
+      osVersion: release(),
+      documents: folders.documents,
+      storage: storage.all(),
+      lastTab: pages.lastTab,
+    };
     return withHost((await sources?.transformIndexHtml('/', page)) ?? page, start);
   };
   const site = { admission, received, app, home, startPage, dev: sources?.middlewares };
@@ -92,37 +103,41 @@ export async function startShell(options: ShellOptions = {}): Promise<Shell> {
     url: admission.url,
     exited,
     simulated: (host) => admission.simulated(host),
+    openWindow: () => openWindow(admission.url, startPages),
     callHook: (hook) => pages.callHook(hook),
     hasPage: () => pages.any,
     async close() {
       await pages.callHook('applicationWillExit');
-      pages.end();
+      pages.end('program');
       await sources?.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
-      if (!(await saver.close())) console.error('The last changes are lost: they could not be written.');
+      await saver.close();
+      if (!records.isSaved) console.error('The last changes are lost: they could not be written.');
+      await startPages.close();
       await folders.close();
     },
   };
 }
 
-/** What the user has set up: plain records, and the passwords that belong to them. */
-async function openRecords(folder: string) {
+/** What the user has set up, written soon after each change. */
+async function openRecords(folder: string, claim?: Claim) {
   const notices = new Notices();
-  const events = (name: RecordsNotice) => ({ changed: () => saver.changed(), damaged: () => notices.add(name) });
-  const credentials = await Credentials.open(folder, events('credentials'));
-  const storage = await PageStorage.open(folder, events('storage'));
+  const records = await Records.open(folder, {
+    changed: () => saver.changed(),
+    damaged: (what) => notices.add(what),
+  });
   const write = async (): Promise<void> => {
-    // In this order a program that is killed in between leaves no record without its password.
-    await credentials.saveNew();
-    await storage.save();
-    await credentials.save();
+    await claim?.secure();
+    await records.save();
   };
   const saver = new Saver(write, ({ message }) => {
     console.error(`Changes can't be saved, and are tried again: ${message}`);
     notices.add('unsaved');
   });
-  return { credentials, storage, saver, notices };
+  // Whoever starts on a full disk learns it now, not after the first change.
+  saver.changed();
+  return { records, saver, notices };
 }
 
 async function listen(server: Server, port: number): Promise<number> {

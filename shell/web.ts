@@ -81,7 +81,7 @@ async function answer(site: Site, path: string, request: IncomingMessage, respon
   if (received) return sendFile(response, received.path, received.type);
   const [, key, host, rest] = /^\/sim\/([^/]+)\/([^/]+)(\/.*)$/.exec(request.url ?? '') ?? [];
   if (key && host && rest) {
-    if (!site.admission.isKey(key)) return refuse(response, 403);
+    if (!site.admission.admitsToHome(key)) return refuse(response, 403);
     if (site.home?.owns(host)) return forward(site.home, `http://${host}${rest}`, request, response);
   }
   if (site.dev) return site.dev(request, response);

@@ -18,15 +18,15 @@ export class Folders {
 
   static async open(given?: string): Promise<Folders> {
     const root = given ?? (await mkdtemp(join(tmpdir(), 'shell-')));
-    await mkdir(root, { recursive: true, mode: 0o700 });
-    const real = await realpath(root);
+    await tryTo(() => mkdir(root, { recursive: true, mode: 0o700 }));
+    const real = await placeOf(resolve(root));
     const documents = join(real, 'files');
     const run = join(documents, 'tmp', `run-${process.pid}-${token()}`);
     const folders = new Folders(documents, join(real, 'private'), run, given === undefined ? real : run);
-    await mkdir(folders.own, { recursive: true, mode: 0o700 });
+    await tryTo(() => mkdir(folders.own, { recursive: true, mode: 0o700 }));
     await removeOfEnded(join(documents, 'tmp'), /^run-(\d+)-/);
     for (const folder of [documents, folders.own]) await removeUnfinished(folder);
-    await mkdir(folders.run, { recursive: true });
+    await tryTo(() => mkdir(folders.run, { recursive: true }));
     return folders;
   }
 
@@ -43,6 +43,15 @@ export class Folders {
     return path;
   }
 }
+
+/** A disk that takes nothing at the start doesn't keep the app from starting: whoever writes makes what is missing. */
+const tryTo = (work: () => Promise<unknown>): Promise<unknown> => work().catch(() => {});
+
+/** Where a folder lies, or will lie when it is made. */
+const placeOf = (path: string): Promise<string> =>
+  realpath(path).catch(async () =>
+    path === dirname(path) ? path : join(await placeOf(dirname(path)), basename(path)),
+  );
 
 export function isInside(folder: string, path: string): boolean {
   const way = relative(folder, path);
@@ -63,7 +72,8 @@ async function refuseLinksOut(folder: string, path: string): Promise<void> {
 export async function removeOfEnded(folder: string, numbered: RegExp): Promise<void> {
   for (const name of await readdir(folder).catch(() => [])) {
     const pid = Number(numbered.exec(name)?.[1]);
-    if (pid === process.pid || (pid && !isRunning(pid))) await rm(join(folder, name), { recursive: true, force: true });
+    const isLeft = pid === process.pid || (pid && !isRunning(pid));
+    if (isLeft) await tryTo(() => rm(join(folder, name), { recursive: true, force: true }));
   }
 }
 
@@ -88,7 +98,9 @@ export function passingName(path: string): string {
 
 async function removeUnfinished(folder: string): Promise<void> {
   const names = await readdir(folder, { recursive: true }).catch(() => []);
-  for (const name of names) if (UNFINISHED.test(name)) await rm(join(folder, name), { recursive: true, force: true });
+  for (const name of names.filter((given) => UNFINISHED.test(given))) {
+    await tryTo(() => rm(join(folder, name), { recursive: true, force: true }));
+  }
 }
 
 /** The old content stays until the new one is complete on the disk. */
@@ -121,8 +133,10 @@ export async function readIfThere(path: string): Promise<Buffer | null> {
 
 /** A damaged file is kept, since it may be all that is left. */
 export async function setAside(path: string): Promise<void> {
-  await rename(path, `${path}.damaged-${Date.now()}`);
+  await rename(path, asideName(path));
 }
+
+export const asideName = (path: string): string => `${path}.damaged-${Date.now()}`;
 
 /** Where each system keeps the data of its programs. */
 export function defaultFolder(): string {

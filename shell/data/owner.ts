@@ -10,51 +10,82 @@ interface Owner {
   port: number;
 }
 
+export interface Claim {
+  /**
+   * To be awaited before anything is written to the folder: on a full disk the program starts without a written claim,
+   * and another one may have come since. Throws as long as the folder isn't this program's.
+   */
+  secure(): Promise<void>;
+  /** Gives the folder free again. */
+  release(): void;
+}
+
 /**
- * Gives the folder to this program, or null when another one has it. The result gives it free again.
+ * Gives the folder to this program, or null when another one has it.
  *
  * Claims are numbered, and the highest counts. Whoever finds it dead makes the next one, which only one program can do,
  * and removes the older ones after that: so there is no moment without a claim, in which two could begin anew.
  */
-export async function claim(folder: string): Promise<(() => void) | null> {
+export async function claim(folder: string): Promise<Claim | null> {
   const own = join(folder, 'private');
-  await mkdir(own, { recursive: true, mode: 0o700 });
+  const last = await highestIn(own);
+  if (last && (await isAlive(placeIn(own, last)))) return null;
   const sign = createServer((socket) => socket.destroy()).unref();
   await new Promise<void>((resolve) => sign.listen(0, '127.0.0.1', resolve));
+  const owner = { pid: process.pid, port: (sign.address() as AddressInfo).port };
   const release = (): void => void sign.close();
-  if (await takeNext(own, { pid: process.pid, port: (sign.address() as AddressInfo).port })) return release;
-  release();
-  return null;
+  let isWritten = false;
+  const secure = async (): Promise<void> => {
+    isWritten ||= await take(own, last + 1, owner);
+    if (!isWritten) throw new TakenError(`Another program has changed the data in ${folder}.`);
+  };
+  try {
+    await secure();
+  } catch (error) {
+    if (error instanceof TakenError) {
+      release();
+      return null;
+    }
+    console.error(`The app's data can't be written at the moment: ${(error as Error).message}`);
+  }
+  return { secure, release };
 }
 
-async function takeNext(folder: string, owner: Owner): Promise<boolean> {
-  const place = (number: number): string => join(folder, `owner-${number}`);
-  const last = Math.max(0, ...(await claimsIn(folder)));
-  if (last && (await isAlive(place(last)))) return false;
-  const next = last + 1;
-  const prepared = passingName(place(next));
-  await mkdir(prepared);
-  await writeFile(fileIn(prepared), JSON.stringify(owner));
+class TakenError extends Error {}
+
+/** False when somebody else has made this claim, or a later one. Throws when the disk takes nothing. */
+async function take(folder: string, next: number, owner: Owner): Promise<boolean> {
+  if ((await highestIn(folder)) >= next) return false;
+  const place = placeIn(folder, next);
+  const prepared = passingName(place);
   try {
+    await mkdir(prepared, { recursive: true, mode: 0o700 });
+    await writeFile(fileIn(prepared), JSON.stringify(owner));
     // A folder with something in it is never replaced.
-    await rename(prepared, place(next));
+    await rename(prepared, place);
   } catch (error) {
     await rm(prepared, { recursive: true, force: true });
-    if (Math.max(0, ...(await claimsIn(folder))) > last) return false;
+    if ((await highestIn(folder)) >= next) return false;
     throw error;
   }
   const claims = await claimsIn(folder);
   const isHighest = Math.max(...claims) === next;
-  const gone = isHighest ? claims.filter((number) => number && number < next) : [next];
-  for (const number of gone) await rm(place(number), { recursive: true, force: true });
+  const gone = isHighest ? claims.filter((number) => number < next) : [next];
+  for (const number of gone) await rm(placeIn(folder, number), { recursive: true, force: true });
   return isHighest;
 }
 
+const placeIn = (folder: string, number: number): string => join(folder, `owner-${number}`);
 const fileIn = (place: string): string => join(place, 'owner');
 
+const highestIn = async (folder: string): Promise<number> => Math.max(0, ...(await claimsIn(folder)));
+
 async function claimsIn(folder: string): Promise<number[]> {
-  const names = await readdir(folder);
-  return names.map((name) => Number(/^owner-(\d+)$/.exec(name)?.[1] ?? 0));
+  const names = await readdir(folder).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'ENOENT') return [];
+    throw error;
+  });
+  return names.flatMap((name) => Number(/^owner-(\d+)$/.exec(name)?.[1]) || []);
 }
 
 async function isAlive(place: string): Promise<boolean> {

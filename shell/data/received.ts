@@ -1,5 +1,5 @@
 /** Files received for the page in this run, which it reads back by their addresses. */
-import { copyFile, rm, writeFile } from 'node:fs/promises';
+import { copyFile, mkdir, rm, writeFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { token } from './folders';
 
@@ -17,14 +17,19 @@ export class ReceivedFiles {
 
   async add(data: Uint8Array, type = ''): Promise<string> {
     const name = token();
-    await writeFile(join(this.folder, name), data);
+    await writeFile(await this.place(name), data);
     return this.register(name, type);
   }
 
   async addCopy(source: string): Promise<string> {
     const name = token() + extname(source);
-    await copyFile(source, join(this.folder, name));
+    await copyFile(source, await this.place(name));
     return this.register(name, '');
+  }
+
+  private async place(name: string): Promise<string> {
+    await mkdir(this.folder, { recursive: true });
+    return join(this.folder, name);
   }
 
   /** The file behind an address that `add` gave out, or null. */

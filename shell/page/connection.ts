@@ -1,21 +1,31 @@
 /** The page's side of the web socket to the shell. */
-import type { Hook, PageMessage, Reply, ShellMessage } from '../protocol';
+import type { Ending, Hook, PageMessage, Reply, ShellMessage } from '../protocol';
 import { RunningCalls } from './calls';
+import { leave } from './ending';
 
 export class Connection {
-  /** The key came with the page's own address, and stays there for the case that the page is loaded again. */
-  private readonly socket = new WebSocket(`ws://${location.host}/host${location.search}`);
-  private readonly unsent: PageMessage[] = [];
+  private readonly socket: WebSocket;
+  private unsent: PageMessage[] = [];
   private readonly calls = new RunningCalls();
+  private ending?: Ending;
 
-  constructor(private readonly deliver: (id: number, result: Reply) => void) {
-    this.socket.onopen = () => {
-      for (const message of this.unsent.splice(0)) this.send(message);
-    };
+  constructor(
+    tab: string,
+    private readonly deliver: (id: number, result: Reply) => void,
+  ) {
+    // The key came with the page's own address, and stays there for the case that the page is loaded again.
+    const { host, search } = location;
+    this.socket = new WebSocket(`ws://${host}/host${search}&tab=${tab}`);
+    this.socket.onopen = () => this.flush();
     this.socket.onmessage = ({ data }) => this.receive(JSON.parse(data) as ShellMessage);
+    // Also when the program was killed, and had no time to say so.
     this.socket.onclose = () => {
       for (const id of this.calls.ids) this.reply(id, GONE);
+      leave(this.ending);
     };
+    window.addEventListener('pagehide', () => {
+      this.socket.onclose = null;
+    });
   }
 
   call(target: string, func: string, args: Record<string, unknown>, id: number | null): void {
@@ -35,9 +45,16 @@ export class Connection {
     this.calls.end(id);
   }
 
+  /** What the page does in one go arrives together: a record never lies on the disk without its password. */
   send(message: PageMessage): void {
-    if (this.socket.readyState === WebSocket.CONNECTING) this.unsent.push(message);
-    else this.socket.send(JSON.stringify(message));
+    if (!this.unsent.length) queueMicrotask(() => this.flush());
+    this.unsent.push(message);
+  }
+
+  private flush(): void {
+    if (this.socket.readyState === WebSocket.CONNECTING || !this.unsent.length) return;
+    this.socket.send(JSON.stringify(this.unsent));
+    this.unsent = [];
   }
 
   private replyTo(call: number, result: Reply): void {
@@ -52,7 +69,7 @@ export class Connection {
   private receive(message: ShellMessage): void {
     if ('call' in message) this.replyTo(message.call, message.result);
     else if ('hook' in message) this.runHook(message.hook, message.number);
-    else leave();
+    else this.ending = message.end;
   }
 
   /** Without the app, or before it has started, there is nothing to wait for. */
@@ -64,10 +81,3 @@ export class Connection {
 }
 
 const GONE: Reply = { error: 'The program has ended.', close: 1 };
-
-/** A browser closes only windows of a program. A tab is emptied, with all that listens in it: nothing works any more. */
-function leave(): void {
-  window.close();
-  document.open();
-  document.close();
-}

@@ -1,14 +1,11 @@
-/** Host functions that need the page: a code is typed, a picture chosen, and the screen stays awake. */
+/** Host functions that need the page: a picture is chosen, and the screen stays awake. */
 import type { Reply } from '../protocol';
 
 type Args = Record<string, unknown>;
 
 export const deviceFunctions: Record<string, (args: Args) => Promise<Reply | undefined>> = {
-  'barcodescanner/supportScanner': async () => ({ value: true }),
-  'barcodescanner/showScanner': async ({ text }) => {
-    const value = await askForCode((text ?? {}) as Record<string, string>);
-    return value ? { value } : undefined;
-  },
+  /** No camera can be relied on: the app asks for the code, which may also come from a scanner that types. */
+  'barcodescanner/supportScanner': async () => ({ value: true, isTyped: true }),
   'SYSTEM/setKeepAlive': async ({ value }) => {
     await keepAwake(String(value) === 'true');
     return undefined;
@@ -19,36 +16,6 @@ export const deviceFunctions: Record<string, (args: Args) => Promise<Reply | und
     return undefined;
   },
 };
-
-/** No camera can be relied on: the code is typed or comes from a scanner that types. Gives '' when cancelled. */
-function askForCode(text: Record<string, string>): Promise<string> {
-  const dialog = document.createElement('dialog');
-  const form = document.createElement('form');
-  const code = document.createElement('input');
-  const button = (caption: string, value: string): HTMLButtonElement => {
-    const element = document.createElement('button');
-    element.textContent = caption;
-    element.value = value;
-    element.style.cssText = 'font: inherit; padding: .5em 1.5em; margin: 0 .5em 0 0';
-    return element;
-  };
-  form.method = 'dialog';
-  code.setAttribute('aria-label', text.scan ?? 'Code');
-  code.placeholder = text.scan ?? 'Code';
-  code.style.cssText =
-    'display: block; width: 20em; max-width: 100%; box-sizing: border-box; font: inherit; padding: .5em; margin: 0 0 1em';
-  form.append(code, button(text.ok ?? 'OK', 'ok'), button(text.cancel ?? 'Cancel', ''));
-  dialog.style.cssText = 'font: 16px sans-serif; border: 0; border-radius: 8px; padding: 1.5em; max-width: 90vw';
-  dialog.append(form);
-  document.body.append(dialog);
-  dialog.showModal();
-  return new Promise((resolve) => {
-    dialog.addEventListener('close', () => {
-      dialog.remove();
-      resolve(dialog.returnValue === 'ok' ? code.value.trim() : '');
-    });
-  });
-}
 
 let awake = false;
 let wakeLock: WakeLockSentinel | undefined;

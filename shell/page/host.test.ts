@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { findChromium } from '../../tools/chromium.mjs';
-import { writeStartPage } from '../browser';
+import { StartPages } from '../browser';
 import { type Shell, startShell } from '../shell';
 
 /** The browser may have to share the computer with a build. */
@@ -105,22 +105,6 @@ it('adds nothing to a real touch', async () => {
   await phone.close();
 });
 
-it('asks for a code, and leaves the escape key to the question', async () => {
-  const text = { ok: 'OK', scan: 'Scannen', cancel: 'Abbrechen' };
-  const ask = (id: number) =>
-    page.evaluate(`XCHost.callHostFunc('barcodescanner', 'showScanner', ${JSON.stringify({ text })}, ${id})`);
-  await ask(8);
-  await page.keyboard.type('ABC-1');
-  await page.keyboard.press('Enter');
-  await waitFor('replies.some(({ id, value, close }) => id === 8 && value === "ABC-1" && close === 1)');
-  await ask(9);
-  await page.keyboard.press('Escape');
-  await waitFor('replies.some(({ id, value, close }) => id === 9 && value === undefined && close === 1)');
-  expect(await log()).not.toContain('back');
-  await page.keyboard.press('Escape');
-  expect(await log()).toContain('back');
-});
-
 it('ends the program with the back key at the first page, but not with Escape', async () => {
   const exited = vi.fn();
   void shell.exited.then(exited);
@@ -174,13 +158,15 @@ it('tells the app of a pause after the computer has slept', async () => {
 });
 
 it('opens from a file that only this user can read, so that no command line tells the key', async () => {
-  const start = await writeStartPage(shell.url, folder);
+  const pages = await StartPages.open(folder);
+  const start = await pages.write(`${shell.url}&user=a%22b&lt=1`);
   expect(start).not.toContain('key');
   expect((await stat(new URL(start))).mode & 0o077).toBe(0);
   await page.goto(start);
-  await page.waitForURL(shell.url);
+  await page.waitForURL(`${shell.url}&user=a%22b&lt=1`);
   await waitFor('replies.length');
-  await rm(new URL(start));
+  await pages.close();
+  await expect(stat(new URL(start))).rejects.toThrow('ENOENT');
 });
 
 it('leaves nobody waiting when another page takes the place', async () => {
@@ -195,4 +181,34 @@ it('leaves nobody waiting when another page takes the place', async () => {
   await next.goto(shell.url);
   await expect.poll(() => told, poll).toContainEqual({ id: 3, error: expect.any(String), close: 1 });
   await next.close();
+});
+
+it('says that the program has ended, and takes no more input', async () => {
+  await page.evaluate(`
+    document.documentElement.lang = 'de';
+    setInterval(() => document.body.append('still here'), 10);
+  `);
+  await shell.close();
+  const text = () => page.evaluate('document.body.innerText').catch(() => '');
+  await expect.poll(text, poll).toBe('Das Programm wurde beendet. Starten Sie es neu, um weiterzumachen.');
+  await page.waitForTimeout(50);
+  expect(await text()).not.toContain('still here');
+});
+
+it('takes records along from the page that was connected last, and from no other', async () => {
+  const other = await browser.newContext();
+  const next = await other.newPage();
+  await page.evaluate(`localStorage.setItem('system', 'old')`);
+  await page.evaluate(
+    `new Promise((done) => { XCHost.callCallback.connect(done); XCHost.callHostFunc('SYSTEM', 'getIP', {}, 7) })`,
+  );
+  await next.goto(shell.url);
+  await next.evaluate(`localStorage.setItem('system', 'new')`);
+  await expect.poll(() => page.innerText('body'), poll).toContain('another window');
+  await page.reload();
+  expect(await page.evaluate('localStorage.system')).toBe('new');
+  await page.evaluate(`localStorage.setItem('system', 'newest'); location.reload()`);
+  await page.waitForEvent('load');
+  expect(await page.evaluate('localStorage.system')).toBe('newest');
+  await other.close();
 });

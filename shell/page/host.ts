@@ -4,7 +4,7 @@ import { watchAbsence } from './absence';
 import { Connection } from './connection';
 import { deviceFunctions } from './device';
 import { useMouseAsFinger } from './finger';
-import { keepStorage } from './storage';
+import { keepStorage, tabName } from './storage';
 
 const start = JSON.parse(document.getElementById('host-start')?.textContent ?? '') as StartData;
 
@@ -29,7 +29,8 @@ const replies = new (class {
 /** While the Escape key leads back. Unlike the back key of a phone it never ends the program: it is pressed too easily. */
 let isEscape = false;
 
-const connection = new Connection((id, result) => replies.emit(id, result));
+const tab = tabName();
+const connection = new Connection(tab, (id, result) => replies.emit(id, result));
 
 const host = {
   getType: () => 'QT' as const,
@@ -53,7 +54,9 @@ const host = {
 };
 
 window.XCHost = host;
-keepStorage(start.storage, (changes, whole) => connection.send({ stored: changes, whole }));
+keepStorage(tab === start.lastTab ? null : (start.storage ?? {}), (changes, whole) =>
+  connection.send({ stored: changes, whole }),
+);
 useMouseAsFinger();
 watchAbsence();
 
@@ -68,7 +71,7 @@ window.addEventListener('click', (event) => {
 const goBack = (): void => window.XC?.onReturnKeyDown?.();
 window.addEventListener('keydown', (event) => {
   const isBack = event.key === 'Escape' || event.key === 'BrowserBack';
-  if (!isBack || event.repeat || event.isComposing || document.querySelector('dialog[open]')) return;
+  if (!isBack || event.repeat || event.isComposing) return;
   isEscape = event.key === 'Escape';
   try {
     goBack();

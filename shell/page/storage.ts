@@ -2,14 +2,24 @@
 
 type Changes = Record<string, string | null>;
 
+/** The name of this browser's tab. It stays when the page is loaded again. */
+export function tabName(): string {
+  const name = sessionStorage.getItem(TAB) ?? crypto.randomUUID();
+  sessionStorage.setItem(TAB, name);
+  return name;
+}
+const TAB = 'host-tab';
+
+/**
+ * Begins with what the shell knows. Null for the tab that was connected last: it has the newest state itself, since its
+ * last changes may still be on their way.
+ */
 export function keepStorage(
   known: Record<string, string> | null,
   save: (changes: Changes, whole?: boolean) => void,
 ): void {
   const { setItem, removeItem, clear } = Storage.prototype;
-  // A page that loads itself again has the newest state: its last changes may still be on their way.
-  const [navigation] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  if (known && navigation?.type !== 'reload') {
+  if (known) {
     localStorage.clear();
     for (const [key, value] of Object.entries(known)) localStorage.setItem(key, value);
   } else save({ ...localStorage }, true);

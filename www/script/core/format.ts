@@ -17,13 +17,14 @@ export const pad = (value: string | number, width = 2): string => String(value).
 export const sameContent = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
 export function groupBy<T>(list: T[], key: (item: T) => string): Record<string, T[]> {
-  const groups: Record<string, T[]> = {};
+  const groups = new Map<string, T[]>();
   for (const item of list) {
     const name = key(item);
-    groups[name] ??= [];
-    groups[name].push(item);
+    const group = groups.get(name);
+    if (group) group.push(item);
+    else groups.set(name, [item]);
   }
-  return groups;
+  return Object.fromEntries(groups);
 }
 
 export function addDays(date: Date, days: number): Date {

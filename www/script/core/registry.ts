@@ -8,14 +8,25 @@ type Load = () => Promise<Record<string, unknown>>;
 const loaded = new Map<string, ViewClass>();
 const lazy = new Map<string, Load>();
 
+/** Of two views with one name, one would never be seen. */
+function claim(name: string): void {
+  if (loaded.has(name) || lazy.has(name)) throw new Error(`two views are registered as "${name}"`);
+}
+
 export const views = {
   /** Views that lists need at once, such as rows. */
   register(classes: Record<string, ViewClass>): void {
-    for (const [name, view] of Object.entries(classes)) loaded.set(name, view);
+    for (const [name, view] of Object.entries(classes)) {
+      claim(name);
+      loaded.set(name, view);
+    }
   },
   /** Screens whose script is loaded when the first of them opens: a module and the names that it exports. */
   registerLazy(load: Load, names: string): void {
-    for (const name of names.split(/\s+/).filter(Boolean)) lazy.set(name, load);
+    for (const name of names.split(/\s+/).filter(Boolean)) {
+      claim(name);
+      lazy.set(name, load);
+    }
   },
   has: (name: string): boolean => loaded.has(name) || lazy.has(name),
   get: (name: string): ViewClass | undefined => loaded.get(name),

@@ -3,6 +3,7 @@
  * hashes, tokens, keys and authorisations are masked wherever they stand.
  */
 import { XC } from './host';
+import { maskedPaths } from './secrets';
 import { storage } from './storage';
 
 const MASK = '***';
@@ -56,7 +57,7 @@ function maskedText(text: string): unknown {
   const [path = '', ...query] = text.split('?');
   const isForm = !query.length && /^[^\s/&=]+=/.test(path);
   if (isForm) return maskedForm(path);
-  const way = path
+  const way = maskedPaths(path, MASK)
     .replace(/\/\/[^/@]*@/, `//${MASK}@`)
     .replace(/(\/rapi\/)(?!live\/)[^/]+/, `$1${MASK}`)
     .replace(/\b(Basic|Bearer|Digest) .*/, `$1 ${MASK}`)

@@ -1,6 +1,6 @@
 /**
  * The command buttons of device rows and screens, drawn as a picture or as a text. In fade mode a tap is answered by a
- * short highlight, and a touch that follows too soon is ignored, so that no command goes out twice.
+ * short highlight, and a touch that follows too soon is ignored, so that no command goes out twice, unless each counts.
  */
 import { type Child, el, fill } from './dom';
 import { fadeOut } from './fade';
@@ -66,6 +66,11 @@ class CommandButton<E extends HTMLElement> {
   setFadeSpeed(milliseconds: number): this {
     this.fadeTime = Math.max(milliseconds, SHORTEST_FADE);
     this.guard = this.fadeTime - 50;
+    return this;
+  }
+  /** For steps and the keys of remote controls: quick fingers mean each of their taps. */
+  countEachTap(): this {
+    this.guard = 0;
     return this;
   }
   setCallback(callback: () => void): this {

@@ -58,7 +58,7 @@ export class MHeaderView {
 
   private back(): void {
     if (this.config.onBack) this.config.onBack();
-    else MPageHandler.back();
+    else MPageHandler.leave();
   }
 
   private action(action: NonNullable<HeaderConfig['iconRight']>): HTMLElement {

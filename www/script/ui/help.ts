@@ -1,12 +1,10 @@
 /** Finds the help page of a device by its vendor and model. */
+import { own } from '../core/own';
 import { helptexts } from '../texts/helptexts';
 import { getCurrentLangKey } from './utils';
 
 /** Device kinds that the help calls otherwise. */
 const ALIASES: Record<string, string> = { temp: 'temperature', heater: 'heating', shutter: 'blind' };
-
-const own = <T>(table: Record<string, T> | undefined, key: string): T | undefined =>
-  table && Object.hasOwn(table, key) ? table[key] : undefined;
 
 export const MHelpKeyHandler = {
   /** Nothing for devices without help; their screens then show no help button. */
@@ -14,7 +12,7 @@ export const MHelpKeyHandler = {
     if (!vendor || !model) return undefined;
     const key = own(ALIASES, model) ?? model;
     const language = getCurrentLangKey('de') === 'de' ? 'de' : 'en';
-    const pages = own(helptexts.devices, vendor)?.[language];
+    const pages = own(helptexts.devices, vendor)?.[language] ?? {};
     const found = [key, key.toLowerCase(), key.toUpperCase()].find((form) => own(pages, form));
     return found && own(pages, found)?.length ? `devices/${vendor}/${language}/${found}` : undefined;
   },

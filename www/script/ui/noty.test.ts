@@ -36,5 +36,15 @@ test('a notice that waits for its tap stays', async () => {
   MNoty.warning('Restart the gateway', false);
   touch();
   MPageHandler.back();
+  void busy(null, async () => {});
   expect(await shown()).toEqual(['Restart the gateway']);
+});
+
+test('a new try on the same page ends even a notice that waits for its tap', async () => {
+  MNoty.warning('The PIN is wrong', false);
+  void busy(null, async () => {});
+  expect(await shown()).toEqual(['The PIN is wrong']);
+  touch();
+  void busy(null, async () => {});
+  expect(await shown()).toEqual([]);
 });

@@ -16,6 +16,10 @@ class Notices {
   private current: HTMLElement | null = null;
   /** The user has done something since the notice came. */
   private isSeen = false;
+  /** The page on which the notice came has been left or covered. */
+  private isElsewhere = false;
+  /** When the user was last told that something has gone well. */
+  lastSuccess = 0;
 
   constructor() {
     const see = (): void => {
@@ -35,6 +39,7 @@ class Notices {
     this.show('warning', content, stay, onClose);
   }
   success(content: Child, stay?: unknown, onClose?: () => void): void {
+    this.lastSuccess = Date.now();
     this.show('success', content, stay, onClose);
   }
   warnings(list: Child[], stay?: unknown, onClose?: () => void): void {
@@ -50,11 +55,17 @@ class Notices {
   }
 
   /**
-   * A page is left or a request begins: the notice speaks of what was before. One that came after the user's last touch
-   * tells why the page goes, and stays, as does one that waits for its tap.
+   * A page is left: the notice speaks of what was before. One that came after the user's last touch tells why the page
+   * goes, and stays, as does one that waits for its tap.
    */
   outlived(): void {
     if (this.isSeen && !this.current?.matches('.stays')) this.clear();
+    this.isElsewhere = true;
+  }
+  /** A request begins. On the same page it is a new try, and even what waits for its tap is no longer true. */
+  retried(): void {
+    const isOfAnother = this.isElsewhere && this.current?.matches('.stays');
+    if (this.isSeen && !isOfAnother) this.clear();
   }
 
   /** `false` and 0 keep the notice until it is tapped; any other value leaves the one display time. */
@@ -69,6 +80,7 @@ class Notices {
     this.current?.remove();
     this.current = notice;
     this.isSeen = false;
+    this.isElsewhere = false;
     MUI.main.append(notice);
     const hide = (): void => {
       if (this.current === notice) this.clear();

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest';
-import { busy, MOverlay } from './overlay';
+import { expect, test, vi } from 'vitest';
+import { busy, busyUntilLeft, LEFT, MOverlay } from './overlay';
 import { tap } from './touch';
 
 test('the app stays covered until the last of several works has ended, also by a failure', async () => {
@@ -14,6 +14,20 @@ test('the app stays covered until the last of several works has ended, also by a
   ends[1]?.();
   await works[1]?.catch(() => {});
   expect(MOverlay.isSetted()).toBe(false);
+});
+
+test('a wait that takes long can be left, by the one control that it leaves in reach', async () => {
+  vi.useFakeTimers();
+  document.body.innerHTML = '<div id="main"></div>';
+  const wayOut = (): HTMLButtonElement | null => document.querySelector('.overlay-info button');
+  expect(await busyUntilLeft('deleting', Promise.resolve('done'))).toBe('done');
+  const waiting = busyUntilLeft('deleting', new Promise(() => {}));
+  expect(wayOut()).toBeNull();
+  vi.advanceTimersByTime(3000);
+  wayOut()!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+  expect(await waiting).toBe(LEFT);
+  expect(MOverlay.isSetted()).toBe(false);
+  vi.useRealTimers();
 });
 
 test('what is covered while something runs takes no keys, save for those that lead back', async () => {

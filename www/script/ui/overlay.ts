@@ -1,10 +1,11 @@
 /** Dims an element and blocks its input while something runs or waits for the user. */
 import { type Child, el, fill } from './dom';
 import { FADE, fadeIn, fadeOut } from './fade';
+import { text } from './markup';
 import { MUI } from './mui';
 import { MNoty } from './noty';
 import { settle } from './settle';
-import { onTouch } from './touch';
+import { onTouch, tap } from './touch';
 
 export interface OverlaySettings {
   el?: HTMLElement;
@@ -45,7 +46,7 @@ export const MOverlay = {
 
   /** The result is the overlay now laid, for whoever removes exactly this one. */
   set(settings: OverlaySettings = {}): HTMLElement | null {
-    if (settings.spin) MNoty.outlived();
+    if (settings.spin) MNoty.retried();
     const element = settings.el ?? MUI.main;
     const covering = overlayOf(element);
     if (covering && (settings.force || covering.classList.contains(SPARE))) {
@@ -97,8 +98,9 @@ export const MOverlay = {
   },
 };
 
-/** A dialog that opened later lies above the overlay. */
+/** A dialog that opened later lies above the overlay, and so does what the overlay itself offers. */
 function covers(overlay: Element, control: Element): boolean {
+  if (infoOf(overlay as HTMLElement)?.contains(control)) return false;
   const dialog = control.closest('.dialog');
   const isAbove = dialog && overlay.compareDocumentPosition(dialog) & Node.DOCUMENT_POSITION_FOLLOWING;
   return !isAbove && !!overlay.parentElement?.contains(control);
@@ -149,5 +151,25 @@ export async function busy<T>(content: Child, work: () => Promise<T>, element = 
       MOverlay.removeOwn(wait.overlay);
       waits.delete(element);
     }
+  }
+}
+
+/** What a wait gives that the user has left. */
+export const LEFT = Symbol('left');
+/** Most works have ended by then, and need no way out. */
+const PATIENCE = 3000;
+
+/** Waits for what may take long: after a while the user may leave. The work goes on, and its answer is the caller's. */
+export async function busyUntilLeft<T>(content: Child, work: Promise<T>): Promise<T | typeof LEFT> {
+  const told = el('div', { class: 'overlay-told' }, content);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const left = new Promise<typeof LEFT>((resolve) => {
+    const button = tap(el('button', { type: 'button', class: 'btn' }, text('close')), () => resolve(LEFT));
+    timer = setTimeout(() => told.append(button), PATIENCE);
+  });
+  try {
+    return await busy(told, () => Promise.race([work, left]));
+  } finally {
+    clearTimeout(timer);
   }
 }

@@ -15,6 +15,9 @@ export interface Page {
   onStart?(): void;
   onPause?(): void;
   onResume?(): void;
+  /** False keeps the page when the user goes back; he is asked, and the page then goes back itself. */
+  mayLeave?(): boolean;
+  /** The same whoever takes the page off, also a screen that has done its work. */
   canDestroy?(): boolean;
   onDestroy?(): void;
 }
@@ -53,6 +56,11 @@ class PageStack {
     page.scope ??= new Scope();
     page._ui = { $root: view };
     page.onStart?.();
+  }
+
+  /** The user goes back. */
+  leave(): void {
+    if (this.pages.length < 2 || this.current()?.page.mayLeave?.() !== false) this.back();
   }
 
   /** Takes the top page off, and `count` more below it; one always stays. */

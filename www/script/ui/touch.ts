@@ -53,8 +53,8 @@ function isScrolled(element: HTMLElement, how: (times: { from: number; to: numbe
   return false;
 }
 
-/** Whether a finger that has moved so far down, or up when negative, moves something around the element with it. */
-function canScroll(element: HTMLElement, down: number): boolean {
+/** Whether a finger that moves down (above 0) or up (below) moves something around the element with it. */
+function canFollow(element: HTMLElement, down: number): boolean {
   for (let node = element.parentElement; node; node = node.parentElement) {
     const { scrollTop, clientHeight, scrollHeight } = node;
     const hasRoom = down > 0 ? scrollTop > 0 : scrollTop + clientHeight < scrollHeight;
@@ -62,6 +62,13 @@ function canScroll(element: HTMLElement, down: number): boolean {
   }
   return false;
 }
+
+/** Whether the element stands on something that scrolls up or down. */
+export const canScroll = (element: HTMLElement): boolean => canFollow(element, 1) || canFollow(element, -1);
+
+/** Whether a touch of the element stops a list that was running by itself: it means the list. */
+export const stopsScrolling = (element: HTMLElement, { timeStamp }: Event): boolean =>
+  isScrolled(element, ({ from, to }) => from < to && from < timeStamp && to > timeStamp - STEP);
 
 export function pointOf(event: Event): TouchPoint | undefined {
   const { touches, pageX } = event as Event & { touches?: ArrayLike<TouchPoint>; pageX?: number };
@@ -90,9 +97,7 @@ export function onTouch(options: TouchOptions): void {
     travelled > SCROLL_TRAVEL && isScrolled(target, ({ to }) => to > start.time);
   /** The browser has taken a quick finger for scrolling, and will say so only with its next frame. */
   const willScroll = (target: HTMLElement, { cancelable }: Event): boolean =>
-    !cancelable && travelled > SCROLL_TRAVEL && Math.abs(down) === travelled && canScroll(target, down);
-  const stops = (target: HTMLElement): boolean =>
-    isScrolled(target, ({ from, to }) => from < to && from < start.time && to > start.time - STEP);
+    !cancelable && travelled > SCROLL_TRAVEL && Math.abs(down) === travelled && canFollow(target, down);
 
   const begin = (target: HTMLElement, event: Event): void => {
     const point = read(event);
@@ -101,7 +106,7 @@ export function onTouch(options: TouchOptions): void {
     travelled = down = 0;
     swiped = false;
     // The back key touches without a finger.
-    pressed = !point || !stops(target);
+    pressed = !point || !stopsScrolling(target, event);
     cancelled = !pressed;
     if (!pressed) return;
     options.onStart?.(target, event, point);

@@ -241,13 +241,13 @@ describe('colours', () => {
     const picked = vi.fn();
     const palette = new MColorPaletteView().colorList(['#ff0000', '#0080ff']).hexFormat().onCallback(picked);
     palette.render(container).setColor('0080FF');
-    const checked = () =>
-      [...container.querySelectorAll('.checked')].map((swatch) => swatch.getAttribute('aria-label'));
-    expect(checked()).toEqual(['#0080ff']);
+    const swatches = [...container.querySelectorAll('.swatch')];
+    const checked = () => swatches.flatMap(({ classList }, index) => (classList.contains('checked') ? [index] : []));
+    expect(checked()).toEqual([1]);
     touch(find('.swatch'), 'touchstart');
     touch(find('.swatch'), 'touchend');
     expect(picked.mock.calls).toEqual([['#ff0000']]);
-    expect(checked()).toEqual(['#ff0000']);
+    expect(checked()).toEqual([0]);
     palette.setColor('123456');
     expect(checked()).toEqual([]);
   });

@@ -107,6 +107,7 @@ export class MCircleSliderView extends ValueControl {
   /** The dial lets touches through to its container: what lies inside it, such as a colour wheel, takes its own. */
   private listen(container: HTMLElement, thumb: HTMLElement): void {
     onDrag(container, {
+      grip: thumb,
       start: (finger) => {
         this.begin();
         this.quarter = 0;

@@ -1,10 +1,19 @@
-/** A finger that holds a control: told once when it comes down and once when it goes, wherever it is by then. */
+/**
+ * A finger that holds a control: told once when it comes down and once when it goes, wherever it is by then.
+ *
+ * Controls stand on pages that scroll, so a finger that starts up or down may mean the page. It takes a control when it
+ * starts sideways, taps, rests on it, or comes down on its grip.
+ */
 import { XC } from '../../core/host';
-import type { TouchPoint } from '../touch';
+import { canScroll, stopsScrolling, type TouchPoint } from '../touch';
 
 export interface Drag {
   /** A touch that isn't accepted is left to what lies around the control. */
   accepts?(finger: TouchPoint): boolean;
+  /** It moves to the sides alone, so up and down always mean the page, and there is nothing to rest for. */
+  sideways?: boolean;
+  /** What is taken at once, whichever way the finger goes. */
+  grip?: Element | null;
   start(finger: TouchPoint, target: EventTarget | null): void;
   move(finger: TouchPoint): void;
   end(): void;
@@ -15,24 +24,53 @@ interface Finger extends TouchPoint {
 }
 type FingerEvent = Event & { changedTouches?: ArrayLike<Finger>; touches?: ArrayLike<Finger> };
 
+/** After this way, in pixels, it is clear where a finger goes. */
+const CLEAR = 4;
+/** A finger that has rested for so long, in milliseconds, doesn't scroll. */
+const REST = 200;
+
 const fingersOf = ({ changedTouches, touches }: FingerEvent): Finger[] =>
   Array.from(changedTouches?.length ? changedTouches : (touches ?? []));
+
+function consume(event: Event): void {
+  if (event.cancelable) event.preventDefault();
+  event.stopPropagation();
+}
+
+/** Whether the finger may still turn out to mean the page. A mouse never does: the host makes its touches itself. */
+function mayScroll(element: HTMLElement, { sideways, grip }: Drag, finger: TouchPoint, event: Event): boolean {
+  if (!event.isTrusted) return false;
+  return sideways || (!(grip && isOn(grip, finger)) && canScroll(element));
+}
 
 export function onDrag(element: HTMLElement, drag: Drag): void {
   let held: AbortController | null = null;
 
-  const consume = (event: Event): void => {
-    if (event.cancelable) event.preventDefault();
-    event.stopPropagation();
-  };
-
-  const follow = (first: Finger): void => {
+  const follow = (first: Finger, target: EventTarget | null, isClear: boolean): void => {
     held = new AbortController();
     const { signal } = held;
     const release = (): void => {
       held?.abort();
       held = null;
     };
+    let isTaken = false;
+    const take = (): void => {
+      isTaken = true;
+      drag.start(first, target);
+    };
+    /** Takes the control unless the finger goes up or down. Nothing yet while that isn't clear. */
+    const decide = (finger: Finger, hasGone = false): void => {
+      const [aside, along] = [Math.abs(finger.pageX - first.pageX), Math.abs(finger.pageY - first.pageY)];
+      const isTap = Math.max(aside, along) < CLEAR;
+      if (isTap ? hasGone : aside > along) take();
+      else if (!isTap) release();
+    };
+    if (isClear) take();
+    else if (!drag.sideways) {
+      const resting = setTimeout(take, REST);
+      signal.addEventListener('abort', () => clearTimeout(resting));
+    }
+
     const on = (name: string, run: (event: Event, finger?: Finger) => void): void =>
       document.addEventListener(
         name,
@@ -45,34 +83,46 @@ export function onDrag(element: HTMLElement, drag: Drag): void {
         },
         { signal, capture: true, passive: false },
       );
-    const end = (event: Event): void => {
-      consume(event);
-      release();
-      drag.end();
-    };
     on(XC.MOVE_EVT, (event, finger) => {
+      if (!isTaken && finger) decide(finger);
+      if (!isTaken) return;
       consume(event);
       if (finger) drag.move(finger);
     });
-    on(XC.END_EVT, end);
+    const end = (event: Event): void => {
+      release();
+      if (!isTaken) return;
+      consume(event);
+      drag.end();
+    };
+    on(XC.END_EVT, (event, finger) => {
+      if (!isTaken && finger) decide(finger, true);
+      end(event);
+    });
     on('touchcancel', end);
   };
 
   const begin = (event: Event): void => {
     const [finger] = fingersOf(event);
     if (!finger || drag.accepts?.(finger) === false) return;
-    consume(event);
+    const isClear = !mayScroll(element, drag, finger, event);
+    if (isClear) consume(event);
+    // What lies around the control doesn't take it for a tap of its own.
+    else event.stopPropagation();
     // A second finger on the control changes nothing.
-    if (held) return;
-    drag.start(finger, event.target);
-    follow(finger);
+    if (held || (!isClear && stopsScrolling(element, event))) return;
+    follow(finger, event.target, isClear);
   };
   element.addEventListener(XC.START_EVT, begin, { passive: false });
+  // A finger that rests on a picture would open its menu, and lose its hold.
+  element.addEventListener('contextmenu', (event) => event.preventDefault());
 }
 
 /** Something that slides along a line. Places run from 0 to 1 over its whole travel. */
 export interface Slide {
   vertical?: boolean;
+  /** What is taken at once where up and down could also mean the page. */
+  grip?: Element | null;
   /** How far it can go, in pixels. */
   travel(): number;
   /** Where it stands when it is taken. A finger beside it may bring it there first; keys take it without one. */
@@ -87,6 +137,8 @@ export function onSlide(element: HTMLElement, slide: Slide): void {
   let travel = 1;
   let origin = 0;
   onDrag(element, {
+    sideways: !slide.vertical,
+    grip: slide.grip,
     start(finger, target) {
       travel = Math.max(slide.travel(), 1);
       origin = along(finger) - slide.grab(finger, target) * travel;
@@ -102,6 +154,12 @@ export const part = (place: number): number => Math.min(Math.max(place, 0), 1);
 export function pointIn(element: Element, finger: TouchPoint): { x: number; y: number } {
   const { left, top } = element.getBoundingClientRect();
   return { x: finger.pageX - window.scrollX - left, y: finger.pageY - window.scrollY - top };
+}
+
+function isOn(element: Element, finger: TouchPoint): boolean {
+  const { width, height } = element.getBoundingClientRect();
+  const { x, y } = pointIn(element, finger);
+  return x >= 0 && y >= 0 && x <= width && y <= height;
 }
 
 /** Where a finger is as seen from an element's middle; the angle runs clockwise from 0 straight below to 360. */

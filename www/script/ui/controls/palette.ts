@@ -1,4 +1,5 @@
 /** Swatches of which one is chosen. */
+import { own } from '../../core/own';
 import { el } from '../dom';
 import { MUI } from '../mui';
 import { tap } from '../touch';
@@ -9,6 +10,10 @@ type Told = (colour: string) => void;
 const NAMED: Record<string, string> = { torqoise: 'cyan', off: 'black' };
 /** More swatches than this take two rows. */
 const ROW = 8;
+
+/** Colours in digits have no name to be read out. */
+const nameOf = (colour: string, number: number): string =>
+  colour.startsWith('#') ? `${MUI.text('color')} ${number}` : MUI.text(colour.toLowerCase(), colour);
 
 export class MColorPaletteView {
   private colours: readonly string[] = [];
@@ -62,21 +67,21 @@ export class MColorPaletteView {
     const perRow = this.twoRows ? Math.max(Math.round(this.colours.length / 2), 1) : this.colours.length;
     const palette = el('div', { class: `color-palette ${this.detail ? 'detail ' : ''}${this.classes}`.trim() });
     palette.style.setProperty('--per-row', String(perRow));
-    this.swatches = this.colours.map((colour) => this.swatch(colour));
+    this.swatches = this.colours.map((colour, index) => this.swatch(colour, index + 1));
     palette.append(...this.swatches);
     container.append(palette);
     this.mark(this.chosen);
     return this;
   }
 
-  private swatch(colour: string): HTMLElement {
+  private swatch(colour: string, number: number): HTMLElement {
     const dot = el(
       'span',
       { class: 'color' },
       this.checked && el('img', { src: MUI.icon('settings/check.png'), alt: '' }),
     );
-    dot.style.backgroundColor = NAMED[colour] ?? colour;
-    return tap(el('div', { class: 'swatch', 'aria-label': colour }, dot), () => {
+    dot.style.backgroundColor = own(NAMED, colour) ?? colour;
+    return tap(el('div', { class: 'swatch', 'aria-label': nameOf(colour, number) }, dot), () => {
       this.mark(colour);
       this.callback?.(colour);
     });

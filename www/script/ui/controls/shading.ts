@@ -136,6 +136,7 @@ export abstract class ShadingControl<
   protected movable(handle: HTMLElement, { travel, place, pull, steps = () => this.scale.steps }: Pull): void {
     const slide: Slide = {
       vertical: this.vertical,
+      grip: handle.querySelector('.grip'),
       travel,
       grab: () => {
         const taken = place();

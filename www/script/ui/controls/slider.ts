@@ -85,6 +85,7 @@ export class MSliderView extends ValueControl {
 
     const slide: Slide = {
       vertical: this.vertical,
+      grip: thumb,
       travel: () => this.travel(),
       grab: (finger, target) => this.grab(finger, target),
       move: (place) => this.follow(this.scale.at(place), place),

@@ -3,6 +3,7 @@ import { MSelectDlg } from '../dialogs/select';
 import { type Child, el, fill } from '../dom';
 import { type EventHandle, MEvents } from '../events';
 import { MUI } from '../mui';
+import { revealing } from '../reveal';
 import { settle } from '../settle';
 import { onTapOutside, tap } from '../touch';
 import { drawRow, picture, pictureOf, sameValue } from '../widgets/rows';
@@ -128,7 +129,7 @@ export function radioGroup(options: RadioOptions): HTMLElement {
       if (row.ariaChecked === 'true') return;
       mark(row);
       stored.value = String(entry.value);
-      options.callback?.(stored.value);
+      revealing(row, () => options.callback?.(stored.value));
     });
     row.setAttribute('role', 'radio');
     return row;
@@ -162,7 +163,7 @@ export function switchRow(options: SwitchOptions): HTMLElement {
     widget.toggle();
     stored.value = String(widget.getValue());
     row.ariaChecked = stored.value;
-    options.callback?.(widget.getValue());
+    revealing(row, () => options.callback?.(widget.getValue()));
   };
   tap(row, flip, { stopPropagation: true, noDoubleTap: false });
   row.setAttribute('role', 'switch');

@@ -5,6 +5,7 @@ export { MEmptyListView } from './empty';
 export { MGridView, type Renders } from './grid';
 export { MLinkView } from './link';
 export { MListView } from './list';
+export { type DrawRow, LongList } from './long';
 export { MMenuListView } from './menu';
 export { MProgressBar, type ProgressOptions } from './progress';
 export { type Item, picture, pictureOf } from './rows';

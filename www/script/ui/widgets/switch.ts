@@ -1,5 +1,6 @@
 /** An on/off switch or a checkbox, with an optional label. */
 import { type Child, el, fill } from '../dom';
+import { revealing } from '../reveal';
 import { tap } from '../touch';
 import { pictureOf } from './rows';
 
@@ -73,7 +74,7 @@ export class MSwitchView {
   private flip(): void {
     this.value = !this.value;
     this.draw();
-    this.callback?.(this.value);
+    revealing(this.view, () => this.callback?.(this.value));
   }
 
   private draw(): void {

@@ -1,0 +1,58 @@
+/** The round button that floats over a page's lower right corner, and steps aside from what lies under it there. */
+import type { Scope } from '../core/scope';
+import { el } from './dom';
+import { tap } from './touch';
+
+/** What can be tapped or typed into. */
+const CONTROLS = 'a, button, input, select, textarea, [role=button], [role=switch], [role=slider]';
+/** How far it goes up for a free place, in pixels; where there is none it makes room by going. */
+const FARTHEST = 160;
+/** What is wider than so many of it may be covered in part. */
+const WIDE = 3;
+/** Between it and what it makes room for. */
+const GAP = 4;
+/** The page has come to rest after this time. */
+const REST = 120;
+
+export function addFloatingButton(page: HTMLElement, content: HTMLElement, scope: Scope, run: () => void): void {
+  const button = tap(el('div', { class: 'fab' }, '+'), run);
+  page.append(button);
+
+  const stepAside = (): void => {
+    const way = freeWay(button, content);
+    button.classList.toggle('gone', way === null);
+    button.style.setProperty('--aside', `${-(way ?? 0)}px`);
+  };
+  let resting: (() => void) | undefined;
+  const plan = (): void => {
+    resting?.();
+    resting = scope.after(REST, stepAside);
+  };
+  scope.listen(content, 'scroll', plan);
+  scope.listen(window, 'resize', plan);
+  const changes = new MutationObserver(plan);
+  changes.observe(content, { childList: true, subtree: true });
+  scope.onEnd(() => changes.disconnect());
+  plan();
+}
+
+/** How far up from its own place the button covers no control; null when there is no such place near. */
+function freeWay(button: HTMLElement, content: HTMLElement): number | null {
+  const { offsetTop, offsetLeft, offsetWidth, offsetHeight } = button;
+  const page = button.offsetParent?.getBoundingClientRect() ?? { left: 0, top: 0 };
+  const left = page.left + offsetLeft;
+  const top = page.top + offsetTop;
+  const controls = [...content.querySelectorAll(CONTROLS)]
+    .map((control) => ({ control, place: control.getBoundingClientRect() }))
+    // Of a card or a row enough is left to tap. A button has to be seen whole.
+    .filter(({ control, place }) => control.matches('button') || place.width < WIDE * offsetWidth)
+    .map(({ place }) => place)
+    .filter((place) => place.width > 0 && place.left < left + offsetWidth && place.right > left)
+    .sort((one, other) => other.bottom - one.bottom);
+  let way = 0;
+  for (const control of controls) {
+    const isCovered = control.top < top - way + offsetHeight + GAP && control.bottom > top - way - GAP;
+    if (isCovered) way = top + offsetHeight + GAP - control.top;
+  }
+  return way <= FARTHEST ? way : null;
+}
