@@ -153,9 +153,9 @@ describe('commands and states', () => {
 it('has sticks that are plugged in by hand', async () => {
   const sticks = async () => (await ask(gatewayAt(1), 'GetUSBDevices'))[1];
   expect(await sticks()).toEqual([{ type: 'enocean' }]);
-  const body = new TextEncoder().encode('key=home&stick=zigbee&stick=zwave');
+  const body = new TextEncoder().encode(JSON.stringify({ key: 'home', name: 'zigbee', value: true }));
   await home.http({ method: 'POST', url: 'http://home.sim/gateway', headers: {}, body, allowRedirect: false });
-  expect(await sticks()).toEqual([{ type: 'zigbee' }, { type: 'zwave' }]);
+  expect(await sticks()).toEqual([{ type: 'enocean' }, { type: 'zigbee' }]);
 });
 
 describe('gateway errors', () => {

@@ -8,7 +8,10 @@ import { SimulatedDevice } from './gateway/device';
 import { families } from './gateway/family';
 import { SimulatedGateway, type Surroundings } from './gateway/gateway';
 import { GATEWAYS, type GatewayKey, HOME_WIFI } from './household';
+import { Journal } from './journal';
+import type { Memory } from './memory';
 import { HomeNetwork } from './network';
+import { type AppRecords, NO_RECORDS } from './recognising';
 import { addServices } from './services';
 import type { Services } from './services/state';
 import type { WebHandler, WebRequest } from './web';
@@ -45,6 +48,14 @@ export class Home extends HomeNetwork implements Surroundings {
   /** The Wi-Fi network that the phone is in. */
   phoneWifi = HOME_WIFI.ssid;
   readonly accessPoints: AccessPoint[] = [];
+  memory: Memory = {};
+  /** What hubs, fans and speakers on the LAN hold in their hands, by name: the same objects go on with their old content. */
+  readonly peers: Record<string, object> = {};
+  readonly journal = new Journal();
+  /** What the app has stored, where this computer can see it. */
+  app: AppRecords = NO_RECORDS;
+  /** Called when a home that was kept goes on: whoever watches something by the clock begins again. */
+  readonly resumed: (() => void)[] = [];
   private readonly watchers = new Set<(port: number, text: string) => void>();
 
   constructor({ patience = PATIENCE, isFurnished = false }: HomeOptions = {}) {
@@ -53,11 +64,13 @@ export class Home extends HomeNetwork implements Surroundings {
     for (const [key, about] of Object.entries(GATEWAYS) as [GatewayKey, (typeof GATEWAYS)[GatewayKey]][]) {
       const gateway = new SimulatedGateway(about, this);
       this.gateways[key] = gateway;
+      this.resumed.push(() => gateway.automation.wind());
       this.addHost(about.ip, (request) => this.reach(gateway.isAccessPoint ? undefined : gateway, request));
       this.addWebSocket(about.ip, (_url, events) => gateway.update.listen(events));
     }
-    for (const { name, gateway, info, states, reaction } of DEVICES) {
-      const about = { type: '', address: '', ...info, name, sid: String(info.sid), isIp: info._ver === 'k2+' };
+    for (const { name, room, gateway, info, states, reaction } of DEVICES) {
+      const own = { name, place: room, sid: String(info.sid), isIp: info._ver === 'k2+' };
+      const about = { type: '', address: '', ...info, ...own };
       this.gateways[gateway].devices.push(new SimulatedDevice(about, { ...states }, reaction));
     }
     this.addHost(ACCESS_POINT, (request) => {
@@ -86,6 +99,11 @@ export class Home extends HomeNetwork implements Surroundings {
     }
   }
 
+  /** For a peer that has such an object of its own: plain data, which is kept with the home. */
+  keep<T extends object>(name: string, thing: T): T {
+    this.peers[name] = thing;
+    return thing;
+  }
   others(): SimulatedGateway[] {
     return Object.values(this.gateways);
   }
@@ -102,12 +120,29 @@ export class Home extends HomeNetwork implements Surroundings {
     return gateway.answer(request);
   }
 
+  async commandCloud({ sid, hasCloudAccess }: SimulatedGateway, module: string, command: object): Promise<void> {
+    const { mail, password } = this.services.sids.get(sid) ?? this.services.accounts[0]!;
+    const authorization = `Basic ${btoa(`${mail}:${password}`)}`;
+    const body = new TextEncoder().encode(JSON.stringify(command));
+    const url = `https://cloud.sim/eapi/v1/${module}/command`;
+    if (hasCloudAccess)
+      await this.http({ method: 'POST', url, headers: { authorization }, body, allowRedirect: false });
+  }
+
+  noted(gateway: SimulatedGateway, device: SimulatedDevice): void {
+    this.journal.add({ gateway, device, states: device.latest });
+  }
   report(gateway: SimulatedGateway, datagram: Datagram): void {
+    if (datagram.kind === 'RULE') this.noteRule(gateway, Object(datagram.message).id);
     if (!this.isInReach(gateway)) return;
     const port = datagram.kind === 'K2PLUS_MESSAGE' ? PORTS.events : PORTS.states;
     const text = JSON.stringify(datagram);
     this.tell(port, text, { address: gateway.ip, port });
     for (const watcher of this.watchers) watcher(port, text);
+  }
+  private noteRule(gateway: SimulatedGateway, id: unknown): void {
+    const { name } = Object(gateway.records.rle.get(String(id))) as { name?: string };
+    if (name) this.journal.add({ gateway, rule: name });
   }
   /** Sees every report, as on real sockets. */
   watch(watcher: (port: number, text: string) => void): () => void {

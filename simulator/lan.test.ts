@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import type { HttpReply } from '../shell/network';
 import { resolveGateway, Systems } from '../www/modules/gateway';
 import { getDevices } from '../www/modules/lan/alpha';
 import type { Found, FoundAll } from '../www/modules/lan/discovery';
@@ -6,16 +7,19 @@ import { Box, resolveGateway as fritzBox } from '../www/modules/lan/fritz';
 import { Fan } from '../www/modules/lan/gealan';
 import * as hautau from '../www/modules/lan/hautau';
 import * as junghome from '../www/modules/lan/junghome';
+import { PeerRefusal } from '../www/modules/lan/peer';
 import * as sonos from '../www/modules/lan/sonos';
 import * as winkhaus from '../www/modules/lan/winkhaus';
 import type { Done } from '../www/script/core/gateway';
 import { homeConfig } from './config';
 import { createHome } from './home';
 import { installTestHost, type TestHost } from './test-host';
+import { html, json, reply } from './web';
 
+const home = createHome({ patience: 20 });
 let host: TestHost;
 beforeAll(() => {
-  host = installTestHost(createHome({ patience: 20 }));
+  host = installTestHost(home);
 });
 afterAll(() => host.close());
 
@@ -32,9 +36,48 @@ it.each<[string, (milliseconds: number, done: FoundAll<Found>) => void, object[]
   ['Winkhaus locks', winkhaus.discoverWithTimeout, [{ id: 'WH_02_00A1B2C3' }, { id: 'WH_01_00D4E5F6' }]],
   ['Eltako switches', Systems.Eltako!.search, [{ type: 'switch' }]],
 ])('finds %s and nobody else', async (_name, discover, expected) => {
-  const found = await answer((done) => discover(60, done as FoundAll<Found>));
+  const found = await answer((done) => discover(300, done as FoundAll<Found>));
   expect(found).toHaveLength(expected.length);
   expect(found).toMatchObject(expected);
+});
+
+const odd = { address: 'A', number: 1, dpt: 'HEATAREA', type: 'switch' };
+
+it.each<[string, HttpReply, ...outcomes: unknown[]]>([
+  ['nothing', reply('', 'text/plain', 204), 'odd', 'odd', 'odd'],
+  ['null', json(null), 'odd', 'odd', 'odd'],
+  ['an empty record', json({}), 'odd', 'odd', 'odd'],
+  ['a page', html('<h1>Login</h1>'), 'odd', 'odd', 'odd'],
+  ['an error', json({ error: 'unauthorized' }), 'unauthorized', 'unauthorized', 'unauthorized'],
+  ['a refusal', json({ XC_ERR: { code: 5, text: 'busy' } }), 'busy', 'busy', 'busy'],
+  ['odd entries', json([null, 5, {}, odd, { ...odd, name: 'Hall' }]), ['Hall'], 'odd', 'odd'],
+  ['an odd address', json({ MAC: 112233445566 }), 'odd', 'odd', 'odd'],
+])('a peer that answers %s is understood, or fails in its own words', async (_name, told, ...expected) => {
+  const ip = '10.23.42.91';
+  home.addHost(ip, () => told);
+  const outcome = (ask: Ask): Promise<unknown> =>
+    new Promise((resolve) =>
+      ask((error, result) => resolve(error ? (error instanceof PeerRefusal ? error.message : 'odd') : result)),
+    );
+  const devices = await outcome((done) => junghome.resolveGateway({ ip }).getDevices(done));
+  expect([
+    Array.isArray(devices) ? devices.map(({ name }) => name) : devices,
+    await outcome((done) => new Box(ip, '', '').getState2(done)),
+    await outcome((done) => new Fan(ip).readIpMac(done)),
+  ]).toEqual(expected);
+});
+
+it('whoever takes a secret is asked over HTTPS, also by a record that tells no port', async () => {
+  const asked = vi.spyOn(home, 'http');
+  await answer((done) => junghome.resolveGateway({ ip: '10.23.42.43', token: 'jung-token' }).getDevices(done));
+  await answer((done) => new Box('10.23.42.41', 'fritz-pass', 'home').getState2(done));
+  await answer((done) => new Fan('10.23.42.48', undefined, undefined, 'secret').readName(done));
+  expect(asked.mock.calls.map(([{ url }]) => new URL(url).origin)).toEqual([
+    'https://10.23.42.43',
+    'https://10.23.42.41',
+    'https://10.23.42.48',
+  ]);
+  asked.mockRestore();
 });
 
 describe('hubs and devices on the LAN', () => {
@@ -49,7 +92,7 @@ describe('hubs and devices on the LAN', () => {
     expect(await new Promise((resolve) => box.getDevices2(resolve))).toHaveLength(4);
     const custom = await answer((done) => hautau.getDeviceList({ ip: '10.23.42.42' }, { custom: [0, 14] }, done));
     expect(custom).toHaveLength(2);
-    const hub = junghome.resolveGateway({ ip: '10.23.42.43', port: 443 });
+    const hub = junghome.resolveGateway({ ip: '10.23.42.43' });
     expect([await hub.isJungGateway(), await hub.getToken('me')]).toEqual([true, 'jung-token']);
     expect(await junghome.resolveGateway({ ip: '10.23.42.99' }).isJungGateway()).toBe(false);
   });

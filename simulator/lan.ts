@@ -13,6 +13,8 @@ export interface LanDevice {
   ip: string;
   /** What it tells when its vendor's devices are searched; without it, it doesn't answer a search. */
   about?: Record<string, unknown>;
+  /** It answers here alone: on 443 over HTTPS, elsewhere over HTTP. */
+  port?: number;
   /** As "user:password". */
   login?: string;
   /** By the operations of the vendor's module in `www/modules/lan`. An exception is a refusal. */
@@ -43,7 +45,15 @@ export const lanHost =
   (request) =>
     answer(vendor, device, request);
 
-async function answer(vendor: string, { login, operations = {}, web }: Omit<LanDevice, 'ip'>, request: WebRequest) {
+const SECURE = 443;
+/** The address of its own page, by which it is known whether a request reaches it. */
+const originOf = (host: string, port = 80): string =>
+  new URL(`${port === SECURE ? 'https' : 'http'}://${host}:${port}`).origin;
+
+async function answer(vendor: string, device: Omit<LanDevice, 'ip'>, request: WebRequest): Promise<HttpReply> {
+  const { port, login, operations = {}, web } = device;
+  const { origin, hostname } = request.url;
+  if (origin !== originOf(hostname, port)) throw new Error(`nobody listens at ${origin}`);
   const own = web?.(request);
   if (own) return own;
   if (request.method === 'GET') return html(`<h1>${vendor}</h1>`);

@@ -1,12 +1,13 @@
 /** The language tables as the build serves them: one script per language, laid over the English texts. */
 import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import type { Plugin } from 'vite';
 
 export const LANGUAGES = ['en', 'de', 'fr', 'it', 'es', 'ro'] as const;
 export type Rows = Record<string, (string | null)[]>;
 
-const FOLDER = new URL('../www/script/texts/tables/', import.meta.url).pathname;
+const FOLDER = join(dirname(fileURLToPath(import.meta.url)), '../www/script/texts/tables');
 
 export function readTables(folder = FOLDER): Rows {
   const files = readdirSync(folder).filter((file) => file.endsWith('.json'));

@@ -23,11 +23,10 @@ export default {
   type: 'alpha',
   reaction: (device) => inTheirTime(device, warming),
   furnish(home) {
-    const zones = new Map<string, StateMap>();
+    const zones = home.keep<Record<string, StateMap>>('alpha', {});
     const zoneAt = (address: string): StateMap => {
-      const zone = zones.get(address) ?? newZone();
-      zones.set(address, zone);
-      return zone;
+      zones[address] ??= newZone();
+      return zones[address];
     };
     addToLan(home, 'alpha', {
       ip: '10.23.42.40',

@@ -8,15 +8,18 @@ import { fail, pause } from '../gateway/refusal';
 import { meetTrouble } from '../gateway/trouble';
 
 /** The channel whose drives are being programmed. */
-const programming = new WeakMap<SimulatedGateway, { address: string; data: string }>();
+const programming = new WeakMap<SimulatedGateway, string>();
 const atChannel = ({ devices }: SimulatedGateway, address: unknown) =>
   devices.findIndex(({ about }) => about.type === 'ER' && about.address === address);
 
-/** The drive moves up and down by itself, and the user confirms one of its moves. */
+/**
+ * The drive moves up and down by itself, and the user confirms one of its moves. What it drives, gateways never hear: it
+ * becomes what the app's user calls it.
+ */
 const confirm: Run = (gateway) => {
-  const { address, data } = programming.get(gateway) ?? fail(CODES.invalid, 'no programming');
+  const address = programming.get(gateway) ?? fail(CODES.invalid, 'no programming');
   if (atChannel(gateway, address) < 0)
-    gateway.devices.push(newDevice({ type: 'ER', address, sid: `E${address}`, data }));
+    gateway.devices.push(newDevice({ type: 'ER', address, sid: `E${address}`, data: 'shutter' }));
   return { receivers: 1 };
 };
 
@@ -36,11 +39,11 @@ export default {
   /** How many drives are bound to the channel stands before its states. */
   encode: (states) => `rx:01;${encodeStates(states)}`,
   functions: {
-    startlearner: async (gateway, { address, data }) => {
+    startlearner: async (gateway, { address }) => {
       if (programming.has(gateway)) fail(CODES.learning, 'learning process running');
       await pause(gateway.home.patience / 4);
-      meetTrouble(gateway, { type: 'ER', data });
-      programming.set(gateway, { address: String(address), data: String(data) });
+      meetTrouble(gateway, { type: 'ER' });
+      programming.set(gateway, String(address));
       return { data: ['01'] };
     },
     learnerup: confirm,

@@ -8,9 +8,10 @@ export default {
   furnish: (home) =>
     addToLan(home, 'fritz', {
       ip: '10.23.42.41',
+      port: 443,
       login: 'home:fritz-pass',
       operations: {
-        state: () => ({}),
+        state: () => ({ isLoggedIn: true }),
         devices: () => [
           { name: 'Fan heater', address: '08761 0000434', data: 'switch' },
           { name: 'Hall radiator', address: '09995 0000517', data: 'thermo' },

@@ -23,6 +23,7 @@ const FANS: FanData[] = [
   { ip: '10.23.42.48', mac: '5a:10:4c:0f:00:01', serial: '64000017', name: 'fan-bedroom' },
   { ip: '10.23.42.39', mac: '5a:10:4c:0f:00:02', serial: '64000018', name: 'fan-new', isNew: true },
 ];
+const PORT = 443;
 const NOWHERE = '0.0.0.0';
 const ACCESS_POINT = '192.168.4.1';
 const LEVELS = 6;
@@ -76,8 +77,9 @@ function reactionAt(address: string): Reaction {
 
 /** Its operations, as the phone asks for them. */
 function operationsOf(home: Home, fan: FanData, run: Running) {
-  const now = { name: fan.name, ssid: fan.isNew ? '' : HOME_WIFI.ssid, isReversed: false, hasKey: false };
-  const led = { Dimm: 15, Timeout: 30 };
+  const ssid = fan.isNew ? '' : HOME_WIFI.ssid;
+  const now = home.keep(`fan ${fan.ip}`, { name: fan.name, ssid, isReversed: false, hasKey: false });
+  const led = home.keep(`fan ${fan.ip} LED`, { Dimm: 15, Timeout: 30 });
   const speed = (): number => run.level * 450;
   const done = (): void => {};
   const join = ({ ssid, password }: { ssid: string; password: string }): void => {
@@ -151,19 +153,19 @@ function operationsOf(home: Home, fan: FanData, run: Running) {
 const accessPointOf = ({ mac }: FanData): string => `GEALAN_AP_${mac.replaceAll(':', '').slice(-6).toUpperCase()}`;
 
 function place(home: Home, fan: FanData): void {
-  const run = new Running();
+  const run = home.keep(`fan ${fan.ip} runs`, new Running());
   running.set(fan.ip, run);
   const { operations, isAtHome } = operationsOf(home, fan, run);
-  addToLan(home, 'gealan', { ip: fan.ip, operations });
+  addToLan(home, 'gealan', { ip: fan.ip, port: PORT, operations });
   if (!fan.isNew) return;
-  const atHome = lanHost('gealan', { operations });
+  const atHome = lanHost('gealan', { port: PORT, operations });
   home.addHost(fan.ip, (request) => (isAtHome() ? atHome(request) : html('', 503)));
   const password = `${settings.fan.passwordPrefix}${fan.serial.padStart(10, '0')}`;
   home.accessPoints.push({
     ssid: accessPointOf(fan),
     password,
     about: `New GEALAN fan: network ${accessPointOf(fan)}, serial number ${fan.serial}`,
-    answer: lanHost('gealan', { operations, login: `:${password}` }),
+    answer: lanHost('gealan', { port: PORT, operations, login: `:${password}` }),
   });
 }
 

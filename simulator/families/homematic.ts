@@ -3,6 +3,7 @@
  * types the name of a kind into the key of a new one ("ip_shading 1") holds such a device.
  */
 
+import { HM } from '../../www/modules/gateway/systems/homematic';
 import type { StateMap } from '../../www/script/core/records';
 import type { DeviceData, SimulatedDevice } from '../gateway/device';
 import { type Family, mapOfDevice, type Run, type Sample } from '../gateway/family';
@@ -12,6 +13,7 @@ import type { Command, Reaction } from '../gateway/reactions';
 import { following } from '../gateway/reactions';
 import { fail } from '../gateway/refusal';
 import type { RoomKey } from '../household';
+import { remembered } from '../memory';
 
 const ipAddress = (model: string, number: number): string => `HmIP-${model}.HmIP-RF.000A58A99F${number}000`;
 
@@ -21,7 +23,7 @@ function ip(name: string, room: RoomKey, data: string, address: string, states?:
 
 // Teaching in
 
-/** What the user holds when he has chosen a category: classic, or Homematic IP. */
+/** What the user may hold: of the classic devices, or of Homematic IP. */
 const KINDS: Record<string, readonly [classic: string, ip: string]> = {
   switch: ['switch', 'ip_bsl'],
   light: ['dimmer', 'ip_dimmer'],
@@ -46,15 +48,31 @@ const KINDS: Record<string, readonly [classic: string, ip: string]> = {
   button: ['switch', 'ip_button4'],
   sensor: ['tilt', 'ip_multi_input_bat'],
 };
+/** Nothing on a classic device tells the app what it is: it is chosen on the control page. */
+const hand = (gateway: SimulatedGateway) => remembered(gateway, 'homematic in hand', () => ({ kind: 'switch' }));
+export const heldKinds = Object.keys(KINDS);
+export const heldKind = (gateway: SimulatedGateway): string => hand(gateway).kind;
+export function holdKind(gateway: SimulatedGateway, kind: string): void {
+  if (heldKinds.includes(kind)) hand(gateway).kind = kind;
+}
 const CHANNELS: Record<string, number> = { switch: 2, ip_floor_heater: 3, ip_floor_pump_heater: 3 };
 
-function kindOf(key: string, { type, subtype, vendor }: Values): string {
-  const isIp = type === 'HmIP';
-  const [named] = (isIp && /\bip_[a-z_]+\d?\b/.exec(key)) || [];
-  if (named) return named;
-  if (vendor === 'jab') return 'ip_shading';
-  const [classic, ip] = KINDS[String(subtype)] ?? ['switch', 'ip_switch'];
-  return isIp ? ip : classic;
+/** Stickers name the device by a number in their SGTIN: "EQ01SG3014F711A000" and two digits of it. */
+const SGTIN = '3014F711A000';
+const IP_KINDS = Object.keys(HM.DM.MAP).filter((name) => /^ip_\w+$/.test(name));
+
+export function labelOf(kind: string, serial: number): string {
+  const number = String(IP_KINDS.indexOf(kind)).padStart(2, '0');
+  const key = serialOf(`${kind} ${serial}`).padStart(32, '5A69788796A5B4C3D2E1F00F1E2D3C4B');
+  return `EQ01SG${SGTIN}${number}${String(serial).padStart(10, '0')}DLK${key}`;
+}
+
+/** A key that is on no sticker belongs to whatever the user holds. */
+function kindOf(key: string, isIp: boolean, held: string): string {
+  const [, number] = new RegExp(`${SGTIN}(\\d\\d)`).exec(key.replaceAll('-', '')) ?? [];
+  const [named = number && IP_KINDS[Number(number)]] = (isIp && /\bip_[a-z_]+\d?\b/.exec(key)) || [];
+  if (isIp && named) return named;
+  return KINDS[held]![isIp ? 1 : 0];
 }
 /** The same key belongs to the same device. */
 function serialOf(key: string): string {
@@ -66,7 +84,7 @@ function serialOf(key: string): string {
 function learn(values: Values, gateway: SimulatedGateway): Partial<DeviceData>[] {
   const { qrkey, key = '', sgtin = '' } = values;
   const label = String(qrkey ?? `${key} ${sgtin}`);
-  const data = kindOf(label, values);
+  const data = kindOf(label, values.type === 'HmIP', heldKind(gateway));
   const isIp = data.startsWith('ip_');
   const snr = isIp ? `000A${serialOf(label)}` : `KEQ${randomHex(7)}`;
   const address = isIp ? `HmIP.HmIP-RF.${snr}` : `HM.BidCos-RF.${snr}`;
@@ -99,14 +117,16 @@ const PARAMETERS = {
     TRANSMIT_TRY_MAX: 6,
   },
 };
-const kept = new WeakMap<SimulatedDevice, Values>();
+/** By the device's address. */
+const keptAt = (gateway: SimulatedGateway) =>
+  remembered<Record<string, Values>>(gateway, 'homematic settings', () => ({}));
 const deviceAt = (gateway: SimulatedGateway, adr: unknown): SimulatedDevice =>
   gateway.deviceBy(({ about }) => about.type === 'HM' && about.address === adr);
 
 const getConfiguration: Run = (gateway, { adr }) => {
   const device = deviceAt(gateway, adr);
   const usual = gateway.about.hwv === 'EA' ? PARAMETERS : (MODES[device.about.data ?? ''] ?? {});
-  return kept.get(device) ?? usual;
+  return keptAt(gateway)[device.about.address] ?? usual;
 };
 const setConfiguration: Run = (gateway, { adr, data }) => {
   const device = deviceAt(gateway, adr);
@@ -115,19 +135,14 @@ const setConfiguration: Run = (gateway, { adr, data }) => {
     name,
     typeof value === 'object' ? value : { value },
   ]);
-  kept.set(device, { ...known, ...Object.fromEntries(changed) });
+  keptAt(gateway)[device.about.address] = { ...known, ...Object.fromEntries(changed) };
   return {};
 };
 
 // Direct links
 
 /** "one other" by address, in either order. */
-const links = new WeakMap<SimulatedGateway, Set<string>>();
-const linksOf = (gateway: SimulatedGateway): Set<string> => {
-  const known = links.get(gateway) ?? new Set();
-  links.set(gateway, known);
-  return known;
-};
+const linksOf = (gateway: SimulatedGateway) => remembered(gateway, 'homematic links', () => new Set<string>());
 interface Link {
   device: { adr: string };
   link: { adr: string };

@@ -2,6 +2,7 @@
 import type { Family } from '../gateway/family';
 import { pause } from '../gateway/refusal';
 import { addToLan } from '../lan';
+import { json } from '../web';
 
 const TOKEN = 'jung-token';
 
@@ -17,7 +18,13 @@ export default {
   furnish: (home) =>
     addToLan(home, 'junghome', {
       ip: '10.23.42.43',
-      about: { name: 'JUNG HOME Gateway', port: 443 },
+      port: 443,
+      about: { name: 'JUNG HOME Gateway' },
+      /** Its devices are for those who were let in by the button. */
+      web: ({ path, headers }) =>
+        path === '/getDevices' && headers.authorization !== `Bearer ${TOKEN}`
+          ? json({ message: 'access refused' }, 401)
+          : undefined,
       operations: {
         isJungGateway: () => true,
         getToken: () => pause(home.patience).then(() => TOKEN),

@@ -1,5 +1,6 @@
 /** The simulated motion blinds: a roller blind, and a cloth between two rails. */
 import { type Family, mapOfDevice } from '../gateway/family';
+import { randomHex } from '../gateway/random';
 import { following, type Reaction } from '../gateway/reactions';
 
 interface Rail {
@@ -23,6 +24,8 @@ export default {
       states: { top: 70, bottom: 20 },
     },
   ],
+  /** The second motor of a blind is told the address of the first, and has one of its own. */
+  learn: ({ address }) => (address ? { address: randomHex(8) } : {}),
   drives: ['position', 'top', 'bottom'],
   reaction(device): Reaction {
     const others = following(mapOfDevice(device));

@@ -1,13 +1,17 @@
 /** The simulated Sonos players. */
 import type { Family } from '../gateway/family';
+import type { Home } from '../home';
 import { addToLan } from '../lan';
 
-function player(name: string, number: number) {
-  const now = { muted: false, state: 'STOPPED', volume: 20 };
+const PORT = 1400;
+
+function player(home: Home, name: string, number: number) {
+  const now = home.keep(`sonos ${name}`, { muted: false, state: 'STOPPED', volume: 20 });
   const change = (to: Partial<typeof now>) => () => void Object.assign(now, to);
   return {
     ip: `10.23.42.${number}`,
-    about: { name, port: 1400, uuid: `RINCON_5CAAFD00${number}01400` },
+    port: PORT,
+    about: { name, port: PORT, uuid: `RINCON_5CAAFD00${number}01400` },
     operations: {
       isMuted: () => now.muted,
       getPlayState: () => now.state,
@@ -27,7 +31,7 @@ function player(name: string, number: number) {
 export default {
   type: 'sonos',
   furnish(home) {
-    addToLan(home, 'sonos', player('Kitchen', 44));
-    addToLan(home, 'sonos', player('Bedroom', 45));
+    addToLan(home, 'sonos', player(home, 'Kitchen', 44));
+    addToLan(home, 'sonos', player(home, 'Bedroom', 45));
   },
 } satisfies Family;

@@ -17,6 +17,7 @@ function answer({ path }: WebRequest, login: string, isOpen: boolean) {
 
 const lock = (ip: string, id: string, isOpen: boolean) => ({
   ip,
+  port: 443,
   about: { id },
   login: isOpen ? LOGIN : undefined,
   web: (request: WebRequest) => answer(request, loginOf(request), isOpen),

@@ -5,6 +5,7 @@ import type { Family } from '../gateway/family';
 import type { SimulatedGateway } from '../gateway/gateway';
 import { Refusal } from '../gateway/refusal';
 import { meetTrouble } from '../gateway/trouble';
+import { remembered } from '../memory';
 
 const SHUTTER = { 38: { name: 'Level', type: 'SwitchMultilevel' } };
 const PLUG = { 37: { name: 'Switch', type: 'SwitchBinary' }, 50: { name: 'Power', type: 'SensorMultilevel' } };
@@ -15,10 +16,10 @@ const DIMMER = { 38: { name: 'Level', type: 'SwitchMultilevel' } };
 /** What the house has that isn't in the network yet. */
 const NEW = [
   ['Plug', 'Binary Power Switch', 16, 1, PLUG],
-  ['Shutter', 'Motor Control Class B', 17, 6, SHUTTER],
+  ['Shutter', 'Motor Control Device (B)', 17, 6, SHUTTER],
   ['Flood sensor', 'Notification Sensor', 7, 1, FLOOD],
-  ['Dimmer', 'Multilevel Power Switch', 17, 1, DIMMER],
-  ['Thermostat', 'Setpoint Thermostat', 8, 6, THERMOSTAT],
+  ['Dimmer', 'Routing Multilevel Switch', 17, 1, DIMMER],
+  ['Thermostat', 'General Thermostat V2', 8, 6, THERMOSTAT],
 ] as const;
 
 function nodeOf(id: string, [name, type, genericType, specificType, commandClasses]: (typeof NEW)[number]): ZwaveNode {
@@ -33,14 +34,8 @@ interface Network {
   /** The node that is being asked what it can do, and since when. */
   running?: { node: ZwaveNode; since: number };
 }
-const networks = new WeakMap<SimulatedGateway, Network>();
-function networkOf(gateway: SimulatedGateway): Network {
-  const known = networks.get(gateway);
-  if (known) return known;
-  const network = { nodes: [STICK, nodeOf('4', NEW[2]), nodeOf('5', NEW[4])] };
-  networks.set(gateway, network);
-  return network;
-}
+const networkOf = (gateway: SimulatedGateway): Network =>
+  remembered(gateway, 'zwave', () => ({ nodes: [STICK, nodeOf('4', NEW[2]), nodeOf('5', NEW[4])] }));
 
 /** A node that falls asleep during its interview stays at 99 %. */
 function newNode(gateway: SimulatedGateway, { nodes }: Network): ZwaveNode {
@@ -79,7 +74,7 @@ export default {
       room: 'office',
       at: 'workshop',
       info: {
-        data: 'Motor Control Class B',
+        data: 'Motor Control Device (B)',
         address: '2',
         instance: '0',
         genericType: 17,

@@ -1,10 +1,11 @@
 /** What a gateway does by itself: its rules and tasks, when a device reports, at a time, and when somebody asks. */
-import { CODES, decodeCommand } from '../../www/modules/gateway/wire';
+import { CODES } from '../../www/modules/gateway/wire';
 import type { StateValue } from '../../www/script/core/records';
+import { standsOpen } from './arming';
 import type { SimulatedDevice } from './device';
 import { carryOut } from './drives';
-import { mapOfDevice } from './family';
 import type { SimulatedGateway, Values } from './gateway';
+import { follow } from './links';
 import { fail, pause } from './refusal';
 import { type TaskRecord, taskActions, taskConditionsHold, taskTriggers } from './task-elements';
 import {
@@ -12,15 +13,16 @@ import {
   type Entry,
   fires,
   gatewayNamed,
-  holds,
   isMet,
   isOn,
   isWithin,
+  listensFor,
   type Reference,
   type Report,
   strikes,
   timeOf,
 } from './watching';
+import { inOwnWords } from './words';
 
 /** One thing that a rule, an action scene or the alarm does. */
 export interface Action {
@@ -52,13 +54,7 @@ interface RuleRecord {
   ondeactivation?: Action[];
   devices?: Reference[];
   periods?: { start: string; value: string }[];
-  link?: { device?: Reference['device']; values?: LinkValue[]; command?: string; value?: string };
   [field: string]: unknown;
-}
-interface LinkValue {
-  command: string;
-  value: string;
-  states?: unknown[];
 }
 
 /** A function of a gateway by its name in small letters. */
@@ -94,11 +90,17 @@ export class Automation {
   private hear(report: Report): void {
     const now = new Date();
     for (const [id, rule] of this.rules) {
-      if (rule.type === 'link') this.follow(rule, report);
+      if (rule.type === 'link') follow(rule, this.gateway, report, this.command.bind(this));
       else this.start(id, rule, now, (entry) => fires(entry, this.gateway, report));
     }
     if (report.gateway !== this.gateway) return;
     for (const task of this.tasks) this.startTask(task, now, (entry) => fires(entry, this.gateway, report));
+  }
+  /** Somebody presses a key of a remote control that this gateway sees. */
+  heard(code: string): void {
+    const now = new Date();
+    for (const [id, rule] of this.rules) this.start(id, rule, now, (entry) => listensFor(entry, code));
+    for (const task of this.tasks) this.startTask(task, now, (entry) => listensFor(entry, code));
   }
 
   // Times
@@ -165,29 +167,15 @@ export class Automation {
     return {};
   }
   private isOpen({ state }: Entry): boolean {
-    const device = state?.devices?.[0] && deviceNamed(this.gateway, state.devices[0]);
-    if (!device) return false;
-    const { check, data = [] } = state!;
-    return check?.length
-      ? !check.some((test) => holds(test, device.states))
-      : data.some((test) => holds(test, device.states));
+    return (state?.devices ?? []).some((reference) => {
+      const device = deviceNamed(this.gateway, reference);
+      return !!device && standsOpen(device, state?.check);
+    });
   }
   private tellSensors(state: Entry['state'], event: string): void {
     const { command } = (state?.[event] ?? {}) as { command?: string };
     if (!command) return;
     for (const reference of state?.devices ?? []) this.command(reference, command);
-  }
-
-  /** Those who follow a link get the source's value. */
-  private follow({ link, devices = [] }: RuleRecord, { device, before }: Report): void {
-    if (!link?.device || deviceNamed(this.gateway, { device: link.device }) !== device) return;
-    const { command = '', value = '' } = link;
-    for (const entry of link.values ?? [{ command, value } as LinkValue]) {
-      const told = device.latest[entry.value];
-      if (told === undefined || (String(before[entry.value]) === String(told) && !entry.states)) continue;
-      if (entry.states && !entry.states.map(String).includes(String(told))) continue;
-      for (const target of devices) this.command(target, entry.command, entry.states ? undefined : told);
-    }
   }
 
   /** The temperature of the period that begins. */
@@ -237,6 +225,7 @@ export class Automation {
     }
     const target = gatewayNamed(this.gateway, action.gateway);
     if (!target || typeof command !== 'string') return;
+    if (action.device?.mod === 'cloud') return this.tellCloud(action, command);
     if (command === '/lock') target.isLocked = true;
     else if (command.startsWith('/cmd')) {
       const query = Object.fromEntries(new URLSearchParams(command.slice('/cmd?'.length)));
@@ -245,6 +234,10 @@ export class Automation {
     } else if (id !== undefined || group !== undefined) {
       await this.call(target, 'command', { ...(group === undefined ? { id } : { group }), value: command, ext: value });
     }
+  }
+  private tellCloud({ device, value }: Action, command: string): Promise<void> {
+    const { sys, data } = device as { sys: string; data: Values };
+    return this.gateway.home.commandCloud(this.gateway, sys, { ...data, command, value });
   }
   private holds({ and, or }: NonNullable<Action['if']>): boolean {
     const now = new Date();
@@ -258,23 +251,8 @@ export class Automation {
     if (group !== undefined && at) return void this.call(at, 'command', { group, value: name, ext });
     const device = deviceNamed(this.gateway, reference);
     if (!device || !at) return;
-    carryOut(at, device, { ...decodeCommand(commandOf(device, name)), ext: ext as StateValue });
+    carryOut(at, device, inOwnWords(device, { value: name, ext: ext as StateValue }));
   }
 }
 
 const isTimed = (entry: Entry): boolean => TIMED.some((name) => typeof entry[name] === 'string');
-
-/** Links, schedules and groups have words of their own for what each kind of device calls otherwise. */
-const WORDS: Record<string, (ref: { value: string; unit?: string }) => boolean> = {
-  brightness: ({ unit }) => unit === '%',
-  position: ({ unit }) => unit === '%',
-  temperature: ({ unit }) => unit === '°C',
-  up: ({ value }) => value === 'moveUp',
-  down: ({ value }) => value === 'moveDown',
-};
-export function commandOf({ about }: SimulatedDevice, name: string): string {
-  const { command = [] } = mapOfDevice(about);
-  const isKnown = command.some(({ ref }) => ref.value === name);
-  const found = isKnown ? undefined : command.find(({ ref }) => WORDS[name]?.(ref));
-  return found?.ref.value ?? name;
-}

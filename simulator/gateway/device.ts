@@ -2,8 +2,9 @@
 
 import { CODED_TYPES, type Datagram, encodeStates, STATE_TYPES } from '../../www/modules/gateway/wire';
 import type { StateMap } from '../../www/script/core/records';
-import { families, natureOf } from './family';
+import { families, mapOfDevice, natureOf } from './family';
 import type { Command, Reaction } from './reactions';
+import { seenAfter, visibleStates } from './seen';
 
 export interface DeviceData {
   name?: string;
@@ -26,15 +27,29 @@ export class SimulatedDevice {
   changed = now();
   /** What it told last, of all that it has told. */
   latest: StateMap = {};
+  /** What it does without telling anybody. */
+  seen: StateMap;
 
   constructor(
     readonly about: DeviceData,
     readonly states: StateMap,
-    private readonly react: Reaction,
-  ) {}
+    private react: Reaction,
+  ) {
+    this.seen = visibleStates(mapOfDevice(about));
+  }
 
   command(command: Command): void {
     this.set(this.react(command, this.states));
+    if (Object.keys(this.seen).length) Object.assign(this.seen, seenAfter(mapOfDevice(this.about), command, this.seen));
+  }
+  /** Turns out to be of another kind than it was taken for. */
+  become(about: Partial<DeviceData>): void {
+    Object.assign(this.about, about);
+    const { states, reaction } = natureOf(this.about);
+    for (const name of Object.keys(this.states)) delete this.states[name];
+    this.react = reaction;
+    this.seen = visibleStates(mapOfDevice(this.about));
+    this.set(states);
   }
   set(states: StateMap): void {
     Object.assign(this.states, states);
@@ -44,8 +59,8 @@ export class SimulatedDevice {
 
   /** As gateways list it. */
   entry(withConfiguration = false): Record<string, unknown> {
-    const { type, address: adr, sid, data, vendor } = this.about;
-    const configuration = { data, deviceType: data, vendor, senderID: null, virtual: false };
+    const { type, address: adr, sid, data, vendor, senderID = null } = this.about;
+    const configuration = { data, deviceType: data, vendor, senderID, virtual: false };
     return { type, adr, sid, state: this.coded(), ...(withConfiguration && configuration) };
   }
 

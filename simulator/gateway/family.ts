@@ -8,7 +8,8 @@ import type { Home } from '../home';
 import type { GatewayKey, RoomKey } from '../household';
 import type { DeviceData } from './device';
 import type { SimulatedGateway, Values } from './gateway';
-import { anyDevice, following, type Reaction, restingStates } from './reactions';
+import { anyDevice, following, type Reaction } from './reactions';
+import { restingStates } from './resting';
 
 export type Run = (gateway: SimulatedGateway, values: Values) => unknown;
 
@@ -32,6 +33,8 @@ export interface Family {
   learn?(values: Values, gateway: SimulatedGateway): Partial<DeviceData> | Partial<DeviceData>[];
   /** Functions that only this family asks for, by name in lower case, and paths such as "/api/heating". */
   functions?: Record<string, Run>;
+  /** What a new device tells besides the states of its table, or otherwise. */
+  rest?(device: DeviceData): StateMap | undefined;
   /** For devices that do more than their table of kinds says; nothing for the others. */
   reaction?(device: DeviceData): Reaction | undefined;
   /** Positions in percent that devices reach only after a while, such as "position": they report on their way. */
@@ -73,8 +76,9 @@ export const mapOfDevice = (device: DeviceData): CommandStatusMap =>
 /** What a new device of this kind reports, and how it answers commands. */
 export function natureOf(device: DeviceData): { states: StateMap; reaction: Reaction } {
   const map = mapOfDevice(device);
-  const own = families.of(device.mod ?? device.type)?.reaction?.(device);
-  return { states: restingStates(map), reaction: own ?? (map.command ? following(map) : anyDevice) };
+  const family = families.of(device.mod ?? device.type);
+  const reaction = family?.reaction?.(device) ?? (map.command ? following(map) : anyDevice);
+  return { states: { ...restingStates(map), ...family?.rest?.(device) }, reaction };
 }
 
 export const mainType = (family: Family): string => typesOf(family)[0] ?? '';

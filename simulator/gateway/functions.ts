@@ -1,7 +1,7 @@
 /** What gateways can be asked for, by path and by function name (in lower case). Device families have more of them. */
+import { ALARM_RULE_IDS } from '../../www/modules/gateway/records';
 import { CODES, decodeCommand } from '../../www/modules/gateway/wire';
 import type { StateValue } from '../../www/script/core/records';
-import { commandOf } from './automation';
 import { type DeviceData, freeSid, newDevice, type SimulatedDevice } from './device';
 import { carryOut } from './drives';
 import { families, type Run } from './family';
@@ -14,6 +14,7 @@ import { taskFunctions } from './tasks';
 import { meetTrouble, teaching } from './trouble';
 import { updateFirmware } from './updating';
 import { deviceNamed, gatewayNamed, type Reference, SUN } from './watching';
+import { inOwnWords } from './words';
 
 const text = (value: unknown): string => String(value ?? '');
 const seconds = (): number => Math.floor(Date.now() / 1000);
@@ -143,7 +144,9 @@ function fallSilent(gateway: SimulatedGateway, device: SimulatedDevice): void {
 }
 
 const sendRadio: Run = (gateway, { type, address, data, mode }) => {
-  // The gateway's own LED, and a receiver that learns an address, answer nothing.
+  // Its own light is the first of those that it knows: "0103".
+  if (type === 'RGB') gateway.light = text(data).slice(2);
+  // A receiver that learns an address answers nothing.
   if (type === 'RGB' || mode === 'learn' || type === 'SGROUP') return {};
   const device = gateway.deviceBy(({ about }) => about.type === type && about.address === address);
   return commandDevice(gateway, device, decodeCommand(text(data)));
@@ -173,7 +176,7 @@ const commandLan: Run = (gateway, { id, group, value, ext }) => {
   for (const member of devices) {
     const device = deviceNamed(gateway, member);
     const at = gatewayNamed(gateway, member.device?.gateway);
-    if (device && at) commandDevice(at, device, { ...command, value: commandOf(device, command.value) });
+    if (device && at) commandDevice(at, device, inOwnWords(device, command));
   }
   return {};
 };
@@ -228,7 +231,7 @@ const deleteSensor: Run = ({ devices }, { type, adr }) => {
 /** Only the alarm is switched with the PIN. */
 const ruleCommand: Run = (gateway, { rule: id, command, pin }) => {
   const rule = gateway.records.rle.get(text(id)) as Values | undefined;
-  if (rule?.type === 'alarm') checkPin(gateway, pin);
+  if (rule?.type === 'alarm' || ALARM_RULE_IDS.some((known) => String(known) === text(id))) checkPin(gateway, pin);
   return command === 'execute'
     ? gateway.automation.runRule(text(id))
     : gateway.automation.switchRule(text(id), command === 'activate');

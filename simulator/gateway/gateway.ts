@@ -4,6 +4,7 @@ import { accessHash } from '../../www/modules/gateway/hash';
 import { newKeyPair, publicKeyOf, type Sealed, seal, sharedKey, unseal } from '../../www/modules/gateway/secure';
 import { ACCESS_POINT, CODES, type Datagram, type FoundGateway, type WireReply } from '../../www/modules/gateway/wire';
 import type { GatewayData } from '../household';
+import type { Memory } from '../memory';
 import { json, reply, type WebRequest } from '../web';
 import { Automation } from './automation';
 import { newDevice, type SimulatedDevice } from './device';
@@ -18,19 +19,24 @@ export type Values = Record<string, unknown>;
 export interface Surroundings {
   /** Tells everyone in the network. */
   report(gateway: SimulatedGateway, datagram: Datagram): void;
+  /** A device has told something, or was asked and has changed. */
+  noted(gateway: SimulatedGateway, device: SimulatedDevice): void;
   /** A gateway has changed its network. */
   moved(gateway: SimulatedGateway): void;
   /** Whether this network lets it in. */
   canJoin(ssid: string, password: string): boolean;
   networks(): { ssid: string }[];
   others(): SimulatedGateway[];
+  /** Has the cloud command a device behind it, for the gateway's owner. */
+  commandCloud(gateway: SimulatedGateway, module: string, command: object): Promise<void>;
   /** Milliseconds that a restart, a teach-in or joining a network take. */
   readonly patience: number;
 }
 
 type RecordKind = 'dev' | 'gtw' | 'rle' | 'grp' | 'act';
 
-const FACTORY_PIN = '4861';
+export const FACTORY_PIN = '4861';
+export const GREEN = '01';
 const CLOUD_OFF = 0x40;
 /** What a locked gateway still does: tell about itself, carry out device commands, be unlocked. */
 const ALLOWED_WHILE_LOCKED =
@@ -42,6 +48,10 @@ export class SimulatedGateway {
   isLocked = false;
   /** Takes requests and never answers. */
   isSilent = false;
+  /** Restarts or joins a network; its light flashes. */
+  isStarting = false;
+  /** The colour of its light, as the app sends it. */
+  light = GREEN;
   isInRecovery = false;
   /** Milliseconds before every answer. */
   delay = 0;
@@ -65,6 +75,7 @@ export class SimulatedGateway {
   tasks: Values[] = [];
   /** The older alarm; without a PIN nobody has set it up. */
   alarm: { pin?: string; active?: boolean; delay?: number } = {};
+  memory: Memory = {};
   readonly devices: SimulatedDevice[] = [];
   /** What is plugged into its USB ports: "enocean", "zigbee", "zwave". */
   readonly sticks = new Set(['enocean']);
@@ -216,14 +227,17 @@ export class SimulatedGateway {
   report(device: SimulatedDevice): void {
     const message = device.message();
     if (message) this.home.report(this, message);
+    this.home.noted(this, device);
     this.automation.reported(device);
   }
 
   /** Away for a while, as after a restart. */
   async rest(): Promise<void> {
     this.isSilent = true;
+    this.isStarting = true;
     await pause(this.home.patience);
     this.isSilent = false;
+    this.isStarting = false;
   }
   async join(ssid: string, password: string): Promise<void> {
     await this.rest();

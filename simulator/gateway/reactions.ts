@@ -9,20 +9,6 @@ export interface Command {
 }
 export type Reaction = (command: Command, states: StateMap) => StateMap;
 
-/** Where a state without a value begins: nobody lives at 0 °C. */
-const ROOM_TEMPERATURE = 20;
-
-/** Off, closed, quiet: the last of a state's values. What has one value alone has not happened yet. */
-export function restingStates({ status = [] }: CommandStatusMap): StateMap {
-  const happened = status.filter(({ ref }) => ref.options?.length !== 1);
-  return Object.fromEntries(
-    happened.map((state) => {
-      const { options, unit, value } = state.ref;
-      return [value, options ? valueIn(options.at(-1)!) : fitting(state, unit === '°C' ? ROOM_TEMPERATURE : 0)];
-    }),
-  );
-}
-
 /** Does what the table of kinds says of each command. */
 export const following =
   ({ command = [], status = [] }: CommandStatusMap): Reaction =>
@@ -42,7 +28,7 @@ function nextValue({ to, by }: Change, known: StateValue | undefined, given: Sta
 }
 
 /** Within the state's range; a level also says whether the device is on. */
-function fitting(state: Descriptor | undefined, value: StateValue): StateValue {
+export function fitting(state: Descriptor | undefined, value: StateValue): StateValue {
   const { options, extMeta } = state?.ref ?? {};
   const number = Number(value);
   if (options?.includes('on') && !options.includes(String(value)) && !Number.isNaN(number))

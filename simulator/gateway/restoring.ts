@@ -12,7 +12,7 @@ export const newRadios = (): Record<string, Values> => ({
 });
 export const newHomematicKey = (): Values => ({ key: randomHex(32) });
 
-const reset: Run = (gateway) => {
+export function forgetAll(gateway: SimulatedGateway): void {
   gateway.devices.length = 0;
   gateway.tasks = [];
   gateway.alarm = {};
@@ -21,6 +21,10 @@ const reset: Run = (gateway) => {
   gateway.settings = {};
   gateway.radios = newRadios();
   gateway.homematicKey = newHomematicKey();
+}
+
+const reset: Run = (gateway) => {
+  forgetAll(gateway);
   setTimeout(() => void gateway.rest());
   return {};
 };

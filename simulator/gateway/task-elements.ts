@@ -7,7 +7,16 @@ import { type Entry, isMet, isOn, timeOf } from './watching';
 interface Element {
   type?: string;
   subtype?: string;
-  device?: { type?: string; address?: string; sid?: string; id?: string; mod?: string; data?: string } | null;
+  device?: {
+    type?: string;
+    address?: string;
+    sid?: string;
+    id?: string;
+    mod?: string;
+    data?: string;
+    module?: string;
+  } | null;
+  cloud?: boolean;
   status?: string;
   op?: string;
   value?: unknown;
@@ -87,9 +96,13 @@ export const taskActions = ({ root }: TaskRecord, gateway: SimulatedGateway): Ac
   root.then[0].then.map((element) => {
     if (element.subtype === 'wait') return { delay: Number(element.value) };
     const { ref, value = '' } = element.command ?? {};
+    if (element.cloud && ref) {
+      const { module: sys, id: device } = element.device ?? {};
+      return { device: { mod: 'cloud', sys, data: { device } }, command: ref.value, value: ref.ext };
+    }
     const { sid, id } = referenceIn(element, gateway);
     if (element.subtype === 'audio') return { id, command: 'alarm', value: element.command };
-    if (element.subtype !== 'command' || !(sid ?? id)) return {};
+    if (element.subtype !== 'command' || !(sid || id)) return {};
     const command = typeof ref?.value === 'object' ? (ref.value as Values) : decodeCommand(String(ref?.value ?? value));
     const { cmd = command.value, value: given } = command as Values;
     const data = { cmd, value: ref?.ext ?? (cmd === command.value ? (command as Values).ext : given) };

@@ -13,6 +13,7 @@ const UNSET_PIN = 'D5A8';
 const checkPin = ({ alarm }: SimulatedGateway, pin: unknown): void => {
   if (String(pin) !== (alarm.pin ?? UNSET_PIN)) fail(WRONG_PIN, 'pin error');
 };
+const isAlarm = ({ id, isAlarmTask }: Values): boolean => !!isAlarmTask || id === ALARM;
 const alarmTask = ({ tasks }: SimulatedGateway): Values =>
   tasks.find(({ sys, id }) => sys === 'GROUP' && id === ALARM) ?? fail('000001', 'no such group');
 
@@ -38,8 +39,8 @@ const setPin: Run = (gateway, { pin, newPin }) => {
 /** The app's own tasks are kept whole; those of older apps as ids of elements that are listed beside them. */
 const saveTask: Run = (gateway, { task, pin }) => {
   const record = task as Values;
-  const known = gateway.tasks.findIndex(({ root, id }) => root && id === record.id);
-  if (record.isAlarmTask) checkPin(gateway, pin);
+  const known = gateway.tasks.findIndex(({ sys, id }) => sys === 'GROUP' && id === record.id);
+  if (isAlarm(record) || isAlarm(gateway.tasks[known] ?? {})) checkPin(gateway, pin);
   const id = record.id ?? freeId(gateway);
   const { uxa: _uxa, ...kept } = record;
   gateway.tasks.splice(Math.max(0, known), known < 0 ? 0 : 1, {
@@ -61,8 +62,8 @@ const taskBy = ({ tasks }: SimulatedGateway, id: unknown): Values =>
 
 const taskCommand: Run = (gateway, { id, command, pin }) => {
   const task = taskBy(gateway, id);
+  if (isAlarm(task)) checkPin(gateway, pin);
   if (command === 'run') return gateway.automation.runTask(task as unknown as TaskRecord);
-  if (task.isAlarmTask) checkPin(gateway, pin);
   task.active = command === 'activate' ? '1' : '0';
   return {};
 };
@@ -74,7 +75,7 @@ export const taskFunctions: Record<string, Run> = {
   taskcommand: taskCommand,
   getall: ({ tasks }) => tasks,
   delgroup: (gateway, { id, pin }) => {
-    if (id === ALARM) checkPin(gateway, pin);
+    if (gateway.tasks.some((task) => task.id === id && task.sys === 'GROUP' && isAlarm(task))) checkPin(gateway, pin);
     gateway.tasks = gateway.tasks.filter((task) => task.sys !== 'GROUP' || task.id !== id);
     return {};
   },

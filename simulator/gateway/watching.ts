@@ -1,8 +1,9 @@
 /** Whether what rules and tasks wait for has come true: a device's state, its telegram, or a time of day. */
 
 import type { SimulatedDevice } from './device';
-import { mapOfDevice, systemOfDevice } from './family';
+import { mapOfDevice } from './family';
 import type { SimulatedGateway, Values } from './gateway';
+import { telegramsOf } from './telegrams';
 
 /** A device of some gateway has told its states. */
 export interface Report {
@@ -28,6 +29,8 @@ interface Telegram {
 export interface Entry {
   state?: { devices?: Reference[]; data?: StateTest[]; check?: StateTest[]; [field: string]: unknown };
   event?: { data?: Telegram };
+  /** A learned code, as tasks name it. */
+  ir?: { code?: string };
   astro?: string;
   time?: string | { from: string; until: string; days?: string };
   days?: string;
@@ -51,7 +54,8 @@ export function deviceNamed(gateway: SimulatedGateway, reference: Reference): Si
   const at = gatewayNamed(gateway, device.gateway ?? reference.gateway);
   return at?.devices.find(({ about }) => {
     if (id !== undefined) return isSame(id, about.id);
-    return isSame(device.id, about.sid) || (!device.id && isSame(device.address, about.address));
+    if (device.id) return isSame(device.id, about.sid);
+    return isSame(device.address, about.address) && (!device.sys || [about.type, 'HMIP'].includes(device.sys));
   });
 }
 
@@ -93,34 +97,37 @@ function passes(test: StateTest, { device, before }: Report): boolean {
 const isMoment = ({ about }: SimulatedDevice, name: string): boolean =>
   mapOfDevice(about).status?.find(({ ref }) => ref.value === name)?.ref.options?.length === 1;
 
+/** Whether the device has told a new value of this name, or the same press once more. */
+export const isNews = ({ device, before }: Report, name: string): boolean =>
+  name in device.latest && (!isSame(before[name], device.latest[name]) || isMoment(device, name));
+
 function comesTrue(test: StateTest, report: Report): boolean {
-  const { device, before } = report;
+  const { device } = report;
   if (!(test.value in device.latest)) return false;
   if (test.comp) return passes(test, report);
-  const isNews = !isSame(before[test.value], device.states[test.value]) || isMoment(device, test.value);
-  return isNews && holds(test, device.states);
+  return isNews(report, test.value) && holds(test, device.states);
 }
 
-/** Whether the device's telegram of this value is the one that somebody listens for. */
-function tells({ about }: SimulatedDevice, value: unknown, { data: code }: Telegram): boolean {
-  const own = systemOfDevice(about)?.generateTriggerCode?.({ value }, about);
-  // Short codes are stored with a nought before each digit.
-  return !!own && (own === code || own.replace(/./g, '0$&') === code);
-}
+/** Whether the device's telegram of this state is the one that somebody listens for. */
+const tells = ({ about }: SimulatedDevice, name: string, value: unknown, { data }: Telegram): boolean =>
+  telegramsOf(about, name, value).includes(String(data));
+
+/** Whether the entry waits for this key of a remote control. */
+export const listensFor = ({ event, ir }: Entry, code: string): boolean =>
+  (event?.data?.type === 'IR' ? event.data.data : ir?.code) === code;
 
 /** Whether the report brings what the entry of a rule waits for. */
 export function fires(entry: Entry, keeper: SimulatedGateway, report: Report): boolean {
-  const { device, before } = report;
+  const { device } = report;
   const { state, event } = entry;
   if (state && Array.isArray(state.data)) {
     const isMeant = (state.devices ?? []).some((reference) => deviceNamed(keeper, reference) === device);
     return isMeant && state.data.some((test) => comesTrue(test, report));
   }
   if (!event?.data || event.data.type !== device.about.type) return false;
-  return Object.entries(device.latest).some(([name, value]) => {
-    const isNews = !isSame(before[name], value) || isMoment(device, name);
-    return isNews && tells(device, value, event.data!);
-  });
+  return Object.entries(device.latest).some(
+    ([name, value]) => isNews(report, name) && tells(device, name, value, event.data!),
+  );
 }
 
 /** Whether a condition on a device's state is met now. */
@@ -130,7 +137,9 @@ export function isMet(entry: Entry, keeper: SimulatedGateway, now: Date): boolea
   if (event?.data) {
     const { type } = event.data;
     const devices = keeper.devices.filter(({ about }) => about.type === type);
-    return devices.some((device) => Object.values(device.states).some((value) => tells(device, value, event.data!)));
+    return devices.some((device) =>
+      Object.entries(device.states).some((state) => tells(device, ...state, event.data!)),
+    );
   }
   const [reference] = state?.devices ?? [];
   const device = reference && deviceNamed(keeper, reference);

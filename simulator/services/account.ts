@@ -26,7 +26,7 @@ export function addAccountService(home: Home, services: Services): void {
     wrap: (result) => (typeof result === 'string' ? reply(result, 'text/plain') : json(result)),
     refuse: () => json({ error: 'Bad credentials', error_code: 401 }, 401),
   });
-  home.addHost('account.sim', routes({ ...account, ...files, ...messages(services), ...open(services) }));
+  home.addHost('account.sim', routes({ ...account, ...files, ...messages(home, services), ...open(services) }));
   const whereabouts: WebHandler = () => json({ XC_SUC: { ccs: 'remote.cloud.sim' } });
   home.addHost('ccs.cloud.sim', routes({ ...files, 'GET /service/getCCS': whereabouts }));
 }

@@ -1,6 +1,7 @@
 /** The cloud watches devices of outside clouds for the gateways, and has them run a rule or task. */
 import { holds } from '../gateway/watching';
 import type { Home } from '../home';
+import { remembered } from '../memory';
 import { refusal, success, type WebHandler } from '../web';
 import type { Services } from './state';
 
@@ -27,7 +28,7 @@ type States = Record<string, Record<string, { states: Record<string, unknown> }>
 const EVERY = 1000;
 
 export function cloudTasks(home: Home, services: Services): Record<string, WebHandler> {
-  const tasks = new Map<string, CloudTask>();
+  const tasks = () => remembered(home, 'cloud tasks', () => new Map<string, CloudTask>());
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   async function statesOf(module: string, authorization: string): Promise<States> {
@@ -55,17 +56,18 @@ export function cloudTasks(home: Home, services: Services): Record<string, WebHa
   }
   function wind(): void {
     clearTimeout(timer);
-    if (!tasks.size) return;
-    timer = setTimeout(() => void Promise.all([...tasks.values()].map(look)).finally(wind), EVERY);
+    if (!tasks().size) return;
+    timer = setTimeout(() => void Promise.all([...tasks().values()].map(look)).finally(wind), EVERY);
     timer.unref?.();
   }
 
+  home.resumed.push(wind);
   return {
     'POST /service/cloudTask': (request) => {
       if (!services.accountOf(request)) return refusal('access denied');
       const { id = services.nextId(), ...task } = JSON.parse(request.body);
-      if (!task.triggers.length && !tasks.delete(String(id))) return refusal('not found');
-      if (task.triggers.length) tasks.set(String(id), { ...task, authorization: request.headers.authorization });
+      if (!task.triggers.length && !tasks().delete(String(id))) return refusal('not found');
+      if (task.triggers.length) tasks().set(String(id), { ...task, authorization: request.headers.authorization });
       wind();
       return success({ id });
     },

@@ -4,7 +4,7 @@ import { accessHash } from '../../www/modules/gateway/hash';
 import type { Home } from '../home';
 import { escaped, html, refusal, routes, success, type WebHandler, type WebRequest } from '../web';
 import { cameraAnswer } from './cameras';
-import { type CloudDeviceRow, cloudDevices, react, WINDS } from './cloud-devices';
+import { type CloudDeviceRow, react, WINDS } from './cloud-devices';
 import type { Account, Services } from './state';
 
 const API = '/eapi/v1/';
@@ -71,7 +71,7 @@ const MEASURES: Record<string, { min: number; max: number; unit: string }> = {
 };
 const TYPES: Record<string, string> = { boolean: 'BOOL', number: 'FLOAT', string: 'STRING' };
 /** A list of devices tells which states each has, not how they are. */
-const described = ({ states, words = {} }: CloudDeviceRow): Record<string, object> =>
+export const described = ({ states, words = {} }: CloudDeviceRow): Record<string, object> =>
   Object.fromEntries(
     Object.entries(states).map(([name, value]) => [
       name,
@@ -80,7 +80,7 @@ const described = ({ states, words = {} }: CloudDeviceRow): Record<string, objec
   );
 
 export function addConnections(home: Home, services: Services): void {
-  const devices = cloudDevices();
+  const devices = services.cloud;
   const devicesOf = (account: Account, module: string): CloudDeviceRow[] => {
     if (module === 'openweathermap') return [...account.places].map(weatherIn);
     return account.connections.has(module) ? (devices[module] ?? []) : [];

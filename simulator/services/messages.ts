@@ -1,5 +1,7 @@
 /** Messages that the account service sends for the rules of a gateway, by mail or push. */
+import type { Home } from '../home';
 import { GATEWAYS } from '../household';
+import { remembered } from '../memory';
 import { json, reply, type WebHandler, type WebRequest } from '../web';
 import type { Services } from './state';
 
@@ -13,10 +15,12 @@ interface Message {
 const SUCCESS = '{XC_SUC}';
 const told = (text: string) => reply(text, 'text/plain');
 
-export function messages(services: Services): Record<string, WebHandler> {
-  const doorbell = { name: 'Somebody rings', message: 'Ding dong', mail: 'home@example.com', snsType: 'EMAIL' };
-  const kept = new Map<string, Map<string, Message>>([[GATEWAYS.home.sid, new Map([['0100', doorbell]])]]);
+type Kept = Map<string, Map<string, Message>>;
 
+const doorbell = { name: 'Somebody rings', message: 'Ding dong', mail: 'home@example.com', snsType: 'EMAIL' };
+const first = (): Kept => new Map([[GATEWAYS.home.sid, new Map([['0100', doorbell]])]]);
+
+export function messages(home: Home, services: Services): Record<string, WebHandler> {
   const answers: Record<
     string,
     (own: Map<string, Message>, id: string, request: WebRequest) => ReturnType<WebHandler>
@@ -37,6 +41,7 @@ export function messages(services: Services): Record<string, WebHandler> {
   const answer: WebHandler = (request) => {
     const { query } = request;
     const sid = query.get('SID') ?? '';
+    const kept = remembered(home, 'messages', first);
     const own = kept.get(sid) ?? new Map<string, Message>();
     kept.set(sid, own);
     const run = answers[query.get('XC_FNC') ?? ''];

@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Home } from '../home';
 import { escaped, html, notFound, routes, type WebHandler } from '../web';
-import { HELP } from './help';
+import { helpPage } from './help';
 
 const APP = join(dirname(fileURLToPath(import.meta.url)), '../../www/app');
 
@@ -67,7 +67,7 @@ export function addPages(home: Home): void {
     'help.sim',
     routes({
       [`GET ${HELP_PATH}`]: ({ path }) => {
-        const [title, ...paragraphs] = HELP[path.slice(HELP_PATH.length)] ?? [];
+        const [title, ...paragraphs] = helpPage(path.slice(HELP_PATH.length)) ?? [];
         return title ? html(page(title, paragraphs)) : notFound();
       },
     }),

@@ -1,5 +1,6 @@
-/** What the simulated web services keep while the program runs. */
+/** What the simulated web services keep. */
 import { loginOf, type WebRequest } from '../web';
+import { cloudDevices } from './cloud-devices';
 
 export interface PushEndpoint {
   id: string;
@@ -44,11 +45,13 @@ export class Account {
 }
 
 export class Services {
+  /** Devices behind the outside clouds, by module. */
+  readonly cloud = cloudDevices();
   /** The home's control page names the first account. */
   readonly accounts: Account[] = [new Account('home@example.com', 'home', 'Alex', 'Home')];
   /** The ids of gateways that an account has registered with the cloud. */
   readonly sids = new Map<string, Account>();
-  private lastId = 0;
+  lastId = 0;
 
   nextId(): number {
     return ++this.lastId;

@@ -1,7 +1,7 @@
 // Finds the picture paths that sources can ask for and that have no picture.
 
 import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import ts from 'typescript';
 import { themes } from './colours';
@@ -14,7 +14,7 @@ export interface Missing {
   path: string;
 }
 
-const project = fileURLToPath(new URL('../..', import.meta.url));
+const project = join(dirname(fileURLToPath(import.meta.url)), '../..');
 /** A name and a picture's ending; the ending alone says nothing. */
 const image = /[\w*]\.(png|gif)$/;
 const anything = '*';
@@ -51,6 +51,8 @@ export function hasPicture(asked: string): boolean {
   const themed = new RegExp(`^.*images/(${Object.keys(themes).join('|')}|\\*)/`);
   const path = open(asked)
     .replace(themed, '')
+    // The address of a product's picture names no theme.
+    .replace(/^.*images\/(?=vendors\/)/, '')
     .replace(/^.*images\//, './images/');
   if (known.has(path)) return true;
   const parts = path.split(/\*+/);

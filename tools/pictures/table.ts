@@ -34,13 +34,13 @@ const themed: Record<string, Family> = {
   'heating_schedule/': screens.schedules,
   'gateway_einrichten/': setup,
   'shading-slider/': sliders,
+  'vendors/': vendors,
 };
 for (const [folders, family] of Object.entries(deviceIcons))
   for (const folder of folders.split('|')) themed[`icons/${folder}/`] = { ...themed[`icons/${folder}/`], ...family };
 
 /** The same in every theme. */
 const shared: Record<string, Family> = {
-  'vendors/': vendors,
   '': { colorwheel: colourWheel },
 };
 
@@ -66,7 +66,7 @@ function list(families: Record<string, Family>, isShared: boolean): Picture[] {
 export const pictures: Picture[] = [
   ...list(themed, false),
   ...list(shared, true),
-  ...Object.entries(animations).map(([name, frames]) => ({ file: `vendors/${name}.gif`, shared: true, frames })),
+  ...Object.entries(animations).map(([name, frames]) => ({ file: `vendors/${name}.gif`, shared: false, frames })),
 ];
 
 /** The paths in the form in which screens ask for them: "icons/add.png", "./images/colorwheel.png". */

@@ -1,9 +1,13 @@
-// Product pictures of the teach-in screens: schematic drawings, the same in every theme, on a card of their own.
+// Product pictures of the teach-in screens: schematic drawings on a card of their own.
 
-import { themes } from './colours';
+import { TURNED } from '../../www/script/devices/enocean/eltako/turned';
+import { type Colours, themes } from './colours';
 import { art, type Draw, type Family, inset, type Sheet, series, stroke } from './kit';
 
-const c = themes.light;
+/** The names of the colours in braces, which stand in the drawings until a theme takes their place. */
+const c = Object.fromEntries(Object.keys(themes.light).map((name) => [name, `{${name}}`])) as unknown as Colours;
+const painted = (drawing: string, colours: Colours): string =>
+  drawing.replace(/\{(\w+)\}/g, (_, name) => colours[name as keyof Colours]);
 
 type Spot = [x: number, y: number];
 
@@ -16,8 +20,11 @@ const card = (body: string, touched?: Spot): Sheet => ({
   width: 120,
   height: 90,
   pixels: 480,
-  draw: () =>
-    `<rect x=".5" y=".5" width="119" height="89" rx="8" fill="${c.page}" stroke="${c.line}"/>${body}${touched ? touch(touched) : ''}`,
+  draw: (colours) =>
+    painted(
+      `<rect x=".5" y=".5" width="119" height="89" rx="8" fill="${c.page}" stroke="${c.line}"/>${body}${touched ? touch(touched) : ''}`,
+      colours,
+    ),
 });
 
 const box = (x: number, y: number, width: number, height: number, fill: string = c.surface, rx = 3): string =>
@@ -119,6 +126,43 @@ function models(form: Form): Family {
   return family;
 }
 
+// Rotary switches
+
+/** From letter to letter; a full stop takes half of that. */
+const PITCH = 11.5;
+const widthOf = (letter: string): number => (letter === '.' ? PITCH / 2 : PITCH);
+
+/** The icon set has letters and digits as signs. */
+function written(word: string, x: number, y: number): string {
+  let drawing = '';
+  let left = x;
+  for (const letter of word) {
+    const middle = left + widthOf(letter) / 2;
+    if (letter === '.') drawing += `<circle cx="${middle}" cy="${y + 5.5}" r="1.5" fill="${c.ink}"/>`;
+    else if (letter === '~') drawing += sign('infinity ink', middle + 2, y, 0.9);
+    else drawing += sign(`${/\d/.test(letter) ? 'numeric' : 'alpha'}-${letter.toLowerCase()} ink`, middle, y, 1.4);
+    left += widthOf(letter);
+  }
+  return drawing;
+}
+
+/** A switch points to what it has to be set to; those that don't matter point nowhere. */
+function rotary(position: string, y: number): string {
+  const ring = (colour: string, width: number): string =>
+    `<circle cx="30" cy="${y}" r="10" fill="${c.raised}" stroke="${colour}" stroke-width="${width}"/>`;
+  if (position === '-') return ring(c.muted, 1.2);
+  return `${ring(c.accent, 2)}${stroke(c.accent, `M30 ${y}h14`, 2.5)}${written(position, 55, y)}`;
+}
+/** Their names are those of the positions, from top to bottom. */
+function turned(positions: string): Sheet {
+  const all = positions.split('_');
+  const step = 78 / all.length;
+  return card(
+    box(12, 6, 36, 78, c.surface, 5) +
+      all.map((position, index) => rotary(position, 6 + step * (index + 0.5))).join(''),
+  );
+}
+
 /** The remote and the motor of the shading makers; buttons on front and back. */
 const remote = (held: Spot): Sheet =>
   card(
@@ -129,7 +173,7 @@ const wallButton = (double: boolean): Sheet =>
   card(
     `${plate}${double ? lines('M60 21v48') : ''}${sign('triangle ink', double ? 48 : 60, 33, 0.5)}${sign('square ink', double ? 48 : 60, 45, 0.4)}${sign('triangle-down ink', double ? 48 : 60, 57, 0.5)}`,
   );
-const mark = (look: string): Sheet => ({ width: 24, height: 24, pixels: 192, draw: () => art(look)(c) });
+const mark = (look: string): Sheet => ({ width: 24, height: 24, pixels: 192, draw: art(look) });
 const remotes = Object.assign(
   {},
   ...['rt', 'bk', 'er', 'dy'].map((family) => ({
@@ -208,6 +252,7 @@ const motor: Draw = () =>
 
 export const vendors: Family = {
   ...Object.assign({}, ...(Object.keys(forms) as Form[]).map((form) => prefixed('eltako/', models(form)))),
+  ...series([...new Set(Object.values(TURNED))], (positions) => `eltako/turned_${positions}`, turned),
   'eltako/f6t_tl': tapped('button6', [44, 33]),
   'eltako/f6t_bl': tapped('button6', [44, 57]),
   ...remotes,
@@ -217,7 +262,7 @@ export const vendors: Family = {
   'brix/button2_1': transmitter('gesture-tap-button ink', 2, [0, c.alarm]),
   'brix/button2_2': transmitter('gesture-tap-button ink', 2, [1, c.ok]),
   'brix/blind_2ch_red': transmitter('blinds-horizontal ink', 2, [0, c.alarm]),
-  'brix/switch': transmitter('light-switch ink', 1, [0, c.ok]),
+  'brix/switch': transmitter('light-switch ink', 2, [0, c.alarm]),
   'brix/switch_2ch_red': transmitter('light-switch ink', 2, [0, c.alarm]),
   'brix/switch_2ch_green': transmitter('light-switch ink', 2, [1, c.ok]),
   'brix/window': transmitter('window-closed-variant ink', 1, [0, c.ok]),

@@ -5,31 +5,30 @@ import { following } from '../../gateway/reactions';
 const at = 'upstairs';
 const room = 'office';
 /** In percent: how well the gateway hears them. */
-const heard = { rssiPercentage: 82 };
+export const heard = { rssiPercentage: 82 };
 const eltako = (data: string, address: string) => ({ data, address, vendor: 'eltako' });
 
 export const devices: readonly Sample[] = [
-  { name: 'Desk lamp', room, at, info: eltako('eltako_switch', '0189F1A0'), states: heard },
+  { name: 'Desk lamp', room, at, info: eltako('eltako_switch', '0189F1A0') },
   {
     name: 'Office light',
     room,
     at,
     info: eltako('eltako_dimmer', '0189F1A1'),
-    states: { ...heard, state: 'on', level: 70 },
+    states: { state: 'on', level: 70 },
   },
   {
     name: 'Office blind',
     room,
     at,
     info: { ...eltako('eltako_tf_blind', '0189F1A2'), _target: 'blind' },
-    states: { ...heard, pos: 40, rt: 90 },
+    states: { pos: 40, rt: 90 },
   },
   {
     name: 'Office window',
     room,
     at,
     info: { ...eltako('eltako_tf_contact', '0189F1A3'), _target: 'window' },
-    states: { ...heard, voltage: 3 },
   },
   { name: 'Wall button', room, at, info: eltako('eltako_button2', '0189F1A4') },
   {
@@ -37,14 +36,14 @@ export const devices: readonly Sample[] = [
     room,
     at,
     info: eltako('eltako_fhk', '0189F1A5'),
-    states: { ...heard, temperature: 20.5, actualSetPoint: 21, setpoint: 21, mode: 'auto' },
+    states: { temperature: 20.5, actualSetPoint: 21, setpoint: 21, mode: 'auto' },
   },
   {
     name: 'Shelf light',
     room,
     at,
     info: { ...eltako('eltako_rgbw', '0189F1A6'), deviceText: 'FRGBW71L', br: '71' },
-    states: { ...heard, switchState: 'on', brightness: 80, rgb: '0080ff', white: 20 },
+    states: { switchState: 'on', brightness: 80, rgb: '0080ff', white: 20 },
   },
 ];
 

@@ -15,14 +15,7 @@ export const others: readonly Sample[] = [
     name: 'Ventilation',
     room: 'bathroom',
     info: { data: 'd2-20-00', address: '05A1B202', vendor: 'rehau' },
-    states: {
-      level: 2,
-      temperature: 8,
-      rssiPercentage: 71,
-      ...timeIn('operating_time', 2, 10, 5, 30),
-      ...timeIn('filter_remaining_time', 0, 120, 0, 0),
-      filter_remaining_time: '0:120:0:0',
-    },
+    states: { level: 2, temperature: 8, rssiPercentage: 71, ...timeIn('operating_time', 2, 10, 5, 30) },
   },
   // The ventilation can be linked with it.
   {
@@ -37,8 +30,23 @@ function timeIn(state: string, ...parts: number[]): StateMap {
   return Object.fromEntries(['y', 'd', 'h', 'm'].map((unit, index) => [`${state}_${unit}`, parts[index] ?? 0]));
 }
 
+/** A ventilation has run for no time yet, and its filter is new. */
+export const restOfOthers = ({ data }: DeviceData): StateMap =>
+  data === 'd2-20-00'
+    ? {
+        ...timeIn('operating_time'),
+        ...timeIn('filter_remaining_time', 0, 180),
+        filter_remaining_time: '0:180:0:0',
+      }
+    : {};
+
+/** Hoppe's handle has no commands for people, but its settings do. */
+const handle: Reaction = ({ value }): StateMap =>
+  /^(de)?authenticate$/.test(value) ? { auth: value === 'authenticate' } : {};
+
 /** Roto's drive keeps a programme, and tells its counters when it is asked for service. */
 export function reactionOfOthers(device: DeviceData): Reaction | undefined {
+  if (device.data === 'd2-06-40') return handle;
   if (device.data !== 'd2-06-20') return undefined;
   const usual = following(mapOfDevice(device));
   return (command, states) => {

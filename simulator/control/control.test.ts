@@ -1,0 +1,171 @@
+/** The control page's server, asked as the page asks it. */
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { Systems } from '../../www/modules/gateway';
+import type { CommandStatusMap } from '../../www/modules/gateway/kit/kinds';
+import type { StateMap } from '../../www/script/core/records';
+import { homeConfig } from '../config';
+import { type DeviceData, newDevice } from '../gateway/device';
+import { createHome, type Home } from '../home';
+import { type AppRecords, recognise } from '../recognising';
+import type { Control, ControlModel, DeviceCard } from './model';
+
+let home: Home;
+beforeEach(() => {
+  home = createHome({ patience: 20 });
+  home.app = homeConfig() as AppRecords;
+});
+
+async function ask(
+  path: string,
+  values?: object,
+): Promise<{ status: number; told: { version: number; model: ControlModel } }> {
+  const body = values && new TextEncoder().encode(JSON.stringify(values));
+  const request = { method: values ? 'POST' : 'GET', url: `http://home.sim/${path}`, headers: {}, body };
+  const reply = await home.http({ ...request, allowRedirect: false });
+  return { status: reply.status, told: JSON.parse(new TextDecoder().decode(reply.body)) };
+}
+const model = async (): Promise<ControlModel> => (await ask('news')).told.model;
+const cards = async (): Promise<DeviceCard[]> => (await model()).rooms.flatMap(({ devices }) => devices);
+const cardNamed = async (name: string): Promise<DeviceCard> => (await cards()).find((card) => card.name === name)!;
+
+describe('the devices', () => {
+  it('stand in their rooms under the names that the app gave them; others wait to be taken over', async () => {
+    Object.assign(home.app.devices[0]!, { name: 'Grandma’s lamp', room: 2 });
+    home.app.devices.pop();
+    const { rooms } = await model();
+    expect(rooms.find(({ name }) => name === 'Kitchen')!.devices.map(({ name }) => name)).toContain('Grandma’s lamp');
+    expect(rooms.at(-1)).toMatchObject({ name: 'Not in the app yet', devices: [{}] });
+  });
+
+  it('do by hand what they do by command, and tell it', async () => {
+    const reported = vi.spyOn(home, 'report');
+    const { id } = await cardNamed('Office light');
+    expect((await ask('device', { id, state: 'state', value: 'off' })).status).toBe(200);
+    expect(home.gateways.upstairs.devices[1]!.states).toMatchObject({ state: 'off', level: 0 });
+    expect(reported).toHaveBeenCalledOnce();
+    expect((await model()).happenings[0]).toMatchObject({
+      what: expect.stringContaining('Office light'),
+      where: 'Upstairs',
+    });
+  });
+
+  it('are seen to move although they tell nobody', async () => {
+    const command = { XC_FNC: 'SendSC', type: 'BK', address: '3C51A07E', data: 'moveDown' };
+    await home.gateways.home.carryOut('/cmd', 'POST', command, null);
+    const card = await cardNamed('Kitchen shutter');
+    expect([card.controls[0]!.value, card.picture]).toEqual([100, 'icons/shutter/on.png']);
+  });
+
+  it('refuse what they can’t be', async () => {
+    const { id } = await cardNamed('Office light');
+    const wrong = [
+      { state: 'level', value: 101 },
+      { state: 'state', value: 'maybe' },
+      { state: '__proto__', value: 1 },
+    ];
+    for (const each of wrong) expect((await ask('device', { id, ...each })).status).toBe(400);
+    expect((await ask('device', { id: 'nobody', state: 'state', value: 'on' })).status).toBe(400);
+  });
+
+  it('behind clouds are set where their cloud is asked', async () => {
+    home.app.devices.push({ index: 900, name: 'Lamp', info: { sys: 'cloudservice', module: 'hue', id: 'hue-1' } });
+    const { id } = await cardNamed('Lamp');
+    await ask('device', { id, state: 'brightness', value: 12 });
+    expect(home.services.cloud.hue![0]!.states.brightness).toBe(12);
+  });
+});
+
+/** Every value, or both ends of a range. */
+const valuesOf = ({ options, kind, from, to }: Control): unknown[] => {
+  if (options) return options.map(({ value }) => value);
+  return { colour: ['0A1B2C'], text: ['1:2'] }[kind as string] ?? [from, to];
+};
+
+it('makes every kind of device tell all that it can tell', async () => {
+  const { devices } = home.gateways.home;
+  const untold: unknown[] = [];
+  const kinds = Object.values(Systems).flatMap(({ DM }) =>
+    DM.fieldsOf ? Object.keys(DM.MAP).map((kind) => ({ DM, kind })) : [],
+  );
+  for (const { DM, kind } of kinds) {
+    const about = { type: DM.TYPE, address: '0012AB01', sid: '900', ...DM.fieldsOf!(kind) } as DeviceData;
+    const device = newDevice(about.mod ? { ...about, id: '900' } : about);
+    devices.splice(0, devices.length, device);
+    const { id, controls, more } = (await cards()).find(({ about: where }) => where.startsWith('Home'))!;
+    const all = [...controls, ...more];
+    const { status: told = [] }: CommandStatusMap = DM.getCommandStatusMap({ sys: 'uxa', ...about });
+    const names = told.map(({ ref }) => ref.value);
+    if (names.some((name) => !all.some(({ state }) => state === name))) untold.push([DM.TYPE, kind, 'missing']);
+    for (const control of all) {
+      for (const value of valuesOf(control)) {
+        const { status } = await ask('device', { id, state: control.state, value });
+        const states: StateMap = { ...device.seen, ...device.states };
+        const isOnItsWay = control.unit === '%' || states[control.state] === 'partly_open';
+        if (status !== 200 || !(isOnItsWay || String(states[control.state]) === String(value)))
+          untold.push([DM.TYPE, kind, control.state, value, states[control.state]]);
+      }
+    }
+  }
+  expect(untold).toEqual([]);
+});
+
+it('a sensor becomes what the app’s user has taught it in as', async () => {
+  const { devices } = home.gateways.cellar;
+  await home.gateways.cellar.carryOut('/cmd', 'POST', { XC_FNC: 'LearnSC', type: 'FS20' }, null);
+  const { address } = devices.at(-1)!.about;
+  const gateway = home.app.gateways.find(({ name }) => name === 'Cellar')!.index;
+  home.app.devices.push({
+    index: 901,
+    name: 'Frost',
+    info: { sys: 'uxa', type: 'FS20', data: 'temp', address, gateway },
+  });
+  recognise(home);
+  expect(devices.at(-1)!.states).toEqual({ state: 20 });
+});
+
+describe('the gateways', () => {
+  const gateway = async (key: string) => (await model()).gateways.find((card) => card.key === key)!;
+
+  it('show the light that setting them up speaks of', async () => {
+    expect((await gateway('new')).led).toMatchObject({ colour: 'orange', isFlashing: false });
+    await home.joinWifi(home.gateways.new.accessPointName, '');
+    const joining = home.gateways.new.join('Home', 'home-sweet-home');
+    expect((await gateway('new')).led.isFlashing).toBe(true);
+    await joining;
+    expect((await gateway('new')).led).toMatchObject({ colour: 'green', isFlashing: false });
+    await home.gateways.new.carryOut('/cmd', 'POST', { XC_FNC: 'SendSC', type: 'RGB', data: '0102' }, null);
+    expect((await gateway('new')).led.colour).toBe('blue');
+  });
+
+  it('forget their network and password by the reset button, and all else when it is held for longer', async () => {
+    const { upstairs } = home.gateways;
+    upstairs.password = 'secret-8';
+    await ask('gateway', { key: 'upstairs', name: 'reset', value: 'orange' });
+    await vi.waitFor(() => expect(upstairs.isAccessPoint).toBe(true));
+    expect([upstairs.password, upstairs.devices.length > 0]).toEqual([null, true]);
+    await ask('gateway', { key: 'upstairs', name: 'reset', value: 'red' });
+    expect(upstairs.devices).toEqual([]);
+  });
+
+  it('refuse what nobody can change', async () => {
+    for (const values of [
+      { key: 'home', name: 'constructor' },
+      { key: 'toString', name: 'locked' },
+    ])
+      expect((await ask('gateway', { ...values, value: true })).status).toBe(400);
+  });
+});
+
+it('tells in its journal which rules have run', async () => {
+  const { records, automation } = home.gateways.home;
+  records.rle.set('5', { name: 'Evening', type: 'rule', active: 1, actions: [] });
+  automation.runRule('5');
+  expect((await model()).happenings).toEqual([expect.objectContaining({ what: 'Rule “Evening”', where: 'Home' })]);
+});
+
+it('answers with news as soon as there are some', async () => {
+  const { version } = (await ask('news')).told;
+  const news = ask(`news?version=${version}`);
+  home.gateways.home.devices[0]!.set({ switchState: 'on' });
+  expect((await news).told.version).toBe(version + 1);
+});

@@ -1,0 +1,121 @@
+/** The cards of the gateways: their lights, what is plugged in, and what can be made to go wrong with them. */
+import { CFG } from '../../www/script/core/config';
+import { heldKind, heldKinds, holdKind } from '../families/homematic';
+import type { SimulatedGateway } from '../gateway/gateway';
+import { pressReset } from '../gateway/reset-button';
+import { comingTrouble, prepareTrouble, troubles } from '../gateway/trouble';
+import type { Home } from '../home';
+import type { GatewayKey } from '../household';
+import type { GatewayCard } from './model';
+import { kindName } from './words';
+
+const SLOW = 4000;
+const STICKS: Record<string, string> = { enocean: 'EnOcean', zigbee: 'Zigbee', zwave: 'Z-Wave' };
+
+interface Switch {
+  label: string;
+  hint: string;
+  is(gateway: SimulatedGateway): boolean;
+  turn(gateway: SimulatedGateway, on: boolean): void;
+}
+
+const SWITCHES: Record<string, Switch> = {
+  locked: {
+    label: 'Locked',
+    hint: 'Changes want its PIN first',
+    is: (gateway) => gateway.isLocked,
+    turn: (gateway, on) => void Object.assign(gateway, { isLocked: on }),
+  },
+  silent: {
+    label: 'Silent',
+    hint: 'Takes requests and never answers',
+    is: (gateway) => gateway.isSilent,
+    turn: (gateway, on) => void Object.assign(gateway, { isSilent: on }),
+  },
+  slow: {
+    label: 'Slow',
+    hint: 'Answers after four seconds',
+    is: (gateway) => gateway.delay > 0,
+    turn: (gateway, on) => void Object.assign(gateway, { delay: on ? SLOW : 0 }),
+  },
+  recovery: {
+    label: 'Recovery',
+    hint: 'Waits for a restart after a failed update',
+    is: (gateway) => gateway.isInRecovery,
+    turn: (gateway, on) => void Object.assign(gateway, { isInRecovery: on }),
+  },
+};
+
+// The light
+
+/** By the number in which the app sends them. */
+const COLOURS: Record<string, string> = {
+  '00': 'off',
+  '01': 'green',
+  '02': 'blue',
+  '03': 'red',
+  '04': 'yellow',
+  '05': 'white',
+  '06': 'purple',
+  '07': 'cyan',
+};
+
+function ledOf({ isStarting, isAccessPoint, isInRecovery, light }: SimulatedGateway): GatewayCard['led'] {
+  const led = (colour: string, says: string, isFlashing = false) => ({ colour, says, isFlashing });
+  if (isStarting) return led(isAccessPoint ? 'orange' : 'green', 'Starts, or joins a network', true);
+  if (isAccessPoint) return led('orange', 'Has a network of its own and waits to be set up');
+  if (isInRecovery) return led('red', 'Recovery mode');
+  const colour = COLOURS[light] ?? 'green';
+  return led(colour, colour === 'off' ? 'Works, with its light off' : 'Works');
+}
+
+const modelOf = (hwv: string): string =>
+  Object.values(CFG.gateways).find(({ version }) => version === hwv)?.name ?? 'UXA Gateway K2';
+
+function cardOf([key, gateway]: [string, SimulatedGateway]): GatewayCard {
+  const { about, ip, pin, firmware } = gateway;
+  return {
+    key,
+    name: about.name,
+    model: `${modelOf(about.hwv)}, firmware ${firmware}`,
+    facts: [ip, `PIN ${pin}`, about.mac],
+    led: ledOf(gateway),
+    password: gateway.password ?? '',
+    switches: Object.entries(SWITCHES).map(([name, { label, hint, is }]) => ({ name, label, hint, isOn: is(gateway) })),
+    sticks: Object.entries(STICKS).map(([name, label]) => ({ name, label, isOn: gateway.sticks.has(name) })),
+    troubles,
+    trouble: comingTrouble(gateway) ?? '',
+    held: heldKinds.map((value) => ({ value, label: kindName(value) })),
+    inHand: heldKind(gateway),
+  };
+}
+
+export const gatewaysOf = (home: Home): GatewayCard[] => Object.entries(home.gateways).map(cardOf);
+
+/** What the page asks for, by name; each gets the value that was set. */
+const CHANGES: Record<string, (gateway: SimulatedGateway, value: unknown) => void> = {
+  ...Object.fromEntries(
+    Object.entries(SWITCHES).map(([name, { turn }]) => [
+      name,
+      (gateway: SimulatedGateway, on: unknown) => turn(gateway, on === true),
+    ]),
+  ),
+  ...Object.fromEntries(
+    Object.keys(STICKS).map((name) => [
+      name,
+      ({ sticks }: SimulatedGateway, on: unknown) => void (on === true ? sticks.add(name) : sticks.delete(name)),
+    ]),
+  ),
+  password: (gateway, value) => void Object.assign(gateway, { password: String(value) || null }),
+  trouble: (gateway, value) => prepareTrouble(gateway, String(value)),
+  held: (gateway, value) => holdKind(gateway, String(value)),
+  reset: (gateway, value) => void pressReset(gateway, value === 'red' ? 'red' : 'orange'),
+};
+
+export function changeGateway({ gateways }: Home, key: unknown, name: unknown, value: unknown): boolean {
+  const gateway = Object.hasOwn(gateways, String(key)) ? gateways[key as GatewayKey] : undefined;
+  const change = Object.hasOwn(CHANGES, String(name)) ? CHANGES[String(name)] : undefined;
+  if (!gateway || !change) return false;
+  change(gateway, value);
+  return true;
+}

@@ -1,0 +1,59 @@
+/** What a user of the app has to know, type or paste: logins, networks, addresses and codes. */
+import type { Home } from '../home';
+import { HOME_WIFI } from '../household';
+import { devicesOnLan } from '../lan';
+import { codesOf } from './codes';
+import type { Note } from './model';
+
+const onLan = (line: string): Note['lines'][number] => {
+  const [, label = line, text = ''] = /^(\S+) at (.+)$/.exec(line) ?? [];
+  return { label, text };
+};
+
+/** "New fan: network FAN_1, serial number 64" has two things to copy. */
+function ofNewDevice(about: string): Note['lines'] {
+  const [device, ...facts] = about.split(/[:,] /);
+  return facts.map((fact) => {
+    const end = fact.lastIndexOf(' ');
+    return { label: `${device}: ${fact.slice(0, end)}`, text: fact.slice(end + 1) };
+  });
+}
+
+export function notesOf(home: Home): Note[] {
+  return [
+    {
+      title: 'Accounts',
+      lines: home.services.accounts.flatMap(({ mail, password }) => [
+        { label: 'E-mail', text: mail },
+        { label: 'Password', text: password },
+      ]),
+    },
+    {
+      title: 'Wi-Fi',
+      lines: [
+        { label: 'Network', text: HOME_WIFI.ssid },
+        { label: 'Password', text: HOME_WIFI.password },
+        ...home.accessPoints.flatMap(({ about }) => ofNewDevice(about)),
+      ],
+    },
+    ...codesOf(home),
+    { title: 'Hubs, locks and speakers', lines: devicesOnLan(home).map(onLan) },
+  ];
+}
+
+/** Those that the phone can be put into. */
+export const networksOf = (home: Home): string[] => [
+  HOME_WIFI.ssid,
+  ...home
+    .others()
+    .filter((one) => one.isAccessPoint)
+    .map((one) => one.accessPointName),
+  ...home.accessPoints.map(({ ssid }) => ssid),
+];
+
+export async function joinNetwork(home: Home, ssid: string): Promise<boolean> {
+  if (!networksOf(home).includes(ssid)) return false;
+  const { password } = home.accessPoints.find((one) => one.ssid === ssid) ?? HOME_WIFI;
+  await home.joinWifi(ssid, password);
+  return true;
+}

@@ -1,0 +1,72 @@
+/** All that stands in the simulated home and can be touched: the devices of its gateways. */
+import type { CommandStatusMap, Descriptor } from '../../www/modules/gateway/kit/kinds';
+import { type CodeEntry, codesOf } from '../../www/modules/gateway/systems/code';
+import type { DeviceInfo, DeviceRecord, StateMap, StateValue } from '../../www/script/core/records';
+import type { SimulatedDevice } from '../gateway/device';
+import { carryOut } from '../gateway/drives';
+import { mapOfDevice } from '../gateway/family';
+import type { SimulatedGateway } from '../gateway/gateway';
+import type { Home } from '../home';
+import { recordOf } from '../recognising';
+import { commandFor, seenDescriptors } from './controls';
+
+export interface Thing {
+  id: string;
+  /** How it is reached: "Home · IT". */
+  about: string;
+  /** Its own name, for as long as the app has given it none. */
+  name: string;
+  record?: DeviceRecord;
+  info: DeviceInfo;
+  states: StateMap;
+  /** `status` has what can be set by hand. */
+  map: CommandStatusMap;
+  set(state: string, value: StateValue): void;
+}
+
+/** Descriptors are made anew by each question, and the page asks often. */
+const maps = new WeakMap<SimulatedDevice, { of: string; map: CommandStatusMap; told: Descriptor[] }>();
+function natureOf(device: SimulatedDevice) {
+  const { data, subtype, _target } = device.about;
+  const of = [data, subtype, _target].join();
+  const known = maps.get(device);
+  if (known?.of === of) return known;
+  const map = mapOfDevice(device.about);
+  const fresh = { of, map, told: [...(map.status ?? []), ...seenDescriptors(device.seen), ...keysOf(device)] };
+  maps.set(device, fresh);
+  return fresh;
+}
+
+/** A remote control tells nothing itself: gateways hear the codes of its keys. */
+const codesIn = ({ about }: SimulatedDevice): CodeEntry[] => codesOf(about as unknown as DeviceInfo);
+const keysOf = (device: SimulatedDevice): Descriptor[] =>
+  codesIn(device).map(({ key }) => ({ type: 'enum', name: key, ref: { value: key, options: ['pressed'] } }));
+
+export const thingsAtGateways = (home: Home): Thing[] =>
+  home.others().flatMap((gateway) => gateway.devices.map((device) => thingOf(home, gateway, device)));
+
+function thingOf(home: Home, gateway: SimulatedGateway, device: SimulatedDevice): Thing {
+  const { about, states, seen } = device;
+  const { map, told } = natureOf(device);
+  const record = recordOf(home, gateway, device);
+  const system = about.mod ?? about.type;
+  return {
+    // Addresses may come again after a device was deleted; with the type they are one device's at a time.
+    id: [gateway.about.mac, system, about.id ?? about.address].join(' '),
+    about: `${gateway.about.name} · ${system}`,
+    name: about.name ?? `${system} ${about.address}`,
+    record,
+    info: { sys: 'uxa', ...about, ...record?.info },
+    states: { ...seen, ...states },
+    map: { ...map, status: told },
+    set(state, value) {
+      const key = codesIn(device).find((entry) => entry.key === state);
+      if (key) return gateway.automation.heard(key.code);
+      const command = commandFor(map, state, value);
+      if (command) return carryOut(gateway, device, command);
+      if (state in seen && !(state in states)) return void Object.assign(seen, { [state]: value });
+      device.set({ [state]: value });
+      gateway.report(device);
+    },
+  };
+}

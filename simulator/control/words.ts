@@ -1,0 +1,56 @@
+/** Names of states and values, in the words of the app's own editors where they have them. */
+import { readTables, tableOf } from '../../tools/texts';
+
+const texts = tableOf(readTables(), 'en');
+
+/** For what the app has no text, or one that only makes sense beside others. */
+const NAMES: Record<string, string> = {
+  brightness: 'Brightness',
+  bri: 'Brightness',
+  dimmerState: 'Brightness',
+  level: 'Level',
+  keycard: '',
+  contact: '',
+  window: '',
+  handle: 'Handle',
+  motion: 'Motion',
+  rgb: 'Colour',
+  color: 'Colour',
+  white: 'White',
+  voltage: 'Battery voltage',
+  rssiPercentage: 'Radio reception',
+  error: 'Error',
+  timeout: 'Not heard for long',
+  lowbat: 'Battery low',
+  sabotage: 'Housing open',
+  active: 'Watches',
+  alarm: 'Alarm',
+  button: 'Button',
+};
+/** The state that a device is about needs no name of its own. */
+const PLAIN = /^(state|(switch|door|window|motion|blind)State|onoff|contact|window|door|keycard)$/;
+
+const spaced = (name: string): string => {
+  const words = name
+    .replace(/([a-z\d])([A-Z])/g, '$1 $2')
+    .replaceAll('_', ' ')
+    .trim();
+  return words.charAt(0).toUpperCase() + words.slice(1).toLowerCase();
+};
+
+export function nameOf(state: string, name = state): string {
+  const own = NAMES[state];
+  if (own !== undefined) return own;
+  if (PLAIN.test(name)) return '';
+  const text: string | undefined = texts[`status_${state}`]?.trim() || texts[`status_${name}`]?.trim();
+  return spaced(text && !/[<%]|RAW/.test(text) ? text : name.replace(/State$/, ''));
+}
+
+const VALUES: Record<string, string> = { true: 'yes', false: 'no', manu: 'manual', ok: 'all quiet' };
+export const valueName = (value: string): string => VALUES[value] ?? spaced(value).toLowerCase();
+
+/** What the app calls a kind of device in its catalog. */
+export function kindName(kind: string): string {
+  const text = texts[`devicename_${kind}`] ?? spaced(kind);
+  return text.charAt(0).toUpperCase() + text.slice(1);
+}

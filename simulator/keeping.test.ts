@@ -1,0 +1,82 @@
+/** A home that goes on after the program has ended. */
+import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { HttpReply } from '../shell/network';
+import { accessHash } from '../www/modules/gateway/hash';
+import type { Home } from './home';
+import { openHome } from './keeping';
+
+let folder: string;
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'home-'));
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await rm(folder, { recursive: true, force: true });
+});
+
+const words = ({ body }: HttpReply) => JSON.parse(new TextDecoder().decode(body));
+/** As the app asks a gateway. */
+async function ask(home: Home, ip: string, path: string, values?: object, password = '') {
+  const url = `http://${ip}${path}?at=${accessHash(password)}`;
+  const body = values && new TextEncoder().encode(JSON.stringify(values));
+  return words(await home.http({ method: body ? 'POST' : 'GET', url, headers: {}, body, allowRedirect: false }));
+}
+
+it('goes on with its passwords, devices, states, rules, tasks, files, accounts and networks', async () => {
+  const first = await openHome(folder);
+  const { home, upstairs, workshop } = first.home.gateways;
+  const rule = { name: 'Evening', type: 'rule', active: 1, trigger: [], actions: [] };
+  await ask(first.home, home.ip, '/data/rle/', rule);
+  await ask(first.home, home.ip, '/cmd', { XC_FNC: 'SendSC', type: 'IT', address: '1A2B008.0', data: 'on' });
+  await ask(first.home, home.ip, '/cmd', { XC_FNC: 'AddSensor', type: 'B4', adr: '0B41D0FF' });
+  await ask(first.home, home.ip, '/file/config/nubra/config.json', { type: 'primary' });
+  await ask(first.home, upstairs.ip, '/config', { pwd: 'secret-8' });
+  await ask(first.home, workshop.ip, '/cmd', { XC_FNC: 'delSensor', type: 'ZIGBEE', adr: '00158D01' });
+  first.home.services.register('new@example.com', 'new', 'Robin');
+  await first.home.joinWifi(first.home.gateways.new.accessPointName, '');
+  await ask(first.home, '10.23.42.44:1400', '/setVolume', [35]);
+  await first.close();
+
+  const { home: next, close } = await openHome(folder);
+  const { gateways, services } = next;
+  expect(gateways.home.records.rle.get('1')).toEqual(rule);
+  expect(gateways.home.devices[0]!.states.switchState).toBe('on');
+  expect(gateways.home.devices.at(-1)!.about).toMatchObject({ type: 'B4', address: '0B41D0FF' });
+  expect(gateways.workshop.devices).toHaveLength(workshop.devices.length);
+  expect(services.find('new@example.com:new')?.files).toBeInstanceOf(Map);
+  expect(await ask(next, '10.23.42.44:1400', '/getVolume', [])).toBe(35);
+  expect(next.phoneWifi).toBe(gateways.new.accessPointName);
+  await next.joinWifi('Home', 'home-sweet-home');
+  expect(await ask(next, upstairs.ip, '/info')).toHaveProperty('XC_ERR');
+  expect(await ask(next, upstairs.ip, '/info', undefined, 'secret-8')).toHaveProperty('XC_SUC.name', 'Upstairs');
+  // Its devices still do what they are told.
+  await ask(next, home.ip, '/cmd', { XC_FNC: 'SendSC', type: 'IT', address: '1A2B008.0', data: 'off' });
+  expect(gateways.home.devices[0]!.states.switchState).toBe('off');
+  await close();
+});
+
+it('writes for its owner only, and only what has changed', async () => {
+  const { home, save, close } = await openHome(folder);
+  const file = join(folder, 'simulated-home.json');
+  await save();
+  const { mtimeMs, mode } = await stat(file);
+  expect(mode & 0o077).toBe(0);
+  await save();
+  expect((await stat(file)).mtimeMs).toBe(mtimeMs);
+  home.gateways.home.pin = '1234';
+  await close();
+  expect(await readFile(file, 'utf8')).toContain('"pin":"1234"');
+});
+
+it('sets a damaged file aside, tells so, and begins anew', async () => {
+  const told = vi.spyOn(console, 'error').mockReturnValue();
+  await writeFile(join(folder, 'simulated-home.json'), '{"gateways":[{"key":"home","fi');
+  const { home, close } = await openHome(folder);
+  expect(home.gateways.home.devices.length).toBeGreaterThan(0);
+  expect(told).toHaveBeenCalledWith(expect.stringContaining('set aside'));
+  await close();
+  expect((await readdir(folder)).filter((name) => name.includes('damaged'))).toHaveLength(1);
+});

@@ -1,0 +1,52 @@
+/**
+ * What the app knows of the simulated home: names, rooms, and what the devices are whose telegrams don't tell it. A
+ * gateway hears that there is a new sensor; that it feels motion, only the app's user can say.
+ */
+import type { DeviceRecord, GatewayRecord, RoomRecord } from '../www/script/core/records';
+import type { SimulatedDevice } from './gateway/device';
+import { mapOfDevice } from './gateway/family';
+import type { SimulatedGateway } from './gateway/gateway';
+import type { Home } from './home';
+
+export interface AppRecords {
+  gateways: GatewayRecord[];
+  rooms: RoomRecord[];
+  devices: DeviceRecord[];
+  theme?: string;
+}
+export const NO_RECORDS: AppRecords = { gateways: [], rooms: [], devices: [] };
+
+/** The page's storage, in which the app keeps its records as texts. */
+export function recordsIn(stored: Record<string, string>): AppRecords {
+  const { gateways = [], rooms = [], devices = [] } = JSON.parse(stored.system ?? '{}') as Partial<AppRecords>;
+  return { gateways, rooms, devices, theme: stored.theme };
+}
+
+const bare = (address?: string): string => (address ?? '').replace('.', '').toUpperCase();
+
+function isMeant({ info }: DeviceRecord, { about }: SimulatedDevice): boolean {
+  if (about.id) return info.id !== undefined && String(info.id) === about.id;
+  if (!info.address || info.mod || info.type !== about.type) return false;
+  return bare(info.address) === bare(about.address);
+}
+
+export function recordOf({ app }: Home, gateway: SimulatedGateway, device: SimulatedDevice): DeviceRecord | undefined {
+  const known = app.gateways.filter(({ info }) => info.mac === gateway.about.mac).map(({ index }) => index);
+  return app.devices.find((record) => known.includes(Number(record.info.gateway)) && isMeant(record, device));
+}
+
+/** Devices become what the app's user has taught them in as, and report how they are. */
+export function recognise(home: Home): void {
+  for (const gateway of home.others()) {
+    for (const device of gateway.devices) {
+      const { data, _target } = recordOf(home, gateway, device)?.info ?? {};
+      if (!data || device.about.mod || device.about.data === data) continue;
+      const kind = { data, ...(_target && { _target }) };
+      const { command, status } = mapOfDevice({ ...device.about, ...kind });
+      // Some records name a model here, which says nothing of what it does.
+      if (!command?.length && !status?.length) continue;
+      device.become(kind);
+      gateway.report(device);
+    }
+  }
+}
