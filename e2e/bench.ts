@@ -2,95 +2,23 @@
  * Measures what users feel in a large home. Each figure compares two measurements of one run, so it says the same on
  * any machine: `npm run bench`.
  */
-import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { gzipSync } from 'node:zlib';
-import type { Browser, CDPSession, Page } from 'playwright-core';
+import type { Browser } from 'playwright-core';
 import { buildIfStale } from '../shell/build';
-import { startShell } from '../shell/shell';
-import { homeConfig } from '../simulator/config';
-import { SimulatedDevice } from '../simulator/gateway/device';
-import { createHome, type Home } from '../simulator/home';
-import { launch, openPage } from './browser';
+import type { SimulatedDevice } from '../simulator/gateway/device';
+import type { Home } from '../simulator/home';
+import { groupBy } from '../www/script/core/format';
+import { launch } from './browser';
+import { type App, openApp, usableAfter } from './large-home';
 
+const HUGE = 2000;
 const LARGE = 500;
 const SMALL = 10;
 const ROUNDS = 5;
 const SCRIPTS = fileURLToPath(new URL('../dist/assets/', import.meta.url));
-
-interface App {
-  page: Page;
-  client: CDPSession;
-  home: Home;
-  lamps: SimulatedDevice[];
-  close(): Promise<void>;
-}
-
-// The app in a home of any size
-
-/** Every third lamp can be dimmed. */
-const lampData = (index: number) => ({
-  type: 'IT',
-  data: index % 3 ? 'switch' : 'dimmer',
-  address: `${(0x1a00000 + index).toString(16).toUpperCase()}.0`,
-});
-
-async function openApp(browser: Browser, count: number): Promise<App> {
-  const lamps = Array.from({ length: count }, (_, index) => lampData(index));
-  const devices = lamps.map((lamp, index) => ({
-    index: index + 1,
-    name: `Lamp ${index + 1}`,
-    room: (index % 6) + 1,
-    order: index,
-    info: { sys: 'uxa', gateway: 1, ...lamp },
-  }));
-  const documents = await mkdtemp(join(tmpdir(), 'bench-'));
-  const stored = {
-    system: JSON.stringify({ ...homeConfig(['home']), devices }),
-    eulaAccepted: 'true',
-    whatsnew: '9999',
-  };
-  await mkdir(join(documents, 'private'));
-  await writeFile(join(documents, 'private', 'storage.json'), JSON.stringify({ ...stored, confirmedAlarmHint: '-1' }));
-  const home = createHome({ isFurnished: true });
-  const shell = await startShell({ documents, home });
-  const { page } = await openPage(browser);
-  await page.addInitScript(prepare);
-  await page.goto(shell.url);
-  await usableAfter(page);
-  const client = await page.context().newCDPSession(page);
-  // In time of the page's own thread: other programs on the computer don't count.
-  await client.send('Performance.enable', { timeDomain: 'threadTicks' });
-  return {
-    page,
-    client,
-    home,
-    lamps: lamps.map((lamp) => new SimulatedDevice({ ...lamp, sid: '' }, {}, () => ({}))),
-    async close() {
-      await page.context().close();
-      await shell.close();
-      await rm(documents, { recursive: true, force: true });
-    },
-  };
-}
-
-/** Runs in the page before the app: a signed-in user, and a note of when the dashboard can be used. */
-function prepare(): void {
-  // tsx notes the names of functions with a helper that pages don't have.
-  Reflect.set(window, '__name', (value: unknown) => value);
-  sessionStorage.setItem('accountAuth', btoa('home@example.com:home'));
-  const watch = new MutationObserver(() => {
-    if (!document.querySelector('#dashboard .tile')) return;
-    watch.disconnect();
-    requestAnimationFrame(() => setTimeout(() => Reflect.set(window, 'usable', performance.now())));
-  });
-  watch.observe(document, { childList: true, subtree: true });
-}
-
-const usableAfter = async (page: Page): Promise<number> =>
-  (await page.waitForFunction(() => Reflect.get(window, 'usable') as number)).jsonValue();
 
 // What is measured
 
@@ -102,7 +30,7 @@ async function startTime({ page }: App): Promise<number> {
   return usableAfter(page);
 }
 
-async function openAllDevices({ page }: App): Promise<void> {
+async function openDeviceTypes({ page }: App): Promise<void> {
   await page.locator('#dashboard .tile').nth(1).tap();
   await page.locator('#devicetype-list .tile').first().waitFor();
   await page.waitForTimeout(400);
@@ -132,6 +60,35 @@ async function listTimes(large: App): Promise<[app: number, browser: number]> {
   await page.locator('#device-list .nav.left .icon-btn').tap();
   await page.waitForTimeout(400);
   return [app, browser];
+}
+
+interface TraceEvent {
+  name: string;
+  pid: number;
+  tid: number;
+  /** Microseconds in the thread's own time. */
+  tdur?: number;
+}
+
+/** Milliseconds of the longest piece of work, during which no finger is answered, until the first list is complete. */
+async function longestTask(browser: Browser, { page }: App): Promise<number> {
+  await browser.startTracing(page, { categories: ['toplevel', 'devtools.timeline'] });
+  await page.evaluate(openFirstList);
+  await page.waitForTimeout(2000);
+  const { traceEvents } = JSON.parse(String(await browser.stopTracing())) as { traceEvents: TraceEvent[] };
+  await page.locator('#device-list .nav.left .icon-btn').tap();
+  await page.waitForTimeout(400);
+  const threadOf = ({ pid, tid }: TraceEvent): string => `${pid} ${tid}`;
+  // Of all pages only this one does any work.
+  const scripts = Object.entries(
+    groupBy(
+      traceEvents.filter(({ name }) => name === 'FunctionCall'),
+      threadOf,
+    ),
+  );
+  const [busiest] = scripts.sort(([, one], [, other]) => other.length - one.length)[0]!;
+  const tasks = traceEvents.filter((event) => /RunTask$/.test(event.name) && threadOf(event) === busiest);
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
 }
 
 /** Runs in the page. */
@@ -253,6 +210,13 @@ async function main(): Promise<void> {
   const browser = await launch();
   const [large, small] = [await openApp(browser, LARGE), await openApp(browser, SMALL)];
   try {
+    const huge = await openApp(browser, HUGE);
+    await openDeviceTypes(huge);
+    const longest: number[] = [];
+    for (let round = 0; round < ROUNDS; round++) longest.push(await longestTask(browser, huge));
+    await huge.close();
+    report(`longest standstill while ${HUGE} devices are listed`, median(longest), 50, 'ms', atMost(1));
+
     const starts: [number[], number[]] = [[], []];
     for (let round = 0; round < ROUNDS; round++) {
       starts[0].push(await startTime(large));
@@ -261,8 +225,8 @@ async function main(): Promise<void> {
     report(`start with ${LARGE} devices against ${SMALL}`, median(starts[0]), median(starts[1]), 'ms', atMost(2));
     report('scripts of the start against all', ...(await scriptSizes(large)), 'KB');
 
-    await openAllDevices(large);
-    await openAllDevices(small);
+    await openDeviceTypes(large);
+    await openDeviceTypes(small);
     const lists: [number, number][] = [];
     // The first lists are drawn by code that the browser hasn't compiled yet.
     for (let round = 0; round < 3 * ROUNDS; round++) lists.push(await listTimes(large));

@@ -53,6 +53,6 @@ test('the user learns that changes cannot be saved', async () => {
   // A file can't take the place of a folder: writing fails as on a full disk.
   await mkdir(join(file, 'x'), { recursive: true });
   await page.evaluate(() => localStorage.setItem('theme', 'dark'));
-  await page.getByText('Your latest changes could not be saved').waitFor();
+  await page.getByText("Changes can't be saved at the moment").waitFor();
   await rm(file, { recursive: true });
 });

@@ -19,7 +19,8 @@ describe('controls under a finger', () => {
     await gallery.open('controls');
     const thumb = await at('.thumb');
     const end = await at('.track', 1);
-    await gallery.finger.drag(thumb, { x: end.x + 10, y: thumb.y + 300 });
+    await gallery.finger.drag(thumb, { x: thumb.x + 30, y: thumb.y + 10 });
+    for (const down of [100, 300]) await gallery.finger.move({ x: end.x + 10, y: thumb.y + down });
     await gallery.finger.up();
     const told = (await gallery.page.locator('.gallery-reports').first().innerText()).trim().split(' ');
     expect(told.at(-1)).toBe('[100]');

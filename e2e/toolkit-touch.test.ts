@@ -1,6 +1,6 @@
 /** A finger does only what it meant: it neither hits what has just appeared nor taps while it scrolls. */
-import { beforeEach, expect, it } from 'vitest';
-import { type Gallery, pointIn } from './browser';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { type Gallery, type Point, pointIn } from './browser';
 import { useGallery } from './gallery';
 
 const openGallery = useGallery();
@@ -60,4 +60,94 @@ it.each([
   await Promise.all([...touches, finger.up()]);
   expect(await told()).toBe('');
   await expect.poll(() => gallery.page.locator('.list-items').evaluate((list) => list.scrollTop)).toBeGreaterThan(0);
+});
+
+it('the floating button lies on no other, wherever the page has been scrolled to', async () => {
+  await gallery.open('floating button');
+  const { page } = gallery;
+  const covered = (): Promise<(string | null)[]> =>
+    page.evaluate(() => {
+      const own = document.querySelector('.fab')!.getBoundingClientRect();
+      const buttons = [...document.querySelectorAll('main .icon-btn, main .btn')];
+      const isUnder = ({ top, bottom, left, right }: DOMRect): boolean =>
+        top < own.bottom && bottom > own.top && left < own.right && right > own.left;
+      return buttons.filter((button) => isUnder(button.getBoundingClientRect())).map((button) => button.textContent);
+    });
+  for (const place of [0, 30, 60, 90, 10_000]) {
+    await page.locator('main:has(~ .fab)').evaluate((main, top) => main.scrollTo(0, top), place);
+    // It has gone where it wants to stay.
+    await page.waitForTimeout(600);
+    expect(await covered(), `at ${place}`).toEqual([]);
+    expect(await page.locator('.fab').isVisible(), `at ${place}`).toBe(true);
+  }
+});
+
+describe('controls on a page that scrolls', () => {
+  const inside = (example: string, part: string): string => `[data-example="${example}"] ${part}`;
+  const reports = (example: string): Promise<string> =>
+    gallery.page.locator(inside(example, '.gallery-reports')).innerText();
+  const scrolled = (): Promise<number> => gallery.page.locator('.gallery').evaluate((page) => page.scrollTop);
+  /** Puts a control into the middle of the screen, and the finger on a place in it. */
+  async function place(example: string, part: string, x = 0.5, y = 0.5): Promise<Point> {
+    const control = inside(example, part);
+    await gallery.page.locator(control).evaluate((element) => element.scrollIntoView({ block: 'center' }));
+    // A finger on a page that still moves would stop it.
+    await gallery.page.waitForTimeout(200);
+    return pointIn(gallery.page, control, x, y);
+  }
+
+  it('a finger that starts up or down scrolls and sets nothing', async () => {
+    await gallery.open('controls');
+    const { finger, page } = gallery;
+    const controls = [
+      ['slider', '.thumb'],
+      ['slider with value', '.track'],
+      ['colour temperature', '.track'],
+      ['slider upright', '.track'],
+      ['dial', '.dial'],
+      ['colour wheel', '.color-wheel'],
+      ['shutter', '.shutter-slider'],
+      ['curtain ltr', '.handle'],
+    ] as const;
+    for (const [example, part] of controls) {
+      for (const pause of [20, 0]) {
+        const from = await place(example, part, 0.9, 0.8);
+        const before = await scrolled();
+        const way = before > 0 ? 1 : -1;
+        const touches = [finger.down(from)];
+        // What comes within one frame is told as one move.
+        for (const [aside, far] of [[2, 20], [10, 60], ...(pause ? [[90, 60]] : [])] as [number, number][]) {
+          if (pause) await page.waitForTimeout(pause);
+          touches.push(finger.move({ x: from.x - aside, y: from.y + way * far }));
+        }
+        await Promise.all([...touches, finger.up()]);
+        await expect.poll(scrolled, { message: example }).not.toBe(before);
+        expect(await reports(example), example).toBe('');
+      }
+    }
+  });
+
+  it('one that starts sideways, rests or has the grip moves the control, wherever it goes then', async () => {
+    await gallery.open('controls');
+    const { finger, page } = gallery;
+    const controls = [
+      ['slider', '.track', 0.5, 0.5, 30, 0],
+      ['dial', '.dial', 0.9, 0.5, -30, 0],
+      ['colour wheel', '.color-wheel', 0.5, 0.2, 30, 0],
+      ['dial of temperatures', '.dial', 0.02, 0.5, 0, 300],
+      ['shutter', '.shutter-slider', 0.5, 0.3, 0, 300],
+      ['slider upright', '.thumb', 0.5, 0.5, 0, 0],
+      ['shade roller', '.grip', 0.5, 0.5, 0, 0],
+    ] as const;
+    for (const [example, part, x, y, aside, rest] of controls) {
+      const from = await place(example, part, x, y);
+      const before = await scrolled();
+      await finger.down(from);
+      await page.waitForTimeout(rest);
+      for (const down of [0, 40, 90]) await finger.move({ x: from.x + aside, y: from.y + down + (aside ? 0 : 20) });
+      await finger.up();
+      expect(await reports(example), example).not.toBe('');
+      expect(await scrolled(), example).toBe(before);
+    }
+  });
 });

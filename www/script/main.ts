@@ -3,12 +3,13 @@ import { XC } from './core/host';
 import { credentials } from './core/storage';
 import './screens';
 import { start } from './start';
-import { loadTexts } from './texts';
+import { chosenLanguage, loadTexts } from './texts';
 
 async function main(): Promise<void> {
   XC.init();
   XC.callHost('SYSTEM', 'hideStartscreen');
   await Promise.all([loadTexts(), credentials.load()]);
+  document.documentElement.lang = chosenLanguage();
   start();
 }
 

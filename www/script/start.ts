@@ -90,7 +90,7 @@ function onBackButton(): void {
   if (overlay) {
     for (const name of [XC.START_EVT, XC.END_EVT]) overlay.dispatchEvent(new Event(name, { bubbles: true }));
   } else if (MPageHandler.list().length < 2) XC.callHost('SYSTEM', 'exit');
-  else MPageHandler.back();
+  else MPageHandler.leave();
 }
 
 function initHost(): void {

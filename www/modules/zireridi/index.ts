@@ -1,7 +1,8 @@
 /** Moves the devices of a ZireRidi, another maker's home controller, to one of the user's gateways. */
 import type { Done } from '../../script/core/gateway';
+import { asText, asWord, listOf, openRecordOf, optional, type Reader, recordOf } from '../../script/core/readers';
 import { accessHashOf, resolveGateway } from '../gateway';
-import { LanPeer, tell } from '../lan/peer';
+import { LanPeer, tell, WEB_PORT } from '../lan/peer';
 
 export interface ZireRidiDevice {
   name?: string;
@@ -13,11 +14,17 @@ export interface ZireRidiDevice {
   [field: string]: unknown;
 }
 
-/** The devices know their controller by its address on the radio, so the gateway takes it over. */
-interface Export {
-  baseAddress?: string;
-  devices: ZireRidiDevice[];
-}
+/** The gateway gets all that the controller knows of a device; without an address there is none. */
+const words = optional(asText);
+const device: Reader<ZireRidiDevice> = openRecordOf({
+  ...{ name: words, location: words, type: words, data: words, vendor: words },
+  address: asWord,
+});
+const everything = recordOf({
+  /** The devices know their controller by its address on the radio, so the gateway takes it over. */
+  baseAddress: optional(asWord),
+  devices: listOf(device),
+});
 
 export class Importer {
   readonly options = { setBaseAddress: false };
@@ -33,7 +40,7 @@ export class Importer {
   }
 
   private async move(ip: string, password?: string): Promise<ZireRidiDevice[]> {
-    const { baseAddress, devices } = await new LanPeer({ ip: this.ip }).ask<Export>('devices');
+    const { baseAddress, devices } = await new LanPeer({ ip: this.ip, port: WEB_PORT }).ask('devices', everything);
     const gateway = resolveGateway({ sys: 'uxa', ip });
     gateway._at = accessHashOf({ password });
     const ask = (name: string, values: Record<string, unknown>): Promise<Record<string, unknown>> =>

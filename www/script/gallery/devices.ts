@@ -3,7 +3,6 @@ import { CommandHandler } from '../../modules/commandhandler';
 import { SystemData } from '../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord, StateMap } from '../core/records';
 import '../devices';
-import { MBlindDetailView } from '../devices/details/blind';
 import { MDetailView } from '../devices/details/detail';
 import { MDeviceListItemViewFactory } from '../devices/rows/factory';
 import { MListItem } from '../devices/rows/list-item';
@@ -81,15 +80,6 @@ export const devices: Example[] = [
     (container) => {
       home();
       new Buttons(device('Awning', { data: 'awning' })).render(container);
-    },
-  ],
-  [
-    'blind detail',
-    (container) => {
-      home();
-      const blind = device('Blind', { data: 'blind' });
-      CommandHandler.setStates(blind, { status: 40 });
-      new MBlindDetailView(blind).render(container);
     },
   ],
   [

@@ -1,6 +1,8 @@
 /** The language tables: the chosen language over English, read by key. */
+
 import { CFG } from '../core/config';
 import { XC } from '../core/host';
+import { own } from '../core/own';
 import { storage } from '../core/storage';
 
 export type TextTable = Record<string, string>;
@@ -33,6 +35,6 @@ export async function loadTexts(language = chosenLanguage()): Promise<void> {
 }
 
 export function lookup(key: string, fallback?: string): string {
-  const found = Object.hasOwn(XC_Text, key) ? XC_Text[key] : '';
+  const found = own(XC_Text, key) ?? '';
   return found || fallback || key;
 }

@@ -1,0 +1,75 @@
+/** The control page of the simulated home in a browser, on a phone's screen. */
+import type { Browser, Page } from 'playwright-core';
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type Shell, startShell } from '../shell/shell';
+import { homeConfig } from '../simulator/config';
+import { createHome, type Home } from '../simulator/home';
+import type { AppRecords } from '../simulator/recognising';
+import { Finger, launch, openPage, pointIn } from './browser';
+
+const EVIL = '<img src=x onerror=alert(1)>';
+
+let browser: Browser;
+let home: Home;
+let shell: Shell;
+let page: Page;
+let errors: string[];
+
+beforeAll(async () => {
+  browser = await launch();
+  return () => browser.close();
+});
+beforeEach(async () => {
+  home = createHome({ patience: 500 });
+  home.app = { ...(homeConfig() as AppRecords), theme: 'dark' };
+  home.app.devices[0]!.name = EVIL;
+  shell = await startShell({ home });
+  ({ page, errors } = await openPage(browser));
+  page.setDefaultTimeout(15_000);
+  page.on('dialog', (dialog) => errors.push(dialog.message()));
+  page.on('response', (response) => response.status() >= 400 && errors.push(`${response.status()} ${response.url()}`));
+  await page.goto(shell.simulated('home.sim'));
+});
+afterEach(async () => {
+  await page.context().close();
+  await shell.close();
+  expect(errors).toEqual([]);
+});
+
+const card = (name: string) => page.locator('.device', { has: page.getByRole('heading', { name, exact: true }) });
+
+test('shows live what a device does, and switches it', async () => {
+  const lamp = home.gateways.home.devices[0]!;
+  const toggle = card(EVIL).getByRole('switch');
+  await toggle.tap();
+  await expect.poll(() => lamp.states.switchState).toBe('on');
+  await expect.poll(() => toggle.getAttribute('aria-checked')).toBe('true');
+  lamp.set({ switchState: 'off' });
+  await expect.poll(() => toggle.getAttribute('aria-checked')).toBe('false');
+  expect(await page.evaluate(() => document.documentElement.dataset.theme)).toBe('dark');
+  expect(await page.evaluate(() => document.fonts.check('16px Figtree'))).toBe(true);
+});
+
+test('holds the key of a wall button for as long as the finger does', async () => {
+  const { states } = home.gateways.upstairs.devices.find(({ about }) => about.name === 'Wall button')!;
+  const key = card('Wall button').getByRole('button', { name: 'Button top' });
+  await key.scrollIntoViewIfNeeded();
+  const { x, y } = (await key.boundingBox())!;
+  const finger = new Finger(page);
+  await finger.down({ x: x + 20, y: y + 20 });
+  await expect.poll(() => states.buttonO).toBe('pressed');
+  await finger.up();
+  await expect.poll(() => states.buttonO).toBe('released');
+});
+
+test('resets a gateway by its button, once its light flashes orange', async () => {
+  await page.getByRole('link', { name: 'Gateways' }).tap();
+  await page.locator('.gateway:nth-child(2) button.key').scrollIntoViewIfNeeded();
+  const finger = new Finger(page);
+  await finger.down(await pointIn(page, '.gateway:nth-child(2) button.key'));
+  await page.locator('.gateway:nth-child(2) .led[data-held=orange]').waitFor();
+  await finger.up();
+  await expect.poll(() => home.gateways.upstairs.isAccessPoint).toBe(true);
+  await page.locator('.gateway:nth-child(2) .led[data-colour=orange]:not(.flashing)').waitFor();
+  expect(await page.evaluate(() => document.documentElement.scrollWidth <= innerWidth)).toBe(true);
+});
