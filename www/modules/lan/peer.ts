@@ -4,7 +4,7 @@ import { MDemoHandler } from '../../script/core/modes';
 import { asJson, isRecord, odd, type Reader } from '../../script/core/readers';
 import { request } from '../../script/core/web';
 
-/** Where peers without a secret are asked, and those that take a login or a token: these only ever go over HTTPS. */
+/** Where peers without a secret are asked, and those that take a login or a token. */
 export const WEB_PORT = 80;
 export const SECURE_PORT = 443;
 
@@ -33,8 +33,10 @@ export class LanPeer {
     if (!ip) throw new Error('no address');
     // A stored port may have come from elsewhere, and anything but a number could lead to another host.
     const port = Number(this.at.port);
-    const url = `${port === SECURE_PORT ? 'https' : 'http'}://${ip}:${port}/${operation}`;
-    const headers = { 'Content-Type': 'application/json', ...this.authorization() };
+    const login = this.authorization();
+    const isSecure = port === SECURE_PORT || 'Authorization' in login;
+    const url = `${isSecure ? 'https' : 'http'}://${ip}:${port}/${operation}`;
+    const headers = { 'Content-Type': 'application/json', ...login };
     const body = JSON.stringify(values);
     const { status, text } = await request({ url, method: 'POST', headers, body, timeout });
     const answer = asJson(text);

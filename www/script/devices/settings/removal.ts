@@ -1,7 +1,7 @@
 /** Takes a device off its gateway. The record in the app is another matter. */
 import { devicemanager } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
-import type { GatewayError, GatewayObject } from '../../core/gateway';
+import { type GatewayError, type GatewayObject, gatewayError, NO_ANSWER } from '../../core/gateway';
 import { XC } from '../../core/host';
 import type { DeviceRecord } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
@@ -17,6 +17,8 @@ export interface Removal {
   failure?: TextKey;
   /** What the user has to do at the device while the gateway forgets it. */
   waiting?: TextKey;
+  /** The gateway has just not answered another question. */
+  isSilent?: boolean;
   /** Called first when the gateway has not forgotten the device. */
   failed?(error: GatewayError): void;
 }
@@ -24,10 +26,14 @@ export interface Removal {
 /** The gateway could not reach the device, and so did not forget it. */
 const NOT_UNLEARNED = '010002';
 
-const unlearn = (device: DeviceRecord): Promise<GatewayError | null> =>
+/** As long as for any question. Only gateways that listen are given the time that the user needs at the device. */
+const SILENT_PATIENCE = 10_000;
+
+const unlearn = (device: DeviceRecord, isSilent: boolean): Promise<GatewayError | null> =>
   new Promise((resolve) => {
     const done = (error: unknown): void => resolve(error as GatewayError | null);
     SystemData.removeDevices(({ index }) => index === device.index, { records: false, unlearn: true, done });
+    if (isSilent) setTimeout(() => done(gatewayError(NO_ANSWER, 'the gateway is silent')), SILENT_PATIENCE);
   });
 
 /**
@@ -37,10 +43,10 @@ const unlearn = (device: DeviceRecord): Promise<GatewayError | null> =>
 export async function unlearned(
   device: DeviceRecord,
   gateway: GatewayObject | null,
-  { isStrict = false, failure, waiting = 'pleasewait', failed }: Removal,
+  { isStrict = false, failure, waiting = 'pleasewait', isSilent = false, failed }: Removal,
   late: () => void,
 ): Promise<boolean> {
-  const answer = unlearn(device);
+  const answer = unlearn(device, isSilent);
   const error = await busyUntilLeft(text(waiting), answer);
   if (!error) return true;
   if (error === LEFT) {

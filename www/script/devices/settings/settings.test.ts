@@ -193,6 +193,17 @@ describe('deleting', () => {
     expect(isStored(device)).toBe(false);
   });
 
+  it('waits no longer for a gateway that was silent before than for any answer', async () => {
+    answers['/info'] = { error: 'FFFFFF' };
+    vi.spyOn(SystemData, 'removeDevices').mockImplementationOnce(() => {});
+    const device = await remove();
+    await yes();
+    await vi.advanceTimersByTimeAsync(8000);
+    expect(isStored(device)).toBe(true);
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(isStored(device)).toBe(false);
+  });
+
   it('leaves a device that another record stands for on the gateway', async () => {
     class ChannelSettings extends MSimpleSettingsView {
       protected override _sharesRadioDevice = () => true;

@@ -161,6 +161,8 @@ export class MSimpleSettingsView extends View {
 
   // Removal
 
+  private isSilent = false;
+
   /** Hint, question, a look whether the gateway is locked, clearing command, removal, and then the rules. */
   protected async _delete(): Promise<void> {
     if (!(await this.mayDelete())) return;
@@ -188,7 +190,8 @@ export class MSimpleSettingsView extends View {
       for (const { cleanUp } of rows) await unhindered(() => cleanUp?.(device));
       await unhindered(() => this._cleanUpAfterDelete());
     };
-    if (!isShared && !(await unlearned(device, this._uxa, this.removal, () => void forget()))) return false;
+    const removal = { ...this.removal, isSilent: this.isSilent };
+    if (!isShared && !(await unlearned(device, this._uxa, removal, () => void forget()))) return false;
     await busy(null, forget);
     return true;
   }
@@ -199,6 +202,7 @@ export class MSimpleSettingsView extends View {
     if (!_uxa) return true;
     const [error, reply] = await busy(null, () => ask(_uxa, '/info'));
     const isLocked = !error && reply.locked === true;
+    this.isSilent = !!error;
     if (error) MNoty.warning(text('errorgettingsysteminfo'));
     else if (isLocked) MNoty.warning(text('t_info_unlock_gateway'));
     return !isLocked;

@@ -6,6 +6,7 @@ import type { DeviceInfo, DeviceRecord } from '../../../core/records';
 import type { View } from '../../../core/view';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
+import { busyUntilLeft } from '../../../ui/overlay';
 import { LearnFailure } from '../../kit/learn';
 import { KnownDevice } from '../errors';
 import { SteppedScreen } from './steps';
@@ -42,7 +43,7 @@ export class MAddEltakoBR14DeviceView extends SteppedScreen {
       }
       this.tellFailure(error);
       this.senders = [];
-      await this.wait(() => this.forget(address), null);
+      await busyUntilLeft(text('pleasewait'), this.forget(address));
       if (this.scope.ended) throw error;
       return this.leave();
     }
