@@ -8,6 +8,9 @@ function scrollerOf(control: Element): Element | null {
   return around;
 }
 
+/** Of what opens: its distance from the option and from the edge. */
+const ROOM = 16;
+
 /** Room that is taken below the control. */
 const below = (control: Element, scroller: Element): number =>
   (scroller.lastElementChild?.getBoundingClientRect().bottom ?? 0) - control.getBoundingClientRect().bottom;
@@ -20,6 +23,6 @@ export function revealing(control: Element, change: () => void): void {
   if (!scroller || !control.isConnected) return;
   const opened = below(control, scroller) - before;
   const [own, seen] = [control.getBoundingClientRect(), scroller.getBoundingClientRect()];
-  const hidden = own.bottom + opened - seen.bottom;
+  const hidden = own.bottom + opened + ROOM - seen.bottom;
   if (opened > 0 && hidden > 0) scroller.scrollBy({ top: Math.min(hidden, own.top - seen.top), behavior: 'smooth' });
 }

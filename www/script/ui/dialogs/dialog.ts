@@ -37,6 +37,8 @@ export abstract class Dialog {
     const cb = this.dismiss && (() => this.dismiss?.());
     this.overlay = MOverlay.set({ dialog: true, cb });
     MUI.main.append(dialog);
+    // By then it has been scrolled to what is chosen.
+    requestAnimationFrame(() => cutLastRow(dialog));
     dialog.addEventListener('keydown', (event) => event.key === 'Tab' && keepFocus(dialog, event));
     const focus = (): void =>
       (dialog.querySelector<HTMLElement>('[autofocus]') ?? dialog).focus({ preventScroll: true });
@@ -81,6 +83,18 @@ export abstract class Dialog {
       .setType(type)
       .setCallback(() => this.isOpen && run());
   }
+}
+
+/** A list that goes on below its edge shows it: where it would end between two rows, the last one is cut in half. */
+function cutLastRow(dialog: HTMLElement): void {
+  const scrolled = [...dialog.querySelectorAll<HTMLElement>('.dialog-body, .scrolls')];
+  const list = scrolled.filter((element) => element.scrollHeight > element.clientHeight + 1).at(-1);
+  if (!list) return;
+  const rows = [...list.querySelectorAll<HTMLElement>('.list-item')];
+  const start = list.scrollTop + (rows[0]?.offsetParent === list ? 0 : list.offsetTop);
+  const last = rows.filter((row) => row.offsetTop - start + row.offsetHeight / 4 < list.clientHeight).at(-1);
+  const isCut = last && last.offsetTop - start + 0.8 * last.offsetHeight > list.clientHeight;
+  if (last && !isCut) list.style.maxHeight = `${last.offsetTop - start + last.offsetHeight / 2}px`;
 }
 
 export function footer(...buttons: (MButtonView | false | undefined)[]): HTMLElement {

@@ -96,6 +96,8 @@ export function dropdownField(options: SelectOptions): HTMLElement {
     opened = { events: MEvents.on(MEvents.DROPDOWN_OPENED, hide), ignoreTaps: onTapOutside(holder, hide) };
     list.hidden = false;
     list.style.maxHeight = '';
+    // A dialog grows with it, and the field moves away under the finger.
+    if (list.closest('.dialog')) settle();
     list.scrollIntoView?.({ block: 'nearest' });
     const { top, bottom } = list.getBoundingClientRect();
     if (bottom > MUI.screenHeight) list.style.maxHeight = `${MUI.screenHeight - top - DROPDOWN_MARGIN}px`;
