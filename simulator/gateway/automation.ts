@@ -1,7 +1,6 @@
 /** What a gateway does by itself: its rules and tasks, when a device reports, at a time, and when somebody asks. */
 import { CODES } from '../../www/modules/gateway/wire';
 import type { StateValue } from '../../www/script/core/records';
-import { standsOpen } from './arming';
 import type { SimulatedDevice } from './device';
 import { carryOut } from './drives';
 import type { SimulatedGateway, Values } from './gateway';
@@ -13,6 +12,7 @@ import {
   type Entry,
   fires,
   gatewayNamed,
+  holds,
   isMet,
   isOn,
   isWithin,
@@ -166,10 +166,12 @@ export class Automation {
     void this.perform(on ? onactivation : ondeactivation);
     return {};
   }
-  private isOpen({ state }: Entry): boolean {
-    return (state?.devices ?? []).some((reference) => {
-      const device = deviceNamed(this.gateway, reference);
-      return !!device && standsOpen(device, state?.check);
+  /** A trigger may say what its sensor must tell; else what sets the alarm off counts as open. */
+  private isOpen({ state: { devices = [], check = [], data = [] } = {} }: Entry): boolean {
+    return devices.some((reference) => {
+      const { states = {} } = deviceNamed(this.gateway, reference) ?? {};
+      if (!check.length) return data.some((test) => holds(test, states));
+      return check.some((test) => test.value in states && !holds(test, states));
     });
   }
   private tellSensors(state: Entry['state'], event: string): void {

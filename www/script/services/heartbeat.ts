@@ -25,7 +25,6 @@ class Heartbeat {
   private timer?: ReturnType<typeof setInterval>;
   private beats = 0;
   private health = nothing();
-  private hasTold = false;
   /** The phone was without a network, if only between two beats. */
   private hasMissed = false;
 
@@ -53,18 +52,19 @@ class Heartbeat {
   stop(): void {
     clearInterval(this.timer);
     this.beats++;
-    this.hasTold = false;
     this.health = { ...this.health, offline: [], locked: [] };
   }
 
   getOfflineGateways = (): GatewayRecord[] => this.health.offline;
   getReturnedGateways = (): GatewayRecord[] => this.health.returned;
   getLockedGateways = (): GatewayRecord[] => this.health.locked;
-  /** Asks the gateways where no beat has told: after the start, and by way of the cloud. */
+  /** Asks anew: another phone, or a key, may have locked them since the last beat. */
   async findLockedGateways(): Promise<GatewayRecord[]> {
-    if (this.hasTold && !MRemoteHandler.isRemote()) return this.health.locked;
     const health = nothing();
-    const answers = Promise.all(uxaGateways().map((record) => examine(record, health)));
+    const isOff = ({ index }: GatewayRecord): boolean =>
+      !MRemoteHandler.isRemote() && this.health.offline.some((record) => record.index === index);
+    const asked = uxaGateways().filter((record) => !isOff(record));
+    const answers = Promise.all(asked.map((record) => examine(record, health)));
     await Promise.race([answers, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
     return [...health.locked];
   }
@@ -84,7 +84,6 @@ class Heartbeat {
     health.returned = records.filter((record) => wasAway(record) && !health.offline.includes(record));
     if (health.returned.length) this.hasMissed = false;
     this.health = health;
-    this.hasTold = true;
     MEvents.trigger(health.offline.length ? MEvents.HEARTBEAT_FAILED : MEvents.HEARTBEAT_OK);
     MEvents.trigger(health.locked.length ? MEvents.HEARTBEAT_LOCKED_TRUE : MEvents.HEARTBEAT_LOCKED_FALSE);
     MEvents.trigger(health.recovery.length ? MEvents.HEARTBEAT_RECOVERY_TRUE : MEvents.HEARTBEAT_RECOVERY_FALSE);

@@ -73,6 +73,12 @@ class StartUpHandler {
     }
   }
 
+  /** After another configuration was loaded: what it says of the gateways may be old. */
+  checkLoaded(): void {
+    this.update();
+    this.checkForPrimary();
+  }
+
   checkForPrimary(): void {
     if (MGateway.hasPrimaryCandidates()) void new MGatewayExtenderHandler().checkRoles();
   }

@@ -118,7 +118,9 @@ export class MEventPicker extends Picker<Picked> {
       picked.value = value;
       this.hysteresis?.follow();
     };
-    return [valueField(offer, { ...choosing, label: text('value'), value: picked.value, told })];
+    // Thresholds are for what is compared; how far a command goes stands right below its name.
+    const label = this.use === 'action' && !optionsOf(offer) ? null : text('value');
+    return [valueField(offer, { ...choosing, label, value: picked.value, told })];
   }
 
   /** Each part is kept with its name. */

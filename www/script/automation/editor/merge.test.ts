@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { merge, type Side, Undecided } from './merge';
+import { Merger, merge, mergedSet, type Side, Undecided } from './merge';
 
 /** Entries by letters. */
 const list = (letters: string) => [...letters].map((entry) => ({ entry }));
@@ -46,4 +46,42 @@ it('asks for all parts at once that both have changed, and merges the others', (
   const all = (side?: Side) => merge<object>({ base, mine, theirs }, { names, side });
   expect(() => all()).toThrow(new Undecided(['name', 'days']));
   expect(all('theirs')).toEqual({ name: 'c', days: '3', active: 0, hidden: 2, extra: 1 });
+});
+
+it('of members that are ticked or not, has what both have ticked and lacks what either has unticked', () => {
+  const [base, mine, theirs] = ['ab', 'ac', 'bd'].map(list);
+  expect(lettersOf(mergedSet({ base: base!, mine: mine!, theirs: theirs! }))).toBe('dc');
+});
+
+describe('an attempt whose answer got lost', () => {
+  interface Stored {
+    name: string;
+    actions: { entry: string }[];
+  }
+  const of = (name: string, letters: string): Stored => ({ name, actions: list(letters) });
+  const names = { name: 'name', actions: 'actions' } as const;
+  const merger = () => new Merger<Stored, Stored>(of('a', 'p'), (record) => record, { names });
+
+  it('was stored: the next one changes the same things again, and keeps what the other phone has added', () => {
+    const merging = merger();
+    const sent = merging.merge(of('b', 'X'), of('a', 'pt'));
+    expect(sent).toEqual(of('b', 'Xt'));
+    expect(merging.merge(of('c', 'Y'), sent)).toEqual(of('c', 'Yt'));
+    expect(merging.merge(of('a', 'p'), of('c', 'Yt'))).toEqual(of('a', 'pt'));
+  });
+
+  it('was not stored: the next one begins where the record was opened', () => {
+    const merging = merger();
+    merging.merge(of('b', 'p'), of('a', 'p'));
+    expect(merging.merge(of('a', 'pq'), of('a', 'p'))).toEqual(of('a', 'pq'));
+    expect(() => merging.merge(of('b', 'p'), of('z', 'p'))).toThrow(Undecided);
+  });
+
+  it('made a new record, which is found again', () => {
+    const merging = merger();
+    expect(merging.isOwn(of('b', 'p'))).toBe(false);
+    merging.merge(of('b', 'p'), null);
+    expect([merging.isOwn(of('b', 'p')), merging.isOwn(of('a', 'p'))]).toEqual([true, false]);
+    expect(merging.merge(of('c', ''), of('b', 'p'))).toEqual(of('c', ''));
+  });
 });

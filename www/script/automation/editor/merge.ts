@@ -111,3 +111,44 @@ export function merge<P extends object>(versions: Versions<P>, { names, sets = [
   if (undecided.length) throw new Undecided([...new Set(undecided)]);
   return Object.fromEntries(parts.filter(([, value]) => value !== undefined)) as P;
 }
+
+/**
+ * One record through all attempts to save it. An attempt may have been stored although its answer got lost: what stands
+ * there as this phone has sent it is its own, and no change of another phone.
+ */
+export class Merger<R, P extends object> {
+  private readonly opened: P;
+  private last?: { mine: P; sent: P };
+
+  /** `partsOf` gives what is merged apart. */
+  constructor(
+    opened: R,
+    private readonly partsOf: (record: R) => P,
+    private readonly merging: Omit<Merging, 'side'>,
+  ) {
+    this.opened = structuredClone(partsOf(opened));
+  }
+
+  /** Whether a record is there because of the last attempt. */
+  isOwn = (record: R): boolean => !!this.last && sameContent(this.partsOf(record), this.last.sent);
+
+  /** What is to be sent. `there` is missing while nothing is stored. */
+  merge(edited: R, there: R | null | undefined, side?: Side): P {
+    const mine = this.partsOf(edited);
+    const theirs = there && this.partsOf(there);
+    const sent = theirs ? merge({ base: this.baseOf(theirs), mine, theirs }, { ...this.merging, side }) : mine;
+    this.last = structuredClone({ mine, sent });
+    return sent;
+  }
+
+  /** Parts that stand there as they were sent have been changed here since then, others since the record was opened. */
+  private baseOf(theirs: P): P {
+    const { opened, last } = this;
+    const parts = Object.keys({ ...opened, ...theirs }) as (keyof P)[];
+    const versions = parts.map((name) => {
+      const isSent = last && sameContent(theirs[name], last.sent[name]);
+      return [name, (isSent ? last.mine : opened)[name]];
+    });
+    return Object.fromEntries(versions);
+  }
+}

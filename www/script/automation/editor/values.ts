@@ -74,4 +74,4 @@ function slider(offer: Offer, range: Range, { info, texts, value, told }: ValueF
 }
 
 const labelled = (label: Child, content: HTMLElement): HTMLElement =>
-  el('div', { class: 'field' }, el('label', null, label), content);
+  el('div', { class: 'field' }, label && el('label', null, label), content);

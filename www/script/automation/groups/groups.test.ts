@@ -12,7 +12,6 @@ import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
 import '.';
-import { mergedSet } from '../editor/merge';
 
 const road = useHome();
 const groups = (): Map<string, { type?: string; devices?: unknown[] }> => road.home.gateways.home.records.grp as never;
@@ -109,9 +108,4 @@ it('a group that its gateway keeps goes only when the user says so', async () =>
   expect(known()).toBe(1);
   await tapOn('Yes');
   await settled(() => expect(known()).toBe(0));
-});
-
-it('changes of two phones come together', () => {
-  const versions = { base: [LAMP, FOREIGN], mine: [LAMP, CEILING], theirs: [FOREIGN, HEATER] };
-  expect(mergedSet(versions)).toEqual([HEATER, CEILING]);
 });

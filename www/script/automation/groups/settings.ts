@@ -21,7 +21,7 @@ import { busy } from '../../ui/overlay';
 import { MSortableListView } from '../../ui/sortable';
 import { openOnce } from '../../ui/viewpage';
 import { carryOut } from '../editor/carry-out';
-import { mergedSet } from '../editor/merge';
+import { Merger } from '../editor/merge';
 import { type Connected, handlerFor, MGroupSelectDevicesView, membersOf } from './members';
 import { type GatewayGroup, MGroupReducer, MGroupStore } from './store';
 
@@ -44,7 +44,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
   private readonly isNew: boolean;
   private readonly guard = new Guard(() => MGroupStore.getState());
   /** What the gateway told. Without it the members are unknown, and nobody may write them. */
-  private loaded: GatewayGroup | null = null;
+  private merger: Merger<GatewayGroup, Pick<GatewayGroup, 'devices'>> | null = null;
   private connected: Connected = {};
   private readonly members = el('div', { class: 'group-preview' });
 
@@ -128,7 +128,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
 
   /** False, and the user knows why, when the members can't be told. */
   private async load(gateway: GatewayObject): Promise<boolean> {
-    this.loaded = null;
+    this.merger = null;
     const found = await busy(null, () => read(gateway, String(this._device.info.id)));
     if (this.scope.ended) return false;
     if (typeof found === 'string') {
@@ -137,7 +137,8 @@ export class MGroupSettingsView extends MSimpleSettingsView {
       this.explain(found);
       return false;
     }
-    this.loaded = found.group;
+    const partsOf = ({ devices = [] }: GatewayGroup) => ({ devices });
+    this.merger = new Merger(found.group, partsOf, { names: {}, sets: ['devices'] });
     this.connected = found.connected;
     MGroupStore.dispatch({ type: 'GROUP.SET', groupJSON: found.group });
     this.guard.begin();
@@ -148,7 +149,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
   private async chooseMembers(): Promise<void> {
     const { _uxa, isNew } = this;
     if (!_uxa) return MNoty.info(text(MDemoHandler.isDemo() ? 't_not_in_demo' : 't_error_getting_gw_info'));
-    const isReady = isNew || this.loaded ? await this.findConnected(_uxa) : await this.load(_uxa);
+    const isReady = isNew || this.merger ? await this.findConnected(_uxa) : await this.load(_uxa);
     if (!isReady || this.scope.ended) return;
     const view = new MGroupSelectDevicesView(this._device, isNew, this.gateway, this.connected);
     openOnce({ id: 'device-selection', icon: 'menu/groups.png', title: text('select_devices'), view });
@@ -182,8 +183,8 @@ export class MGroupSettingsView extends MSimpleSettingsView {
 
   /** A name or a room is no matter of the gateway's, so that they can be changed without it. */
   private async store(): Promise<boolean> {
-    const { isNew, loaded, _uxa, _device } = this;
-    if (!isNew && (!loaded || !this.guard.isChanged)) return true;
+    const { isNew, merger, _uxa, _device } = this;
+    if (!isNew && (!merger || !this.guard.isChanged)) return true;
     if (!_uxa) return false;
     const edited = MGroupStore.getState() as GatewayGroup;
     const { gateway } = this;
@@ -196,8 +197,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
   private async update(gateway: GatewayObject, edited: GatewayGroup): Promise<void> {
     const id = String(this._device.info.id);
     const now = await promised<GatewayGroup>((done) => DeviceGroup.getGroup(gateway, id, done));
-    const versions = { base: this.loaded?.devices ?? [], mine: edited.devices ?? [], theirs: now.devices ?? [] };
-    const devices = mergedSet(versions);
+    const { devices } = this.merger!.merge(edited, now);
     const group = MGroupReducer({ type: 'DEVICES.SET', devicesJSON: devices }, now);
     await promised((done) => DeviceGroup.updateGroup(gateway, { ...group, id }, done));
   }

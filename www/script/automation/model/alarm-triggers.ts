@@ -3,6 +3,7 @@ import type { Descriptor } from '../../../modules/gateway/kit/kinds';
 import { type Meaning, meaningOf } from '../../../modules/gateway/kit/meanings';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
+import { MDeviceGroupFactory } from '../../devices/classification/groups';
 import type { GatewayIds } from '../../services/gateway-ids';
 import { mapOf } from './offers';
 import { referenceTo } from './references';
@@ -15,13 +16,13 @@ interface Guard {
   rest: StateTest;
 }
 
-/** A siren rings because it was told to. A door that was opened by command is open all the same. */
-const isTold = ({ ref }: Descriptor, noticed: string[], commands: Descriptor[]): boolean =>
+/** Sirens, garages and window drives do what somebody tells them to. */
+const isTold = ({ noticed: { value, states } }: Guard, commands: Descriptor[]): boolean =>
   commands
     .flatMap(({ sets = [] }) => sets)
-    .some(({ state, to = noticed }) => state === ref.value && to.some((value) => noticed.includes(value)));
+    .some(({ state, to }) => state === value && (!to || !states || to.some((one) => states.includes(one))));
 
-function guardIn(state: Descriptor, commands: Descriptor[]): Guard[] {
+function guardIn(state: Descriptor): Guard[] {
   const { value, options } = state.ref;
   // How far something is open.
   if (!options) {
@@ -31,17 +32,21 @@ function guardIn(state: Descriptor, commands: Descriptor[]): Guard[] {
   }
   const noticed = options.filter((option) => meaningOf(state, option));
   const means = meaningOf(state, noticed[0]);
-  if (!means || (means !== 'open' && isTold(state, noticed, commands))) return [];
+  if (!means) return [];
   // Who walks through the room doesn't keep the alarm from being armed.
   const rest = means === 'open' ? options.filter((option) => !noticed.includes(option)) : options;
   return [{ means, noticed: { value, states: noticed }, rest: { value, states: rest } }];
 }
 
 /** The state part of an alarm trigger, still without its device; nothing for a device that doesn't guard. */
-export function alarmTemplate({ info }: DeviceRecord, gateway: GatewayRecord): DeviceState | null {
-  const { alarm, status = [], command = [] } = mapOf(info, gateway);
+export function alarmTemplate(device: DeviceRecord, gateway: GatewayRecord): DeviceState | null {
+  const { alarm, status = [], command = [] } = mapOf(device.info, gateway);
   if (alarm) return (alarm as { state: DeviceState }).state;
-  const guards = status.flatMap((state) => guardIn(state, command));
+  // A sliding door leads into the house, whether it has a motor or not.
+  const isDoor = MDeviceGroupFactory.get(device) === 'door';
+  const guards = status
+    .flatMap(guardIn)
+    .filter((guard) => (isDoor && guard.means === 'open') || !isTold(guard, command));
   if (!guards.length) return null;
   const openings = guards.filter(({ means }) => means === 'open');
   // Without a check, gateways take what sets the alarm off for an open window.

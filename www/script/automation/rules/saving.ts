@@ -5,7 +5,7 @@ import { sameContent } from '../../core/format';
 import type { GatewayObject } from '../../core/gateway';
 import type { TextKey } from '../../texts/keys';
 import type { Entry } from '../editor/entries';
-import { merge, type Side, type Versions } from '../editor/merge';
+import { Merger, type Side } from '../editor/merge';
 import { blockOf, type EditedRule, newBlock, plainActions, withLists } from '../editor/rule-store';
 import { asList } from '../model/readable';
 import { MRules, saveCloudTriggers } from '../model/rule-model';
@@ -42,14 +42,6 @@ function ruleOf({ always, operator, conditions, met, unmet, more, ...fields }: R
   return { ...fields, actions } as unknown as Rule;
 }
 
-/** Another phone may have changed the rule meanwhile: what was left alone here stays as it is there. */
-export function mergedRule({ base, mine, theirs }: Versions<Rule>, side?: Side): Rule {
-  const versions = { base: partsOf(base), mine: partsOf(mine), theirs: partsOf(theirs) };
-  const merged = ruleOf(merge(versions, { names: NAMES, side }));
-  // Nobody here has touched what another writer may have stored in a form of his own.
-  return sameContent(mine.actions, base.actions) ? { ...merged, actions: theirs.actions } : merged;
-}
-
 const plain = (rule: Partial<ListedRule>): Rule => {
   const { id: _id, mac: _mac, ...fields } = rule;
   return fields as Rule;
@@ -57,7 +49,7 @@ const plain = (rule: Partial<ListedRule>): Rule => {
 
 /** One rule while it is edited. What a failed attempt has left behind is taken up by the next one. */
 export class RuleKeeper {
-  private readonly before: Rule;
+  private readonly merger: Merger<Rule, Record<string, unknown>>;
   /** What was sent without success; the gateway may have stored it all the same. */
   private sent?: Rule;
   /** Of an entry that the cloud has, and no stored rule yet. */
@@ -68,7 +60,7 @@ export class RuleKeeper {
     private readonly gateway: GatewayObject,
     private readonly opened: Partial<ListedRule>,
   ) {
-    this.before = plain(opened);
+    this.merger = new Merger(plain(opened), partsOf, { names: NAMES });
     this.id = opened.id;
   }
 
@@ -76,9 +68,7 @@ export class RuleKeeper {
   async save(edited: Partial<ListedRule>, side?: Side): Promise<string> {
     const known = await rulesOf(this.gateway, 'rule');
     const now = this.storedIn(known);
-    const { cloudId, ...fields } = now
-      ? mergedRule({ base: sameContent(now, this.sent) ? now : this.before, mine: plain(edited), theirs: now }, side)
-      : plain(edited);
+    const { cloudId, ...fields } = this.merged(plain(edited), now, side);
     // A rule that was deleted meanwhile becomes a new one: its id may be another's, and the cloud has forgotten it.
     if (!now) this.id = await promised<string>((done) => new Rules().getNextId(this.gateway, done));
     fields.order ??= MRules.getNextFreeOrderNumber(Object.values(known));
@@ -86,6 +76,14 @@ export class RuleKeeper {
     const ready = await this.register({ ...fields, ...(watched !== undefined && { cloudId: watched }) } as Rule);
     await this.store(ready, now);
     return this.id!;
+  }
+
+  /** Another phone may have changed the rule meanwhile: what was left alone here stays as it is there. */
+  private merged(edited: Rule, now: Rule | undefined, side?: Side): Rule {
+    const merged = ruleOf(this.merger.merge(edited, now, side));
+    if (!now) return edited;
+    // Nobody here has touched what another writer may have stored in a form of his own.
+    return sameContent(merged.actions, ruleOf(partsOf(now)).actions) ? { ...merged, actions: now.actions } : merged;
   }
 
   private storedIn(known: Record<string, Rule>): Rule | undefined {

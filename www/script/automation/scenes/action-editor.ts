@@ -13,7 +13,7 @@ import { text } from '../../ui/markup';
 import { MPageHandler } from '../../ui/pages';
 import { carryOut } from '../editor/carry-out';
 import { Container } from '../editor/container';
-import { merge, type Side } from '../editor/merge';
+import { Merger, type Side } from '../editor/merge';
 import { type EditedRule, editRule, MRulesStore } from '../editor/rule-store';
 import { MRulesSkeletons, type RuleAction } from '../model/rules';
 import { addNameTo, alwaysContainer, isComplete } from '../rules/editor';
@@ -34,10 +34,10 @@ export interface OpenedScene {
 export class MActionEditView extends View {
   private readonly guard = new Guard(() => [MRulesStore.getState(), this.isFavorite]);
   private readonly container: Container;
-  private readonly before: RuleAction[];
+  private readonly merger: Merger<RuleAction[], { commands?: RuleAction[] }>;
   private isFavorite: boolean;
-  /** Of a scene that was sent without an answer: the gateway may have stored it all the same. */
-  private tried?: { known: string[]; commands: RuleAction[] };
+  /** The scenes that were there before a new one was sent. */
+  private known?: string[];
 
   constructor(
     private readonly home: RulesHome,
@@ -46,7 +46,7 @@ export class MActionEditView extends View {
     super();
     const { row, commands } = opened;
     editRule({ ...MRulesSkeletons.rule(), name: row.name, actions: commands } as EditedRule);
-    this.before = this.commands;
+    this.merger = new Merger(this.commands, (commands) => ({ commands }), { names: { commands: 'actions' } });
     this.isFavorite = !!row.fav;
     const { config } = alwaysContainer(home, () => MActionEditElements.actions(home));
     this.container = new Container({ ...config, title: text('actions') });
@@ -91,23 +91,16 @@ export class MActionEditView extends View {
 
   /** Gives the scene's id. What another phone has changed meanwhile stays. */
   private async store(side?: Side): Promise<string> {
-    const { gateway } = this.home;
-    const { commands } = this;
-    const stored = await storedScenes(gateway);
-    const { known = [], commands: sent } = this.tried ?? {};
-    const made = sent && Object.keys(stored).find((key) => !known.includes(key) && sameContent(stored[key], sent));
-    const id = made ?? String(this.opened.row.id);
-    const isThere = Object.hasOwn(stored, id);
-    if (!isThere) {
-      this.tried = { known: Object.keys(stored), commands };
-      // A scene that is gone gets a new id: its old one may be another's by now.
-      return storeScene(gateway, null, commands);
-    }
-    const base = made ? sent : this.before;
-    if (sameContent(commands, base)) return id;
-    const versions = { base: { commands: base }, mine: { commands }, theirs: { commands: stored[id]! } };
-    const merged = merge<{ commands?: RuleAction[] }>(versions, { names: { commands: 'actions' }, side });
-    return storeScene(gateway, id, merged.commands ?? []);
+    const { home, merger, known, opened } = this;
+    const stored = await storedScenes(home.gateway);
+    // It is there already when only the answer got lost.
+    const made = known && Object.keys(stored).find((key) => !known.includes(key) && merger.isOwn(stored[key]!));
+    const id = made ?? String(opened.row.id);
+    const now = Object.hasOwn(stored, id) ? stored[id] : null;
+    // A scene that is gone gets a new id: its old one may be another's by now.
+    if (!now) this.known = Object.keys(stored);
+    const { commands = [] } = merger.merge(this.commands, now, side);
+    return sameContent(commands, now) ? id : storeScene(home.gateway, now ? id : null, commands);
   }
 
   private async delete(): Promise<void> {

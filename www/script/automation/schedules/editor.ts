@@ -17,7 +17,14 @@ import type { Side } from '../editor/merge';
 import { askDays } from '../editor/times';
 import { MRules } from '../model/rule-model';
 import { heatedBy, heatersFor, MHeatingSelectDevicesView } from './devices';
-import { deleteSchedule, type HeatingSchedule, type ListedSchedule, newSchedule, plain, storeSchedule } from './record';
+import {
+  deleteSchedule,
+  type HeatingSchedule,
+  type ListedSchedule,
+  newSchedule,
+  plain,
+  ScheduleKeeper,
+} from './record';
 import { MTimelineControlView } from './timeline';
 
 const LONGEST_NAME = 70;
@@ -37,6 +44,7 @@ export class MHeatingTimeControlView extends View {
   /** Nothing until a new one is made, which counts as a change. */
   private schedule: HeatingSchedule | null;
   private readonly guard = new Guard(() => this.schedule);
+  private readonly keeper: ScheduleKeeper;
   private readonly form = new MFormBuilder();
 
   /** `changed` hears when the gateway has stored or deleted it. */
@@ -46,6 +54,7 @@ export class MHeatingTimeControlView extends View {
     private readonly changed: () => void,
   ) {
     super();
+    this.keeper = new ScheduleKeeper(gateway, listed);
     this.schedule = listed && plain(listed);
     this.guard.begin();
     this.schedule ??= newSchedule();
@@ -155,12 +164,12 @@ export class MHeatingTimeControlView extends View {
   }
 
   private async save(): Promise<void> {
-    const { gateway, edited, listed } = this;
+    const { edited, keeper } = this;
     const problems = this.problems();
     if (problems.length) return MNoty.warnings(problems.map((key) => text(key)));
     // The gateway reaches the devices of a cloud only when that knows it.
     if (edited.devices.some(({ device }) => device?.mod === 'cloud')) MStartUpHandler.registerSids();
-    const request = (side?: Side): Promise<void> => storeSchedule(gateway, edited, listed ?? undefined, side);
+    const request = (side?: Side): Promise<void> => keeper.save(edited, side);
     if (await carryOut({ request, failed: 'request_error' })) this.leave();
   }
 

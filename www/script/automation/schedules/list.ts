@@ -15,7 +15,7 @@ import { chooseGateway, isReady } from '../tasks/gateways';
 import { gatewayObjects, refresher } from '../tasks/reading';
 import { controlButton, listCard, stateButton } from '../tasks/rows';
 import { MHeatingTimeControlView } from './editor';
-import { completed, deleteSchedule, KIND, type ListedSchedule, readSchedule, storeSchedule } from './record';
+import { completed, deleteSchedule, KIND, type ListedSchedule, readSchedule, ScheduleKeeper } from './record';
 
 /** A brix has none. */
 const heatingGateways = (): GatewayRecord[] => uxaGateways().filter((gateway) => !MGateway.isK2Brix(gateway));
@@ -117,7 +117,10 @@ export class MHeatingScheduleListView extends View {
 
   private turn(schedule: ListedSchedule, isOn: boolean): Promise<boolean> {
     const turned = { ...schedule, active: Number(isOn) };
-    return this.carryOut({ gateway: schedule._gw, request: () => storeSchedule(schedule._gw, turned, schedule) });
+    return this.carryOut({
+      gateway: schedule._gw,
+      request: () => new ScheduleKeeper(schedule._gw, schedule).save(turned),
+    });
   }
 
   private copy(schedule: ListedSchedule): Promise<boolean> {
@@ -126,7 +129,11 @@ export class MHeatingScheduleListView extends View {
     let number = 1;
     while (taken.includes(`${name} (${number})`)) number++;
     const copy = { ...schedule, name: `${name} (${number})` };
-    return this.carryOut({ gateway: _gw, request: () => storeSchedule(_gw, copy), failed: 'error_copying_schedule' });
+    return this.carryOut({
+      gateway: _gw,
+      request: () => new ScheduleKeeper(_gw).save(copy),
+      failed: 'error_copying_schedule',
+    });
   }
 
   private delete(schedule: ListedSchedule): Promise<boolean> {

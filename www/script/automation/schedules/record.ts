@@ -5,7 +5,7 @@ import type { GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
-import { merge, type Side } from '../editor/merge';
+import { Merger, type Side, Undecided } from '../editor/merge';
 import { asList, isReadable } from '../model/readable';
 import type { DeviceReference } from '../model/references';
 import { getDateToday, type Rule } from '../model/rules';
@@ -79,19 +79,38 @@ const NAMES = {
 } satisfies Record<string, TextKey>;
 const sets = ['devices'];
 
-/** Another phone may have changed it since it was listed: what was left alone here stays as it is there. */
-export async function storeSchedule(
-  gateway: GatewayRecord,
-  edited: HeatingSchedule,
-  before?: ListedSchedule,
-  side?: Side,
-): Promise<void> {
-  const uxa = MGateway.getUXA(gateway)!;
-  const now = before && ((await rulesOf(uxa, KIND))[before._id] as (Rule & HeatingSchedule) | undefined);
-  const record = now
-    ? merge<HeatingSchedule>({ base: plain(before), mine: plain(edited), theirs: now }, { names: NAMES, sets, side })
-    : plain(edited);
-  await promised((done) => new Rules().save(now && before._id, uxa, record, done));
+const isInOrder = ({ periods }: HeatingSchedule): boolean =>
+  periods.every(({ start }, index) => !index || String(periods[index - 1]!.start) < start);
+
+/** Stores one schedule. Another phone may have changed it meanwhile: what was left alone here stays as it is there. */
+export class ScheduleKeeper {
+  private readonly merger: Merger<HeatingSchedule, HeatingSchedule>;
+
+  /** A new one is not listed yet. */
+  constructor(
+    private readonly gateway: GatewayRecord,
+    private readonly listed?: ListedSchedule | null,
+  ) {
+    this.merger = new Merger(plain(listed ?? newSchedule()), (schedule) => schedule, { names: NAMES, sets });
+  }
+
+  async save(edited: HeatingSchedule, side?: Side): Promise<void> {
+    const uxa = MGateway.getUXA(this.gateway)!;
+    const known = (await rulesOf(uxa, KIND)) as unknown as Record<string, HeatingSchedule>;
+    // A new one is there already when only its answer got lost.
+    const id = this.listed?._id ?? Object.keys(known).find((key) => this.merger.isOwn(known[key]!));
+    const now = id === undefined ? undefined : known[id];
+    const record = this.merged(plain(edited), now, side);
+    await promised((done) => new Rules().save(now && id, uxa, record, done));
+  }
+
+  /** Two phones may have moved the times of two periods so that they cross. */
+  private merged(mine: HeatingSchedule, theirs: HeatingSchedule | undefined, side?: Side): HeatingSchedule {
+    const merged = this.merger.merge(mine, theirs, side);
+    if (!theirs || isInOrder(merged) || !isInOrder(mine) || !isInOrder(theirs)) return merged;
+    if (!side) throw new Undecided([NAMES.periods]);
+    return { ...merged, periods: { mine, theirs }[side].periods };
+  }
 }
 
 /** As it is now: another phone may have changed it since it was listed. Fails when it is gone or can't be read. */

@@ -23,15 +23,17 @@ import { MTaskSkeletons } from '../model/tasks';
 import { actionCards, conditionCards, MTaskEditElements, triggerCards } from './elements';
 import type { TaskHome } from './home';
 import { readTasks } from './reading';
-import { EditedTask, isWhole, mergedTask } from './record';
+import { EditedTask, isWhole, TaskMerger } from './record';
 
 const LONGEST_NAME = 40;
 
 export class MEditTaskView extends View {
   private readonly form = new MFormBuilder();
   private readonly edited: EditedTask;
+  private readonly merger: TaskMerger;
   private readonly guard: Guard;
   private readonly parts: Container[];
+  private sentName?: string;
 
   /** `tasks` are those of the list: no two have the same name. */
   constructor(
@@ -41,6 +43,7 @@ export class MEditTaskView extends View {
   ) {
     super();
     this.edited = new EditedTask(task?.name ?? text('new_task').toString(), task?.root);
+    this.merger = new TaskMerger(task ?? this.edited);
     this.guard = new Guard(() => [this.edited.name, this.edited.root], 'confirm_task_edit_leave');
     this.parts = this.containers();
     this.guard.begin();
@@ -150,26 +153,29 @@ export class MEditTaskView extends View {
   }
 
   private async store(alarmPin?: string, side?: Side): Promise<void> {
-    const { home, task, edited } = this;
-    const { uxa, gateway } = home;
-    const now = task && (await taskNow(task));
+    const { uxa, gateway } = this.home;
+    const now = await this.stored();
     const record = {
       ...structuredClone(MTaskSkeletons.task),
       ...now,
-      ...(now ? mergedTask({ base: task, mine: edited, theirs: now }, side) : { name: edited.name, root: edited.root }),
+      ...this.merger.taskOf(this.edited, now, side),
       uxa,
       ...(alarmPin && { alarmPin }),
     };
     await promised((done) => taskManagerFor(gateway).saveTask(record, done));
   }
-}
 
-/** Another phone may have changed it since it was opened. One that is gone becomes a new one: its id may be another's. */
-async function taskNow(task: Task): Promise<Task | null> {
-  const { tasks, hasFailed } = await readTasks([task.uxa]);
-  if (hasFailed) throw new Error(text('t_error_getting_gw_info').toString());
-  const found = tasks.find(({ id }) => id === task.id);
-  return found ? withDetails(found) : null;
+  /** As it is on the gateway now. One that is gone becomes a new one: its id may be another's. */
+  private async stored(): Promise<Task | null> {
+    const { task, edited, merger, home } = this;
+    const { tasks, hasFailed } = await readTasks([task?.uxa ?? home.uxa]);
+    if (hasFailed) throw new Error(text('t_error_getting_gw_info').toString());
+    // A new one is there already when only its answer got lost.
+    const found = tasks.find(({ id, name }) => (task ? id === task.id : name === this.sentName));
+    this.sentName = edited.name;
+    const now = found ? await withDetails(found) : null;
+    return now && (task || merger.isOwn(now)) ? now : null;
+  }
 }
 
 /** A copy with all of its elements, as the gateway has them now. Rejects when they can't be had. */

@@ -2,7 +2,7 @@
 import type { Task, TaskElement, TaskRoot } from '../../../modules/taskmanager';
 import type { TextKey } from '../../texts/keys';
 import { type Entries, entriesIn } from '../editor/entries';
-import { merge, type Side, type Versions } from '../editor/merge';
+import { Merger, type Side } from '../editor/merge';
 import { MTaskSkeletons } from '../model/tasks';
 
 /** What the app has added for itself stays out of sight, at the end of its list. */
@@ -132,11 +132,16 @@ const partsOf = ({ name, root }: Edited) => {
   return { name, ...lists, conditions: conditionsIn(conditions) };
 };
 
-/** Another phone may have changed the task meanwhile: what was left alone here stays as it is there. */
-export function mergedTask({ base, mine, theirs }: Versions<Edited>, side?: Side): Edited {
-  const versions = { base: partsOf(base), mine: partsOf(mine), theirs: partsOf(theirs) };
-  const { name, conditions, ...lists } = merge(versions, { names: NAMES, side });
-  return { name, root: rootWith(theirs.root, { ...lists, conditions: joined(conditions) }) };
+/** Another phone may change the task meanwhile: what was left alone here stays as it is there. */
+export class TaskMerger extends Merger<Edited, ReturnType<typeof partsOf>> {
+  constructor(opened: Edited) {
+    super(opened, partsOf, { names: NAMES });
+  }
+  /** The name and elements to store. */
+  taskOf(mine: Edited, theirs: Edited | null, side?: Side): Edited {
+    const { name, conditions, ...lists } = this.merge(mine, theirs, side);
+    return { name, root: rootWith((theirs ?? mine).root, { ...lists, conditions: joined(conditions) }) };
+  }
 }
 
 /** Lists may hold the ids of the elements alone: such a task must not be edited, as the rest would be lost. */

@@ -12,7 +12,7 @@ import '.';
 import { itemOf, watchOf } from './cards/states';
 import { placesAfter, runTask } from './changes';
 import { refresher } from './reading';
-import { Conditions, EditedTask, mergedTask } from './record';
+import { Conditions, EditedTask, TaskMerger } from './record';
 
 const at = (time: string): TaskElement => ({ ...MTaskSkeletons.timeCondition(), time });
 const [AND, OR] = ['AND', 'OR'].map((op) => ({ type: 'logic.operator', op }));
@@ -61,7 +61,7 @@ describe('an edited task', () => {
     const base = { name: 'Task', root: rootOf([one], [a, OR!, b], [one]) };
     const theirs = { name: 'Theirs', root: rootOf([two], [a], [one, two]) };
     const mine = { name: 'Task', root: rootOf([one], [a, OR!, b, AND!, c], [one, internal]) };
-    const merged = mergedTask({ base, mine, theirs });
+    const merged = new TaskMerger(base).taskOf(mine, theirs);
     expect(merged).toEqual({ name: 'Theirs', root: rootOf([two], [a, AND!, c], [one, two, internal]) });
   });
 });

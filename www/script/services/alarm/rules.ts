@@ -188,18 +188,23 @@ class AlarmRulesService {
         ? removePreAlarm
         : await removalOf(removed, gateway);
     if (!change) return done(true);
-    this.getAlarmRules(gateway, type, async (_errors, found) => {
-      const rules = found[gateway._mac];
-      let hasFailed = !rules;
-      for (const [id, rule] of Object.entries(rules ?? {})) {
-        const changed = change(rule);
-        // Written back as it was, it would undo an arming by another phone meanwhile.
-        if (!changed || JSON.stringify(changed) === JSON.stringify(rule)) continue;
-        const error = await new Promise((resolve) => this.rules.save(id, gateway, changed, resolve));
-        hasFailed ||= !!error;
-      }
-      done(hasFailed);
-    });
+    const read = (): Promise<RulesById | undefined> =>
+      new Promise((resolve) => this.getAlarmRules(gateway, type, (_errors, found) => resolve(found[gateway._mac])));
+    const changeOf = (rule?: AlarmRule): AlarmRule | null => {
+      const changed = rule ? change(rule) : null;
+      return JSON.stringify(changed) === JSON.stringify(rule) ? null : changed;
+    };
+    const rules = await read();
+    let hasFailed = !rules;
+    for (const [id, rule] of Object.entries(rules ?? {})) {
+      if (!changeOf(rule)) continue;
+      // Written back as it was some requests ago, it would undo an arming by another phone meanwhile.
+      const present = await read();
+      const changed = changeOf(present?.[id]);
+      const error = changed && (await new Promise((resolve) => this.rules.save(id, gateway, changed, resolve)));
+      hasFailed ||= !present || !!error;
+    }
+    done(hasFailed);
   }
 }
 

@@ -1,6 +1,6 @@
 /** Compares the devices that the gateways know with those of the app. */
 import { SystemData } from '../../../modules/systemdata';
-import { devicesMeant, knownAt } from '../../../modules/systemdata/identity';
+import { devicesMeant, isSame, knownAt } from '../../../modules/systemdata/identity';
 import { XC } from '../../core/host';
 import { MDemoHandler } from '../../core/modes';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
@@ -38,7 +38,7 @@ export class MGatewayDevicesSyncHandler {
     const entries = (await readDevices(gateway)).filter(isSupported);
     // Meanwhile the user may have deleted the gateway or put another in its place.
     if (!entries.length || !isStillStored(asked)) return pause(NOTHING_PAUSE);
-    renewIds(entries, gateway);
+    renew(entries, gateway);
     const isKnown = knownAt(gateway);
     for (const entry of entries.filter((each) => !isKnown(each))) {
       const record = recordOf(entry, gateway.index);
@@ -51,14 +51,21 @@ export class MGatewayDevicesSyncHandler {
   }
 }
 
-/** A device that another phone has taught in again has a new id at the gateway, and by the old one nobody reaches it. */
-function renewIds(entries: GatewayDevice[], gateway: GatewayRecord): void {
+/**
+ * A device that another phone has taught in again has a new id at the gateway, and by the old one nobody reaches it. It may
+ * have become another model, too.
+ */
+function renew(entries: GatewayDevice[], gateway: GatewayRecord): void {
   const listed = new Set(entries.map(({ adr, sid }) => `${adr} ${sid}`));
-  for (const { type, adr, sid, senderID } of entries) {
+  for (const entry of entries) {
+    const { type, adr, sid, data, senderID } = entry;
     if (!sid) continue;
     const known = devicesMeant({ type, adr }, [gateway]);
     for (const record of known.filter(({ info }) => !listed.has(`${adr} ${info.sid}`))) {
-      SystemData.saveDevice({ ...record, info: { ...record.info, sid, ...(senderID ? { senderID } : {}) } });
+      const model = data && !isSame(data, record.info.data) ? recordOf(entry, gateway.index) : null;
+      const { info } = model ?? record;
+      SystemData.saveDevice({ ...record, info: { ...info, sid, ...(senderID ? { senderID } : {}) } });
+      if (model) SystemData.dropStates?.(record.index);
     }
   }
 }

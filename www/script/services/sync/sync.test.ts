@@ -108,7 +108,7 @@ it('lists what the gateway alone knows', async () => {
   expect(await orphans()).toBe('error');
 });
 
-it('takes a new id over when another phone has taught the device in again', async () => {
+it('follows when another phone has taught the device in again, also as another model', async () => {
   SystemData.save(homeConfig(['upstairs']));
   const lamp = SystemData.getDevices(({ info }) => info.type === 'ENOCEAN')[0]!;
   const { length } = SystemData.getDevices();
@@ -116,6 +116,10 @@ it('takes a new id over when another phone has taught the device in again', asyn
   about.sid = '4711';
   await new MGatewayDevicesSyncHandler().sync();
   expect(lamp.info.sid).toBe('4711');
+  const { name, room } = lamp;
+  Object.assign(about, { sid: '4712', data: 'eltako_blind' });
+  await new MGatewayDevicesSyncHandler().sync();
+  expect(lamp).toMatchObject({ name, room, info: { sid: '4712', data: 'eltako_blind', vendor: 'eltako' } });
   expect(SystemData.getDevices()).toHaveLength(length);
 });
 

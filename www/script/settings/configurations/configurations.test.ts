@@ -4,12 +4,14 @@ import { homeConfig } from '../../../../simulator/config';
 import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { json } from '../../../../simulator/web';
 import { AES } from '../../../modules/crypt';
+import { PORTS } from '../../../modules/gateway/wire';
 import { type Configuration, SystemData } from '../../../modules/systemdata';
 import { runStorage } from '../../core/storage';
 import { press } from '../../devices/testing';
 import { openBlank } from '../../pages/testing';
 import { MGatewayConfigHandler } from '../../services/backup/gateway-config';
 import { MGateway } from '../../services/gateway';
+import { MStartUpHandler } from '../../services/startup';
 import { pass } from '../../services/testing';
 import { MPageHandler } from '../../ui/pages';
 import { addRootRoutes, openScreen } from '../../ui/routes';
@@ -22,6 +24,7 @@ const PASSWORD = 'secret1';
 
 addRootRoutes({ dashboard: () => openBlank('dashboard') });
 beforeEach(() => {
+  vi.spyOn(MStartUpHandler, 'checkLoaded').mockReturnValue();
   localStorage.removeItem('weatherCity');
   runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
 });
@@ -168,6 +171,20 @@ describe('on a gateway', () => {
     const before = gateway()._gateway!.info.server;
     expect(await new MGatewayConfigHandler().load(gateway())).toEqual({ success: true });
     expect(SystemData.getGateways().map(({ info }) => info.server)).toEqual([before, undefined]);
+  });
+
+  it('points no gateway to a stranger that answers in its name', async () => {
+    SystemData.save(homeConfig(['upstairs', 'home']));
+    const [first, source] = SystemData.getGateways();
+    const { ip, mac } = first!.info;
+    const asked = vi.fn(() => json({ XC_SUC: { mac } }));
+    road.home.addHost('10.23.42.66', asked);
+    road.home.addListener(PORTS.search, (_question, answer) =>
+      answer(JSON.stringify({ kind: 'FOUND', message: { MAC: mac, IP: '10.23.42.66' } }), '10.23.42.66'),
+    );
+    write({ systems: homeConfig(['upstairs', 'home']), macros: scenes, general: [{}] });
+    expect(await new MGatewayConfigHandler().load(MGateway.getUXA(source)!)).toEqual({ success: true });
+    expect([SystemData.getGateways()[0]!.info.ip, asked.mock.calls]).toEqual([ip, []]);
   });
 
   it('gives back what was saved; passwords stay with their gateways, and no foreign theme is taken', async () => {

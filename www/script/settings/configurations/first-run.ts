@@ -84,6 +84,6 @@ export class MLoadConfigsMenuView extends View {
     if (!success) return MNoty.error(text('request_error'));
     openScreen('dashboard');
     MNoty.success(text('request_success'));
-    MStartUpHandler.update();
+    MStartUpHandler.checkLoaded();
   }
 }

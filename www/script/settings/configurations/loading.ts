@@ -106,5 +106,5 @@ function takeOver(data: AppData): void {
   if (CFG.defaults.hasBackupReminder) new MBackupInfoDlg().canDisplay((reminder) => reminder.setItem());
   openScreen('dashboard');
   MNoty.success(text('t_loadedConfig'));
-  MStartUpHandler.update();
+  MStartUpHandler.checkLoaded();
 }

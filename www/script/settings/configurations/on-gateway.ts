@@ -36,7 +36,7 @@ export class MGatewayConfigView {
     if (result.success) {
       // The dashboard lies below, with a menu that depends on the gateways.
       MEvents.trigger(MEvents.GATEWAY_ADDED);
-      MStartUpHandler.update();
+      MStartUpHandler.checkLoaded();
       this.succeed();
     } else if (result.code === NO_CONFIGURATION) MNoty.info(text('t_no_gateway_config_saved'));
     else MNoty.warning(text('request_error'));

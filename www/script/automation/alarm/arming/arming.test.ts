@@ -62,14 +62,21 @@ describe('arming', () => {
     expect([armed(), locked()]).toEqual([['9997'], ['home', 'upstairs']]);
   });
 
-  it.each(['which the heartbeat has told', 'which nobody has told yet'])(
-    'locks the gateways, %s, and the same PIN opens everything again',
-    async (told) => {
-      await arm();
-      await closed();
+  it.each(['the app', 'a key since the last heartbeat'])(
+    'the PIN opens all gateways that %s has locked',
+    async (by) => {
+      if (by === 'the app') {
+        await arm();
+        await closed();
+      } else {
+        const beat = vi.fn();
+        MEvents.on(MEvents.HEARTBEAT_OK, beat);
+        MHeartbeat.beatAtOnce();
+        await settled(() => expect(beat).toHaveBeenCalled());
+        rules().get('9999')!.active = '1';
+        for (const key of ['home', 'upstairs'] as const) simulated.home.gateways[key].isLocked = true;
+      }
       expect([armed(), locked()]).toEqual([['9999'], ['home', 'upstairs']]);
-      await settled(() => expect(MHeartbeat.getLockedGateways()).toHaveLength(2));
-      if (told.includes('nobody')) MHeartbeat.stop();
       openScreen('alarm-selection', record('home'));
       await type('4861', 'deactivate');
       await settled(() => expect(button('yes')).toBeDefined());
@@ -151,12 +158,24 @@ describe('arming', () => {
     expect([armed(), locked()]).toEqual([[], []]);
   });
 
+  it('doesn’t wait until nobody moves, also with a sensor that an older version has stored', async () => {
+    const sensor = simulated.home.gateways.home.devices.find(({ about }) => about.name === 'Motion sensor')!;
+    sensor.set({ state: 'motion' });
+    const state = { devices: [{ device: { id: sensor.about.sid } }], data: [{ value: 'state', states: ['motion'] }] };
+    rules().get('9999')!.trigger = [{ state, delay: '30' }];
+    await arm();
+    await closed();
+    const check = [{ value: 'state', states: ['motion', 'ok'] }];
+    expect(rules().get('9999')).toMatchObject({ active: '1', trigger: [{ state: { ...state, check }, delay: '30' }] });
+  });
+
   it('is told as it is when only one of both rules is taken', async () => {
     SystemData.addDevice({ name: 'Guarded', info: { sys: 'uxa', data: 'd2-06-10', address: '05A1', gateway: 1 } });
     const { devices } = simulated.home.gateways.home;
     const window = devices.find((device) => device.about.name === 'Kitchen window')!;
     window.set({ state: 'open' });
-    rules().get('9998')!.trigger = [{ state: { devices: [{ device: { id: window.about.sid } }], data: [] } }];
+    const data = [{ value: 'state', states: ['open'] }];
+    rules().get('9998')!.trigger = [{ state: { devices: [{ device: { id: window.about.sid } }], data } }];
     await arm();
     await settled(() => expect(button('deactivate')).toBeDefined());
     expect([armed(), notice()]).toEqual([['9999'], expect.stringContaining('Prealarm not armed')]);

@@ -29,6 +29,8 @@ function taughtIn(system: string, kind: string): [DeviceRecord, SimulatedDevice]
   const about = { type: DM.TYPE, address: '0012AB01', sid: '900', id: '900', ...DM.fieldsOf(kind) };
   // Alarm sensors tell their kind by their points alone.
   if (about.genericType === '7') about.data = 'Notification Sensor';
+  // These are named by their model, and their type by who adds them.
+  if (/^(axxentHSA|genius)/.test(kind)) about.type = 'door';
   const device = newDevice(about);
   home.devices.splice(0, Number.POSITIVE_INFINITY, device);
   SystemData.deleteDevices(() => true);
@@ -72,10 +74,12 @@ function tileOf(device: DeviceRecord): Shown | undefined {
   const tile = tiles.find((each) => pictureIn(each, 'img').startsWith(`icons/${group}/`));
   return tile && { picture: pictureIn(tile, 'img'), isDanger: tile.classList.contains('danger') };
 }
-function canArm(device: DeviceRecord): boolean {
+/** Nothing for a device that doesn't guard. */
+function canArm(device: DeviceRecord): boolean | undefined {
   const { home } = simulated.home.gateways;
   const trigger = newAlarmTrigger(device, new GatewayIds(SystemData.getGateways()[0]!, []));
-  home.records.rle.set('9999', { type: 'alarm', checktriggers: '1', trigger: trigger ? [trigger] : [] });
+  if (!trigger) return undefined;
+  home.records.rle.set('9999', { type: 'alarm', checktriggers: '1', trigger: [trigger] });
   try {
     home.automation.switchRule('9999', true);
     return true;

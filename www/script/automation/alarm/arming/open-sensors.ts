@@ -5,7 +5,7 @@ import type { DeviceRecord, GatewayRecord, StateValue } from '../../../core/reco
 import { isOpening, Reports } from '../../../devices/reports';
 import type { AlarmMode } from '../../../services/alarm';
 import { MGateway, uxaGateways } from '../../../services/gateway';
-import { type GatewayIds, readGatewayIds } from '../../../services/gateway-ids';
+import type { GatewayIds } from '../../../services/gateway-ids';
 import { MConfirmDlg } from '../../../ui/dialogs';
 import { el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
@@ -16,14 +16,12 @@ import { type RulesById, referencesIn, ruleIdOf } from '../stored';
 /** A gateway that takes longer doesn't hold up who wants to leave: its last known states count. */
 const PATIENCE = 4000;
 
-interface OpenSensor {
+export interface OpenSensor {
   device: DeviceRecord;
   state: StateValue;
 }
 
-export async function openSensors(record: GatewayRecord, mode: AlarmMode, rules: RulesById): Promise<OpenSensor[]> {
-  const [error, ids] = await readGatewayIds(MGateway.getUXA(record)!);
-  if (error) return [];
+export async function openSensors(mode: AlarmMode, rules: RulesById, ids: GatewayIds): Promise<OpenSensor[]> {
   const sensors = sensorsIn(mode, rules, ids);
   const indexes = new Set(sensors.map(({ info }) => Number(info.gateway)));
   const gateways = uxaGateways().filter(({ index }) => indexes.has(index));

@@ -5,6 +5,7 @@ import { View } from '../../../core/view';
 import { drawTiles } from '../../../pages/tiles';
 import type { AlarmMode } from '../../../services/alarm';
 import { ask, MGateway } from '../../../services/gateway';
+import { readGatewayIds } from '../../../services/gateway-ids';
 import { el } from '../../../ui/dom';
 import { MEvents } from '../../../ui/events';
 import { join, text } from '../../../ui/markup';
@@ -13,7 +14,8 @@ import { busy } from '../../../ui/overlay';
 import { MPageHandler } from '../../../ui/pages';
 import { openOnce } from '../../../ui/viewpage';
 import { type RulesById, readRules } from '../stored';
-import { openSensors, tellOpen } from './open-sensors';
+import { addChecks } from './checks';
+import { type OpenSensor, openSensors, tellOpen } from './open-sensors';
 import { openPad } from './pad';
 import { readArmed } from './requests';
 
@@ -57,6 +59,14 @@ async function readAlarm(record: GatewayRecord): Promise<Alarm | null> {
   return { armed, rules };
 }
 
+/** What stands open, while the alarm is made ready to be armed. */
+async function lookRound(record: GatewayRecord, mode: AlarmMode, rules: RulesById): Promise<OpenSensor[]> {
+  const [error, ids] = await readGatewayIds(MGateway.getUXA(record)!);
+  if (error) return [];
+  await addChecks(mode, rules, ids);
+  return openSensors(mode, rules, ids);
+}
+
 export class MAlarmActivationSelectionView extends View {
   /** Without rules, which may be none, the gateway has not told. */
   constructor(
@@ -90,7 +100,7 @@ export class MAlarmActivationSelectionView extends View {
 
   private async choose(mode: AlarmMode): Promise<void> {
     const { record, rules } = this;
-    const open = rules ? await busy(null, () => openSensors(record, mode, rules)) : [];
+    const open = rules ? await busy(null, () => lookRound(record, mode, rules)) : [];
     if (!this.isInUse) return;
     const pad = openPad(record, mode, false);
     // Whoever leaves the pad is done with the alarm.

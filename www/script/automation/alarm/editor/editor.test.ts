@@ -8,7 +8,7 @@ import { type AlarmEntry, type AlarmRule, MKxAlarmHandler2 } from '../../../serv
 import { MPageHandler } from '../../../ui/pages';
 import { openScreen } from '../../../ui/routes';
 import { openHome } from '../../rules/home';
-import { complete, withChanges } from './lists';
+import { complete, ListMerger } from './lists';
 import './index';
 
 const simulated = useHome();
@@ -160,7 +160,7 @@ it.each([
       actions: onactivation,
       onactivation: [a, signal, ...onactivation],
     });
-  const merged = withChanges(rule(before), rule(edited), rule(now, { command: 'new signal' }));
+  const merged = new ListMerger(rule(before)).ruleOf(rule(edited), rule(now, { command: 'new signal' }));
   expect(merged).toEqual(rule(expected, { command: 'new signal' }));
 });
 

@@ -2,7 +2,7 @@
 import { type AlarmRule, MKxAlarmHandler2, SIGNAL } from '../../../services/alarm';
 import type { TextKey } from '../../../texts/keys';
 import type { Entries, Entry } from '../../editor/entries';
-import { merge, type Side } from '../../editor/merge';
+import { Merger, type Side } from '../../editor/merge';
 import { asList } from '../../model/readable';
 
 /** Where the editor's own entries begin: the first two of an event are its signal, which has a screen of its own. */
@@ -45,14 +45,15 @@ const NAMES = {
 const ownLists = (rule: AlarmRule): Record<string, Entry[]> =>
   Object.fromEntries(LISTS.map((name) => [name, (rule[name] ?? []).slice(FIRST[name])]));
 
-/** The rule as it is now on its gateway, with what the user has changed since `before`. */
-export function withChanges(before: AlarmRule, edited: AlarmRule, now: AlarmRule, side?: Side): AlarmRule {
-  const current = complete(now);
-  const versions = { base: ownLists(before), mine: ownLists(edited), theirs: ownLists(current) };
-  const merged = Object.entries(merge(versions, { names: NAMES, side }));
-  const lists = merged.map(([name, list]) => [
-    name,
-    [...current[name as ListName]!.slice(0, FIRST[name as ListName]), ...list],
-  ]);
-  return { ...current, ...Object.fromEntries(lists) };
+/** Gives the rule as it is now on its gateway, with what the user has changed in its lists. */
+export class ListMerger extends Merger<AlarmRule, Record<string, Entry[]>> {
+  constructor(opened: AlarmRule) {
+    super(opened, ownLists, { names: NAMES });
+  }
+  ruleOf(edited: AlarmRule, now: AlarmRule, side?: Side): AlarmRule {
+    const current = complete(now);
+    const merged = this.merge(edited, current, side);
+    const lists = LISTS.map((name) => [name, [...current[name]!.slice(0, FIRST[name]), ...merged[name]!]]);
+    return { ...current, ...Object.fromEntries(lists) };
+  }
 }

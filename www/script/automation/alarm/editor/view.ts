@@ -16,14 +16,14 @@ import { withLocks } from '../keys/pair';
 import { type AlarmKind, changeRule, readRules, ruleIdOf, saveRule } from '../stored';
 import { actionsOf } from './actions';
 import { EVENTS, headOf, MAlarmEventSelectionView } from './events';
-import { complete, withChanges } from './lists';
+import { complete, ListMerger } from './lists';
 import { Sensors } from './sensors';
 
 const isUnfinished = (entry: AlarmEntry): boolean => entry?.action === null || entry?.legacycloudaction === null;
 
 export class MEditAlarmView extends View {
   private readonly rule: number;
-  private readonly before: AlarmRule;
+  private readonly merger: ListMerger;
   private readonly guard = new Guard(() => MAlarmStore.getState());
   private readonly sensors: Container;
   private readonly actions: Container;
@@ -36,11 +36,12 @@ export class MEditAlarmView extends View {
   ) {
     super();
     this.rule = ruleIdOf(mode, kind);
-    this.before = complete(stored);
+    const opened = complete(stored);
+    this.merger = new ListMerger(opened);
     this.sensors = new Sensors(home, this.rule).container();
     this.actions = actionsOf(home, 'actions');
     MKxAlarmHandler2.setSecondaryGateways(home.ids.secondaries);
-    MAlarmStore.createStore(this.before, MAlarmReducer);
+    MAlarmStore.createStore(opened, MAlarmReducer);
   }
 
   render(container: HTMLElement): void {
@@ -70,13 +71,13 @@ export class MEditAlarmView extends View {
   }
 
   private async save(): Promise<void> {
-    const { home, rule, before } = this;
+    const { home, rule, merger } = this;
     const edited = MAlarmStore.getState()!;
     const problems = this.problems(edited);
     if (problems.length) return MNoty.warnings(problems);
     const saved = await carryOut({
       gateway: home.primary,
-      request: (side) => changeRule(home.gateway, rule, (now) => withChanges(before, edited, now, side)),
+      request: (side) => changeRule(home.gateway, rule, (now) => merger.ruleOf(edited, now, side)),
       done: 'success_general',
     });
     if (!saved) return;

@@ -1,0 +1,30 @@
+/** Older versions stored some sensors without what they must say before the alarm is armed. */
+import type { AlarmMode, AlarmRule, AlarmTrigger } from '../../../services/alarm';
+import { MGateway } from '../../../services/gateway';
+import type { GatewayIds } from '../../../services/gateway-ids';
+import { alarmTemplate } from '../../model/alarm-triggers';
+import { asList } from '../../model/readable';
+import { deviceOf } from '../../model/references';
+import { changeRule, type RulesById, referencesIn, ruleIdOf } from '../stored';
+
+/** All else in the trigger is what the user, or another phone, has chosen. */
+function withCheck(trigger: AlarmTrigger, ids: GatewayIds): AlarmTrigger {
+  const [reference, ...others] = referencesIn(trigger);
+  const device = trigger.state?.check || others.length ? undefined : deviceOf(reference, ids);
+  const check = device && alarmTemplate(device, ids.primary)?.check;
+  return check ? { ...trigger, state: { ...trigger.state, check } } : trigger;
+}
+
+/** Without a check, gateways take what sets the alarm off for an open window: whoever leaves moves. */
+export async function addChecks(mode: AlarmMode, rules: RulesById, ids: GatewayIds): Promise<void> {
+  const add = (rule: AlarmRule): AlarmRule => ({
+    ...rule,
+    trigger: rule.trigger?.map((trigger) => withCheck(trigger, ids)),
+  });
+  for (const kind of ['prealarm', 'alarm'] as const) {
+    const id = ruleIdOf(mode, kind);
+    const isComplete = asList(rules[id]?.trigger).every((trigger) => withCheck(trigger, ids) === trigger);
+    // Where it can't be stored, the gateway decides as before.
+    if (!isComplete) await changeRule(MGateway.getUXA(ids.primary)!, id, add).catch(() => {});
+  }
+}
