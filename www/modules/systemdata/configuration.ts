@@ -60,7 +60,7 @@ export function configurationOf(stored?: Partial<Configuration> | null): Configu
 }
 
 /** What every screen reads as text. */
-const TEXTS = 'ip mac hwv version firmware server type subtype data vendor mod module _target'.split(' ');
+const TEXTS = 'address ip mac hwv version firmware server type subtype data vendor mod module _target'.split(' ');
 
 /** Configurations also come from other phones and programs, and an odd value in one would stop the app at each start. */
 function readAsText(info: Record<string, unknown>): void {

@@ -45,9 +45,9 @@ describe('what is stored', () => {
   });
 
   it('has texts where the app reads them, whatever a loaded configuration holds there', () => {
-    const info = { sys: 'uxa', server: { a: 1 }, version: 7, ip: '10.0.0.1', vendor: null, states: { on: {} } };
+    const info = { sys: 'uxa', server: { a: 1 }, version: 7, address: 4, vendor: null, states: { on: {} } };
     SystemData.save({ gateways: [{ index: 1, name: null, info }], rooms: [{ index: 1, name: 5 }] } as never);
-    const kept = { sys: 'uxa', version: '7', ip: '10.0.0.1', vendor: null, states: { on: {} } };
+    const kept = { sys: 'uxa', version: '7', address: '4', vendor: null, states: { on: {} } };
     expect(SystemData.getGateways()).toEqual([{ index: 1, name: '', info: kept }]);
     expect(SystemData.getRooms()[0]!.name).toBe('5');
   });

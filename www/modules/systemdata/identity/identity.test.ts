@@ -28,6 +28,7 @@ describe('an entry of a gateway means', () => {
     add('in two rooms', { type: 'ENOCEAN', address: '0189F1A0' });
     add('dead', { type: 'ENOCEAN', address: '0189F1B0', sid: '8' });
     add('older', { type: 'DY', address: '00D20041B7FF', sid: '9' });
+    add('first channel', { type: 'WR', address: 'A1B2C301', sid: '10' });
     const codes = [{ address: 'F3A1C700' }, { address: 'F3A1C7AA' }];
     add('remote', { type: 'FX3', address: 'F3A1C7AA', functions: { codes } });
   });
@@ -40,6 +41,8 @@ describe('an entry of a gateway means', () => {
     // The id of a deleted device went to a new one.
     [{ type: 'ENOCEAN', adr: '0512AB34', sid: '8' }, HOME, []],
     [{ type: 'DY', adr: 'D20041B7', sid: 9 }, HOME, ['older']],
+    // The second channel was deleted in the app. The gateway may have one id for the whole actuator.
+    [{ type: 'WR', adr: 'A1B2C302', sid: '10' }, HOME, []],
     [{ type: 'FX3', adr: 'F3A1C700' }, HOME, ['remote']],
     [{ type: 'IT', adr: '' }, HOME, []],
   ])('%o at %o: %j', (entry, gateway, names) => {

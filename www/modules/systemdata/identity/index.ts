@@ -2,7 +2,6 @@
  * Which device is meant? By a gateway's list or message, which names its devices by address and id; and by an address
  * that a new device is to get. Two gateways may use the same one, so whoever knows the gateway says it.
  */
-
 import type { GatewayError, GatewayObject } from '../../../script/core/gateway';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../../script/core/records';
 import { listedDevices } from '../../gateway/kit/addresses';
@@ -32,7 +31,10 @@ export const isBehind = ({ info }: Pick<DeviceRecord, 'info'>, { index }: Gatewa
 export const gatewaysAt = (ip: string): GatewayRecord[] => SystemData.getGateways(({ info }) => info.ip === ip);
 
 /** Older records have longer addresses than their gateway tells. */
-const isFormOf = (one: string, other: string): boolean => one.includes(other) || other.includes(one);
+function isFormOf(told: string, stored: string): boolean {
+  const [one, other] = [told.toLowerCase(), stored.toLowerCase()];
+  return one.includes(other) || other.includes(one);
+}
 
 /**
  * The records that an entry means, several for a device that stands in several rooms. The address decides: gateways give
@@ -46,7 +48,7 @@ export function devicesMeant({ type, adr, sid }: Entry, gateways?: readonly Gate
   if (named.length) return exact.length ? exact : named;
   return SystemData.findDevices('sid', sid)
     .filter(isHere)
-    .filter(({ info }) => !adr || !info.address || isFormOf(unitOf(type, adr), unitOf(type, info.address)));
+    .filter(({ info }) => !adr || !info.address || isFormOf(adr, info.address));
 }
 
 /** Devices of other vendors that a gateway drives have an id there. Learned codes and groups count theirs apart. */

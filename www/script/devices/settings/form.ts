@@ -44,10 +44,11 @@ export class SettingsForm {
   entered(name: string): string {
     return this.builder.getValue(name).trim();
   }
-  /** For options that take effect as they are touched. */
-  store(change: Partial<DeviceInfo>): void {
+  /** For options that take effect as they are touched, with the name of their field. */
+  store(change: Partial<DeviceInfo>, field = ''): void {
     Object.assign(this.device.info, change);
     SystemData.saveDevice(this.device);
+    this.builder.markStored(field);
   }
 
   /** Tells whoever watches a field what the user has set it to. */

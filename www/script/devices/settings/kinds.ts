@@ -101,7 +101,7 @@ export const switchRow = ({
     // What the record doesn't say is false.
     const isSet = on === true ? isTrue(value) : on === false ? !isTrue(value) : value === on;
     const callback = (isOn: boolean): void => {
-      if (isImmediate) form.store({ [field]: isOn ? on : off });
+      if (isImmediate) form.store({ [field]: isOn ? on : off }, name);
       form.tell(name, isOn);
     };
     form.builder.addSwitch({ name, label: text(name), value: isSet, callback });
@@ -133,7 +133,7 @@ export const numberRow = ({
         // What the user has typed stays.
         if (form.entered(name) !== shown) return;
         shown = isKnown(value) ? String(value) : '';
-        form.builder.setValue(name, shown);
+        form.builder.setValue(name, shown).markStored(name);
       });
     },
     check(form) {
@@ -169,8 +169,9 @@ export const selectRow = ({
       chosen = String(value);
       const choice = choices.find((candidate) => candidate.value === value);
       if (!success || !choice) return;
-      if (await form.send(command, chosen)) MNoty.success(success(choice));
-      else draw(form.state(state));
+      if (!(await form.send(command, chosen))) return draw(form.state(state));
+      form.builder.markStored(name);
+      MNoty.success(success(choice));
     };
     const draw = (value: StateValue): void => {
       // What the user has chosen stays until it is sent.
@@ -180,6 +181,7 @@ export const selectRow = ({
         place,
         selectField({ name, label: written(label), list: choices, value: isKnown(value) ? value : '', callback }),
       );
+      form.builder.markStored(name);
     };
     form.builder.addCustom(place);
     form.follow(state, draw);

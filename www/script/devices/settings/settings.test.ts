@@ -260,8 +260,8 @@ describe('rows of a family', () => {
     });
   });
 
-  function openedXy(): DeviceRecord {
-    const device = storedDevice({ data: 'xy', gateway: gateway() });
+  function openedXy(fields: Partial<DeviceInfo> = {}): DeviceRecord {
+    const device = storedDevice({ data: 'xy', gateway: gateway(), ...fields });
     opened(device);
     CommandHandler.setStates(device, { rssi: 80, ramp: 12, cycle: '60' });
     return device;
@@ -278,6 +278,16 @@ describe('rows of a family', () => {
     enter('ramp', '40');
     CommandHandler.setState(`${device.index}:ramp`, 13);
     expect(value('ramp')).toBe('40');
+  });
+
+  it('are no lost change when the device has told them, or they took effect at once', async () => {
+    const device = openedXy({ _target: 'contact' });
+    await pressLast('.switch:has([name=show_device])');
+    expect(device.info._hidden).toBe(true);
+    CommandHandler.setStates(device, { ramp: 13, cycle: '10' });
+    expect([value('ramp'), value('cycle')]).toEqual(['13', '10']);
+    MPageHandler.leave();
+    expect(MPageHandler.list()).toEqual(['below']);
   });
 
   it('store nothing before the device has taken its part', async () => {

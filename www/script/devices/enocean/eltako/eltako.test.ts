@@ -144,17 +144,20 @@ describe('by its address', () => {
     expect(requests()).toEqual([]);
   });
 
-  it('a meter that is taught in already stays at the gateway', async () => {
-    road.home.gateways.home.devices[0]!.about.address = ADDRESS;
-    Object.assign(road.home.gateways.home.devices[0]!.about, { type: 'ENOCEAN' });
-    await open('DSZ14');
-    await go('Teachin with address');
-    field('address')!.value = ADDRESS;
-    await tapOn('Continue');
-    await settled(() => expect(notice()).toContain('Error while learning'));
-    expect(requests()).toEqual(['addSensor adr']);
-    expect(field('address')).not.toBeNull();
-  });
+  it.each(['DSZ14', 'FSDG14'])(
+    '%s, which the gateway has already: its entry goes only if the user wants it',
+    async (model) => {
+      Object.assign(road.home.gateways.home.devices[0]!.about, { type: 'ENOCEAN', address: ADDRESS });
+      for (const answer of ['No', 'Yes']) {
+        await open(model);
+        await go('Teachin with address');
+        field('address')!.value = ADDRESS;
+        await go('Continue', answer);
+        await isLeft();
+      }
+      expect(requests()).toEqual(['addSensor adr', 'addSensor adr', 'delSensor adr']);
+    },
+  );
 });
 
 describe('a failure', () => {

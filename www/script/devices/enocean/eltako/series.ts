@@ -1,5 +1,4 @@
 /** The devices that are taught in step by step: those of the series 12 to 71, on the power line, and eight other models. */
-
 import type { Reply } from '../../../core/gateway';
 import { own } from '../../../core/own';
 import type { DeviceInfo, DeviceRecord } from '../../../core/records';
@@ -33,14 +32,13 @@ export class MAddEltakoBR14DeviceView extends SteppedScreen {
       void this.forget(entry.address);
   }
 
-  /** Half a device is of no use: its entry goes. One that was there before stays. */
+  /** Half a device is of no use: its entry goes. One that was there before goes only if the user wants it. */
   protected override async explained(address: string | undefined, ask: () => Promise<Reply>): Promise<Reply> {
     try {
       return await ask();
     } catch (error) {
-      if (!(error instanceof LearnFailure) || error instanceof KnownDevice || !address || this.isStored(address)) {
-        throw error;
-      }
+      if (error instanceof KnownDevice) return this.beginAnew(error);
+      if (!(error instanceof LearnFailure) || !address || this.isStored(address)) throw error;
       this.tellFailure(error);
       this.senders = [];
       await busyUntilLeft(text('pleasewait'), this.forget(address));
@@ -78,16 +76,12 @@ export class MAddBaseEltakoDeviceView extends SteppedScreen {
     return { ...super.about(reply), ...(this.hasMode && { _hasOperationMode: true }) };
   }
 
-  /** The user may have the gateway's old entry deleted. The teach-in begins again from the catalog then. */
   protected override async explained(_address: string | undefined, ask: () => Promise<Reply>): Promise<Reply> {
     try {
       return await ask();
     } catch (error) {
+      if (error instanceof KnownDevice) return this.beginAnew(error);
       if (UNEXPLAINED.includes(this.subtype ?? '') || !(error instanceof LearnFailure)) throw error;
-      if (error instanceof KnownDevice) {
-        await this.clear(error);
-        if (!this.scope.ended) await this.leave();
-      }
       if (!error.textKey) this.tellInstead('t_learn_eo_error_actor');
       throw error;
     }

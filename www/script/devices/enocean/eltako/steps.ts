@@ -12,6 +12,7 @@ import {
   type NewDevice,
   ToldFailure,
 } from '../../kit/learn';
+import type { KnownDevice } from '../errors';
 import { add, addSensor, learn, teachin } from '../requests';
 import { withoutChannel } from '../teachin';
 import { addressStep, BY_ADDRESS, checkAddress, type Told } from './address';
@@ -181,6 +182,12 @@ export abstract class SteppedScreen extends EltakoScreen {
   }
   /** What becomes of a device that the gateway has heard of and then not learned. */
   protected abstract explained(address: string | undefined, ask: () => Promise<Reply>): Promise<Reply>;
+  /** The user may have the gateway's old entry deleted. The teach-in begins again from the catalog then. */
+  protected async beginAnew(known: KnownDevice): Promise<never> {
+    await this.clear(known);
+    if (!this.scope.ended) await this.leave();
+    throw known;
+  }
 
   /** Two channels are told apart by who sends to them: the gateway gets a sender for each. */
   private async addSenders(address?: string): Promise<Reply> {

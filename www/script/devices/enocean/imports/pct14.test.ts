@@ -116,6 +116,8 @@ it('goes on with an import that broke off, with the senders that the gateway has
   await imported(listOf({ count: 2 }));
   const before = storedList();
   const senders = devices.slice(-2).map(({ about }) => about.senderID);
+  const [sorted] = SystemData.getDevices();
+  SystemData.saveDevice({ ...sorted!, name: 'Cellar stairs', room: 3 });
   expect(await imported(listOf())).toEqual(['5 51 0 1', '7 51 0 2', '8 51 0 4', '9 51 0 8']);
   for (const sender of senders) {
     const entry = `<entry_id>${entryIdOf(String(sender))}</entry_id>`;
@@ -127,6 +129,7 @@ it('goes on with an import that broke off, with the senders that the gateway has
     'FF8A7E0E',
     'FF8A7E0F',
   ]);
+  expect(SystemData.getDevices()[0]).toMatchObject({ name: 'Cellar stairs', room: 3 });
 });
 
 it.each([['<broken'], ['<?xml version="1.0"?><list/>'], [listOf({ bytes: [255, 138] })]])(

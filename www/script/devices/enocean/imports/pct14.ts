@@ -100,12 +100,13 @@ export class MEltakoPCT14Handler {
     const addresses = this._getDeviceAddresses(summary, mode);
     if (!gateway) return done(null);
     for (const [index, address] of addresses.entries()) {
-      const [error, reply] = await this.teachIn(gateway, address, summary);
+      const [error, reply, wasThere] = await this.teachIn(gateway, address, summary);
       if (error || !reply.address) {
         XC.debugf(`PCT14: ${address} was not taught in: ${error?.code ?? 'no reply'}`, 'warn');
         return done(error, reply);
       }
-      this._addToConfig(summary, reply, index, mode);
+      // Since an earlier import the user may have named it and put it into its room.
+      if (!wasThere || !this.recordsAt(address).length) this._addToConfig(summary, reply, index, mode);
       this._writeInXMLData(summary, reply, index + 1, mode);
       if (addresses.length === 1) return done(null, reply);
     }
@@ -115,12 +116,16 @@ export class MEltakoPCT14Handler {
     gateway: GatewayObject,
     adr: string,
     { data }: PCT14Summary,
-  ): Promise<[GatewayError | null, Reply]> {
+  ): Promise<[error: GatewayError | null, reply: Reply, wasThere?: boolean]> {
     const asked = { type: 'ENOCEAN', adr, data, vendor: 'eltako', senderID: 'FFFFFFFF' };
     const answer = await ask(gateway, 'addSensor', asked);
     const isKnown = failureOf(answer[0]) instanceof KnownDevice;
     const entry = isKnown && (await entryAt(gateway, adr));
-    return entry ? [null, entry] : answer;
+    return entry ? [null, entry, true] : answer;
+  }
+
+  private recordsAt(adr: string): DeviceRecord[] {
+    return this.gateway ? devicesMeant({ type: 'ENOCEAN', adr }, [this.gateway]) : [];
   }
 
   /** A device that was imported before is replaced under its number. The second address of a channel is no device. */
@@ -136,8 +141,7 @@ export class MEltakoPCT14Handler {
       ...(deviceText && { deviceText }),
     };
     const device = { name: this._getDeviceName(summary, index, mode), room: this._getRoom(), info };
-    const entry = { type: 'ENOCEAN', adr: address };
-    const [known] = [...(this.gateway ? devicesMeant(entry, [this.gateway]) : []), ...devicesMeant(entry)];
+    const [known] = [...this.recordsAt(address), ...devicesMeant({ type: 'ENOCEAN', adr: address })];
     if (known) {
       const { index: number, cloud } = known as DeviceRecord & { cloud?: unknown };
       SystemData.saveDevice({ ...device, index: number, ...(cloud !== undefined && { cloud }) } as DeviceRecord);

@@ -1,5 +1,4 @@
 /** Settings of Rehau's SmartGuard sensors and Innovent units. */
-
 import { Systems } from '../../../../modules/gateway';
 import { SystemData } from '../../../../modules/systemdata';
 import type { GatewayObject, Reply } from '../../../core/gateway';
@@ -179,6 +178,7 @@ class SensorChoice {
       callback: (value: string) => void this.choose(value),
     });
     fill(this.place, field);
+    form.builder.markStored(name);
   }
   private async choose(value: string): Promise<void> {
     const { form, gateway, air, link } = this;

@@ -1,5 +1,4 @@
 /** Sensors and handles of windows and doors: Roto's, Winkhaus's, Schüco's and Siegenia's. */
-
 import { CFG } from '../../../core/config';
 import { own } from '../../../core/own';
 import { isKnown, type StateValue } from '../../../core/records';

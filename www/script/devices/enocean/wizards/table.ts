@@ -58,11 +58,11 @@ export const MAddWinkhausDeviceView = wizard(({ category, target, subtype }) => 
 }, false);
 
 /** An Elero motor behind a radio module of Eltako's. */
-export const MAddErEnOceanDeviceView = wizard(({ text, category }) => ({
+export const MAddErEnOceanDeviceView = wizard(({ text, target }) => ({
   learn: 't_learn_eo_eltako_device_learnmode2',
   wait: 't_learn_generic_press_learnbtn',
   picture: 'eltako/frm60_image',
-  name: `${text} ${nameOfKind(category)}`,
+  name: `${text} ${nameOfKind(target)}`,
   target: 'shutter',
   isPlain: true,
 }));

@@ -27,7 +27,7 @@ it.each<[steps: string[], name: string, info: Partial<DeviceInfo>]>([
     { data: 'a5-14-01', vendor: 'winkhaus', _target: 'door' },
   ],
   [['Fan', 'Rehau', 'Geneo Innovent'], 'Rehau Geneo Innovent', { data: 'd2-20-00', vendor: 'rehau', _co2Link: false }],
-  [['Blind', 'Eltako FRM60'], 'Eltako FRM60 Blind', { data: 'elero_R10', vendor: 'elero', _target: 'shutter' }],
+  [['Blind', 'Eltako FRM60'], 'Eltako FRM60 Device', { data: 'elero_R10', vendor: 'elero', _target: 'shutter' }],
 ])('%j is stored as "%s"', { timeout: 30_000 }, async (steps, name, info) => {
   const device = await taughtIn(...steps, 'CONTINUE');
   expect(device).toMatchObject({

@@ -210,8 +210,14 @@ describe('a light screen', () => {
     expect(command.mock.calls[0]?.[0]).toEqual({ device: 'h1', connection: 7, command: 'brightness', value: 254 });
   });
 
-  it('says that its cloud doesn’t reach it', () => {
-    const screen = cloudLamp((done) => done({ code: '1', msg: 'no' } as never));
-    expect(screen.querySelector('.device-message')?.textContent).toBe('no connection');
+  it('says that its cloud doesn’t reach it, until it does', async () => {
+    vi.useFakeTimers();
+    let isReached = false;
+    const screen = cloudLamp((done) => (isReached ? done(null, {}) : done({ code: '1', msg: 'no' } as never)));
+    const message = () => screen.querySelector('.device-message')?.textContent;
+    expect(message()).toBe('no connection');
+    isReached = true;
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(message()).toBeUndefined();
   });
 });

@@ -86,7 +86,7 @@ export abstract class PositionScreen extends ControlScreen {
   private sliderKind(): SliderKind {
     if (this.slider) return this.slider;
     if (this.top) return 'rails';
-    if (this.product in CURTAINS) return 'curtain';
+    if (own(CURTAINS, this.product)) return 'curtain';
     return this.tilt ? 'slats' : 'shade';
   }
 
