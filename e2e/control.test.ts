@@ -50,6 +50,15 @@ test('shows live what a device does, and switches it', async () => {
   expect(await page.evaluate(() => document.fonts.check('16px Figtree'))).toBe(true);
 });
 
+test('a slider follows the arrow keys however fast they are pressed', async () => {
+  const lamp = home.gateways.home.devices.find(({ about }) => about.name === 'Ceiling light')!;
+  const slider = card('Ceiling light').getByRole('slider');
+  await slider.focus();
+  for (let press = 0; press < 30; press++) await page.keyboard.press('ArrowRight', { delay: 20 });
+  await expect.poll(() => lamp.states.dimmerState).toBe(70);
+  expect(await slider.inputValue()).toBe('70');
+});
+
 test('holds the key of a wall button for as long as the finger does', async () => {
   const { states } = home.gateways.upstairs.devices.find(({ about }) => about.name === 'Wall button')!;
   const key = card('Wall button').getByRole('button', { name: 'Button top' });

@@ -47,7 +47,9 @@ test('the end can be reached at once, and nothing jumps on the way back', async 
     const { supports } = CSS;
     CSS.supports = (...args: string[]) => args[0] !== 'overflow-anchor' && supports.apply(CSS, args as [string]);
   });
-  await page.addStyleTag({ content: '.device-list { overflow-anchor: none }' });
+  // Rows of different heights, which nobody can foresee.
+  const uneven = '.portion:nth-child(even) > .device-row { min-height: 130px }';
+  await page.addStyleTag({ content: `.device-list { overflow-anchor: none } ${uneven}` });
   await top(page, '.tile').nth(1).tap();
   await page.locator('#devicetype-list .tile').first().tap();
   await top(page, '.device-row').first().waitFor();

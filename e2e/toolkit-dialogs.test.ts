@@ -1,6 +1,6 @@
 /** Dialogs, help and the agreement under a real finger. */
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { type Gallery, pointIn } from './browser';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { type Gallery, pointIn, SIZES } from './browser';
 import { useGallery } from './gallery';
 
 const openGallery = useGallery();
@@ -116,4 +116,42 @@ it('shows the shipped agreement when the web site cannot be reached, and answers
   fail();
   await gallery.page.locator('.eula-text h2').first().waitFor();
   expect(await count('.inactive-overlay')).toBe(0);
+});
+
+describe('on a small phone', () => {
+  const gap = (selector: string): Promise<number> =>
+    gallery.page.locator('.dialog').evaluate((dialog, wanted) => {
+      const edge = dialog.querySelector('.list-items, .dialog-body')!.getBoundingClientRect().bottom;
+      return edge - [...dialog.querySelectorAll(wanted)].at(-1)!.getBoundingClientRect().bottom;
+    }, selector);
+
+  beforeEach(() => gallery.page.setViewportSize(SIZES.small));
+
+  it('shows what an option opens below itself', async () => {
+    await open('picker-range');
+    await tap('.hysteresis-field .switch');
+    await expect.poll(() => gap('.hysteresis-field .field')).toBeGreaterThanOrEqual(0);
+  });
+
+  it('shows a field with the whole list that it opens', async () => {
+    await open('picker-option');
+    await tap('.dialog .select');
+    const isWhole = (): Promise<boolean> =>
+      gallery.page.locator('.dialog').evaluate((dialog) => {
+        const parts = ['.dialog-body', '.select', '.dropdown:not([hidden])'];
+        const [body, field, list] = parts.map((part) => dialog.querySelector(part)!.getBoundingClientRect());
+        return field!.top >= body!.top && list!.bottom <= body!.bottom;
+      });
+    await expect.poll(isWhole).toBe(true);
+  });
+
+  it('shows that a list goes on', async () => {
+    await open('dialog-select-long');
+    const cuts = await gallery.page.locator('.dialog .list-items').evaluate((list) => {
+      const edge = list.getBoundingClientRect().bottom;
+      const rows = [...list.querySelectorAll('.list-item')].map((row) => row.getBoundingClientRect());
+      return rows.filter(({ top, bottom }) => top + 20 < edge && bottom - 10 > edge).length;
+    });
+    expect(cuts).toBe(1);
+  });
 });

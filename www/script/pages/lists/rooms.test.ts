@@ -95,6 +95,33 @@ it('offers a new room beside the others on tablets, with none of them marked', a
   expect([marked(), top().querySelector<HTMLInputElement>('input[name=name]')?.value]).toEqual(['Attic', 'Attic']);
 });
 
+it('asks on tablets before another room takes the place of a changed form', async () => {
+  MUI.device = 'tablet';
+  for (const name of ['Attic', 'Cellar']) SystemData.addRoom({ name, type: 'other' });
+  await open('room-list');
+  const marked = () => top().querySelector('.menu-item.active')?.textContent;
+  const field = () => top().querySelector<HTMLInputElement>('input[name=name]');
+  const answer = (which: string) => choose(document.querySelector(`.dialog footer button:${which}-child`));
+  await choose(top().querySelector('.nav.right .icon-btn'));
+  const type = (): void => {
+    press(field());
+    field()!.value = 'Loft';
+  };
+  type();
+  await choose(withText('.menu-item', 'Cellar'));
+  await answer('first');
+  expect([marked(), field()?.value]).toEqual(['Attic', 'Loft']);
+  await choose(withText('.menu-item', 'Cellar'));
+  await answer('last');
+  expect([marked(), field()]).toEqual(['Cellar', null]);
+
+  await choose(top().querySelector('.nav.right .icon-btn'));
+  type();
+  await choose(top().querySelector('#btn-save'));
+  expect(document.querySelector('.dialog')).toBeNull();
+  expect([marked(), SystemData.getRooms().map(({ name }) => name)]).toEqual(['Attic', ['Attic', 'Loft']]);
+});
+
 it('keeps the order that the arrows made', async () => {
   const rooms = ['A', 'B', 'C'].map((name) => SystemData.addRoom({ name, type: 'other' }));
   await open('room-settings');

@@ -63,34 +63,38 @@ export class MTabletRoomListView extends View {
   }
 
   showAddRoom(): void {
-    if (refusedInRemote()) return;
-    // None of the rooms is the new one.
-    this.drawMenu();
-    this.columns.show(new NewRoomView());
+    if (!refusedInRemote()) this.choose(() => new NewRoomView());
   }
   showEditRoom(): void {
-    if (this.chosen === undefined || refusedInRemote()) return;
-    this.menu.setActiveFocus(entries().findIndex(({ value }) => value === this.chosen));
-    this.edit(this.chosen);
+    if (this.chosen !== undefined && !refusedInRemote()) this.edit(this.chosen);
   }
 
   private draw(): void {
     this.chosen = undefined;
-    this.drawMenu(0);
-  }
-  private drawMenu(active?: number): void {
+    this.columns.show(null);
     this.menu = new MMenuListView<RoomEntry>()
-      .setCallback(({ value }) => {
-        this.chosen = value;
-        this.columns.show(new MRoomDevicesView(value));
-      })
-      .setSubCallback(({ value }) => this.edit(value));
-    if (active !== undefined) this.menu.setActive(active);
+      .setCallback(({ value }) => this.choose(() => new MRoomDevicesView(value), value))
+      .setSubCallback(({ value }) => this.edit(value))
+      .setActive(0);
     const empty = noRooms(() => this.showAddRoom());
     this.columns.offer(entries(), this.menu, empty);
   }
   private edit(room: number): void {
-    this.chosen = room;
-    this.columns.show(new MRoomView(room));
+    this.choose(() => new MRoomView(room), room);
+  }
+
+  private choose(view: () => View, room = this.chosen): void {
+    this.columns.choose(() => {
+      this.chosen = room;
+      this.columns.show(view());
+      this.markShown();
+    });
+    // The user may want to stay with what he has changed.
+    this.markShown();
+  }
+  /** None of the rooms is the new one. */
+  private markShown(): void {
+    const isNew = this.columns.current instanceof NewRoomView;
+    this.menu.setActiveFocus(isNew ? -1 : entries().findIndex(({ value }) => value === this.chosen));
   }
 }

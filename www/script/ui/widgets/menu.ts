@@ -35,7 +35,7 @@ export class MMenuListView<T extends Item = Item> {
   setActive(index: number): this {
     return this.select(index, true);
   }
-  /** Selects an entry without telling it. */
+  /** Selects an entry without telling it. With -1 none is marked. */
   setActiveFocus(index: number): this {
     return this.select(index, false);
   }
@@ -68,8 +68,8 @@ export class MMenuListView<T extends Item = Item> {
     const item = this.items[index];
     const row = this.rows[index];
     if (!this.rows.length) this.index = index;
-    if (!item || !row) return this;
     this.mark(row);
+    if (!item || !row) return this;
     // Entries of one value count as one: the first stands for them.
     this.index = this.items.findIndex((other) => sameValue(other.value, item.value));
     if (this.index < 0) this.index = index;
@@ -77,7 +77,7 @@ export class MMenuListView<T extends Item = Item> {
     return this;
   }
 
-  private mark(active: HTMLElement): void {
+  private mark(active?: HTMLElement): void {
     for (const row of this.rows) row.classList.toggle('active', row === active);
   }
 }
