@@ -1,5 +1,4 @@
 /** The rule or action scene that is being edited. Cards write each change into it at once, and editors save it. */
-
 import { isRecord } from '../../../modules/gateway/replies';
 import { own } from '../../core/own';
 import { MStore, type Reducer } from '../../core/store';

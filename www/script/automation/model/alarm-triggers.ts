@@ -7,36 +7,31 @@ import { MDeviceGroupFactory } from '../../devices/classification/groups';
 import type { GatewayIds } from '../../services/gateway-ids';
 import { mapOf } from './offers';
 import { referenceTo } from './references';
-import type { DeviceState, RuleEntry, StateTest } from './rules';
+import type { DeviceState, RuleEntry } from './rules';
 
 /** A state that guards: what sets the alarm off, and what it must say before the alarm is armed. */
 interface Guard {
+  state: string;
   means: Meaning;
-  noticed: StateTest;
-  rest: StateTest;
+  noticed: string[];
+  rest: string[];
 }
 
-/** Sirens, garages and window drives do what somebody tells them to. */
-const isTold = ({ noticed: { value, states } }: Guard, commands: Descriptor[]): boolean =>
-  commands
-    .flatMap(({ sets = [] }) => sets)
-    .some(({ state, to }) => state === value && (!to || !states || to.some((one) => states.includes(one))));
-
 function guardIn(state: Descriptor): Guard[] {
-  const { value, options } = state.ref;
-  // How far something is open.
-  if (!options) {
-    const means = meaningOf(state, 1);
-    const noticed = { value, comp: { operator: '>=', value: 1 } };
-    return state.marks && means ? [{ means, noticed, rest: { value, states: ['0'] } }] : [];
-  }
+  const { value, options = [] } = state.ref;
   const noticed = options.filter((option) => meaningOf(state, option));
   const means = meaningOf(state, noticed[0]);
   if (!means) return [];
   // Who walks through the room doesn't keep the alarm from being armed.
   const rest = means === 'open' ? options.filter((option) => !noticed.includes(option)) : options;
-  return [{ means, noticed: { value, states: noticed }, rest: { value, states: rest } }];
+  return [{ state: value, means, noticed, rest }];
 }
+
+/** Sirens, garages and window drives do what somebody tells them to. */
+const isTold = ({ state, noticed }: Guard, commands: Descriptor[]): boolean =>
+  commands
+    .flatMap(({ sets = [] }) => sets)
+    .some((set) => set.state === state && (set.to ?? noticed).some((value) => noticed.includes(value)));
 
 /** The state part of an alarm trigger, still without its device; nothing for a device that doesn't guard. */
 export function alarmTemplate(device: DeviceRecord, gateway: GatewayRecord): DeviceState | null {
@@ -51,7 +46,11 @@ export function alarmTemplate(device: DeviceRecord, gateway: GatewayRecord): Dev
   const openings = guards.filter(({ means }) => means === 'open');
   // Without a check, gateways take what sets the alarm off for an open window.
   const checked = openings.length ? openings : guards;
-  return { devices: [], data: guards.map(({ noticed }) => noticed), check: checked.map(({ rest }) => rest) };
+  return {
+    devices: [],
+    data: guards.map(({ state, noticed }) => ({ value: state, states: noticed })),
+    check: checked.map(({ state, rest }) => ({ value: state, states: rest })),
+  };
 }
 
 /** Sensors of the primary's gateways that can give the alarm. */

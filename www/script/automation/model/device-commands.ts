@@ -2,7 +2,6 @@
  * How tasks store the command of a device: by its name and value, or on a Kx gateway as the code that the radio system
  * speaks. Which of the two is the device's matter, so reading and writing ask the same question.
  */
-
 import { codesOf } from '../../../modules/gateway/systems/code';
 import { GENERIC_TYPES } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';

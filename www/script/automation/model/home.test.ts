@@ -145,21 +145,22 @@ describe('a rule', () => {
   });
 });
 
-it('the cloud watches outside devices for a rule, until the rule has no such trigger any more', async () => {
+it.each([
+  ['a threshold', 'hue-1', { event: 'brightness', operator: '>=', value: 90 }, { command: 'brightness', value: 95 }],
+  ['a word', 'hue-2', { event: 'state', operator: '=', value: 'on' }, { command: 'on' }],
+])('the cloud waits for %s of an outside device, as long as a rule does', async (_what, device, watch, command) => {
   const account = new MAccountHandler();
   await new Promise((success) => account.loginWithCredentials('home@example.com', 'home', true, { success }, true));
-  const info = { sys: 'cloudservice', module: 'hue', connection: '1', id: 'hue-1' };
+  const info = { sys: 'cloudservice', module: 'hue', connection: '1', id: device };
   const lamp = SystemData.addDevice({ name: 'Reading lamp', room: 1, info }) as DeviceRecord;
-  const bright = writeWatch(lamp, { event: 'brightness', operator: '>=', value: 90 }, ids)!;
-  const id = await saved({ trigger: [bright], actions: [act('Floor lamp', 'on')] });
+  const trigger = [writeWatch(lamp, watch, ids)!];
+  const id = await saved({ trigger, actions: [act('Floor lamp', 'on')] });
   const rule = home.gateways.home.records.rle.get(id) as Rule;
   const [error, kept] = await saveCloudTriggers(rule, id, gateway);
   expect([error, kept?.cloudId]).toEqual([null, expect.anything()]);
   await new Promise((resolve) => setTimeout(resolve, 1500));
   const cloud = new MCloudHandler('hue').getService();
-  await new Promise((resolve) =>
-    cloud.executeModuleCommand('hue', { device: 'hue-1', command: 'brightness', value: 95 }, resolve),
-  );
+  await new Promise((resolve) => cloud.executeModuleCommand('hue', { device, ...command }, resolve));
   await vi.waitFor(() => expect(simulated('Floor lamp').states.switchState).toBe('on'), 5000);
   expect(await saveCloudTriggers({ ...kept!, trigger: [] }, id, gateway)).toEqual([null, { ...rule, trigger: [] }]);
   host.close();

@@ -2,7 +2,6 @@
  * What a device reports and can do, as the editors of tasks, rules and the alarm offer it. It comes from the families'
  * tables of kinds, and for devices of outside clouds from their records. All descriptors are new each time.
  */
-
 import { devicemanager } from '../../../modules/gateway/devicemanager';
 import type { CommandStatusMap, Descriptor } from '../../../modules/gateway/kit/kinds';
 import type { GatewaySystem } from '../../core/gateway';

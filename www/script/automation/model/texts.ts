@@ -1,5 +1,4 @@
 /** What a device reports and can do, in words: on the cards and in the pickers of tasks, scenes, rules and the alarm. */
-
 import type { Descriptor } from '../../../modules/gateway/kit/kinds';
 import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';

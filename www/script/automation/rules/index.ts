@@ -9,6 +9,7 @@ import type { ListedRule, Rule } from '../model/rules';
 
 /** With a rule of a list, or with a new one that already has some fields; `rules` are those of the list. */
 async function openRule(listed?: Rule & Partial<ListedRule>, rules?: readonly ListedRule[]): Promise<void> {
+  const isWaitedFor = MPageHandler.staying();
   const [{ MRuleEditView }, { openHome, rulesOf }, { MRulesSkeletons, completed }] = await Promise.all([
     import('./editor'),
     import('./home'),
@@ -22,7 +23,7 @@ async function openRule(listed?: Rule & Partial<ListedRule>, rules?: readonly Li
   if (id && !stored) return MNoty.error(text('error_getting_task_data'));
   const rule = stored ? { ...completed(stored), id, mac } : listed;
   // An impatient second tap must not take the first one's rule out of the editor's store.
-  if (MPageHandler.has('rule-edit')) return;
+  if (!isWaitedFor()) return;
   new MViewPage({
     id: 'rule-edit',
     icon: 'menu/tasks.png',

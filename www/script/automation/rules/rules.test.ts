@@ -1,12 +1,14 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { taskManager } from '../../../modules/taskmanager';
 import { runStorage } from '../../core/storage';
+import { View } from '../../core/view';
 import { MGateway, primaryGateway } from '../../services/gateway';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
+import { MViewPage } from '../../ui/viewpage';
 import { type ListedRule, MRulesSkeletons, type Rule, type RuleAction, readAstro, writeAstro } from '../model/rules';
 import './index';
 import { durationText } from './cards/times';
@@ -180,6 +182,20 @@ describe('the editor', () => {
     expect(MPageHandler.has('rule-edit')).toBe(false);
   });
 
+  it('opens only where the user still waits for it', async () => {
+    for (const name of ['First', 'Second']) stored().set(name, rule({ name }));
+    new MViewPage({
+      id: 'left',
+      view: new (class extends View {
+        render(): void {}
+      })(),
+    });
+    openScreen('rule-edit', listed('First'), []);
+    MPageHandler.back();
+    openScreen('rule-edit', listed('Second'), []);
+    await settled(() => expect(field('name')?.value).toBe('Second'));
+  });
+
   it('waits for a key of a remote control, once the gateway knows it', async () => {
     const [television] = SystemData.getDevices(({ name }) => name === 'Television');
     delete television!.info.id;
@@ -187,7 +203,9 @@ describe('the editor', () => {
     Element.prototype.scrollIntoView ??= () => {};
     openScreen('rule-edit', rule(), []);
     await tapOn('You have no trigger yet', 'Devicetrigger', 'TelevisionLiving room', 'Apply to');
-    await tapOn('Toggle', 'Toggle', 'Mute', 'Apply to', 'Save');
+    await tapOn('Toggle');
+    await settled(() => expect(button('Apply to')).toBeDefined());
+    await tapOn('Toggle', 'Mute', 'Apply to', 'Save');
     const event = { sys: 'vantrel', data: { type: 'IR', data: '26005C00329514' } };
     await settled(() => expect([...stored().values()].at(-1)?.trigger).toEqual([{ event }]));
     expect(SystemData.getDevice(television!.index)?.info.id).toBeTruthy();

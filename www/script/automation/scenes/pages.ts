@@ -57,6 +57,7 @@ const isReady = (primary: GatewayRecord): Promise<boolean> =>
 
 /** With the row of a scene that the gateway keeps, or for a new one. It opens as it is on the gateway now. */
 export async function openActionEditor(row?: ActionRecord): Promise<void> {
+  const isWaitedFor = MPageHandler.staying();
   const primary = await busy(null, () => findPrimary().catch(() => null));
   if (!primary) return MNoty.warning(text('errorgettingscenes2'));
   const home = await busy(null, async () => (await isReady(primary)) && openHome({ mac: primary.info.mac }));
@@ -64,7 +65,7 @@ export async function openActionEditor(row?: ActionRecord): Promise<void> {
   const commands = row ? await busy(null, () => commandsOf(row, home)) : [];
   // Another phone has deleted it.
   if (!commands) return MEvents.trigger(MEvents.SCENE_DELETED);
-  if (MPageHandler.has('action-edit')) return;
+  if (!isWaitedFor()) return;
   const name = row?.name ?? MUI.text('new_scene');
   const view = new MActionEditView(home, { row: { ...row, name }, commands });
   openStarred({ id: 'action-edit', icon, title: name, view, floatingActionButton: true }, !!row?.fav, (isOn) =>

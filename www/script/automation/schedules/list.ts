@@ -95,6 +95,7 @@ export class MHeatingScheduleListView extends View {
 
   private async reopen(listed: ListedSchedule): Promise<void> {
     const schedule = await busy(null, () => readSchedule(listed)).catch(() => null);
+    if (this.scope.ended) return;
     if (schedule) return this.edit(schedule._gw, schedule);
     MNoty.warning(text('errorgettingschedules'));
     void this._update();

@@ -8,7 +8,7 @@ import { MUI } from '../../ui/mui';
 import { Merger, type Side, Undecided } from '../editor/merge';
 import { asList, isReadable } from '../model/readable';
 import type { DeviceReference } from '../model/references';
-import { getDateToday, type Rule } from '../model/rules';
+import { getDateToday } from '../model/rules';
 import { EVERY_DAY } from '../model/tasks';
 import { isNumber } from '../model/values';
 import { rulesOf } from '../rules/home';
@@ -79,8 +79,10 @@ const NAMES = {
 } satisfies Record<string, TextKey>;
 const sets = ['devices'];
 
-const isInOrder = ({ periods }: HeatingSchedule): boolean =>
-  periods.every(({ start }, index) => !index || String(periods[index - 1]!.start) < start);
+const isInOrder = ({ periods }: HeatingSchedule): boolean => {
+  const starts = asList(periods).map((period) => String(Object(period).start));
+  return starts.every((start, index) => !index || starts[index - 1]! < start);
+};
 
 /** Stores one schedule. Another phone may have changed it meanwhile: what was left alone here stays as it is there. */
 export class ScheduleKeeper {

@@ -1,13 +1,15 @@
 import { describe, expect, it, vi } from 'vitest';
 import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
+import { Undecided } from '../editor/merge';
 import { isMeant } from '../model/references';
 import { chooseHeaters, heatersFor } from './devices';
 import '.';
 import { moveEnd, type Period, setTemperature } from './periods';
-import { type HeatingSchedule, newSchedule } from './record';
+import { type HeatingSchedule, type ListedSchedule, newSchedule, ScheduleKeeper } from './record';
 
 const dayOf = (...starts: string[]): Period[] =>
   starts.map((start) => ({ start, command: 'temperature', value: '20.00' }));
@@ -83,6 +85,31 @@ describe('heating schedules', () => {
     const [unknown, chosen] = chooseHeaters(stored()[0]![1].devices, [heater!], [heater!], gateway);
     expect(unknown).toEqual({ device: { id: 'gone' } });
     expect(isMeant(chosen!, heater!, { indexOf: () => gateway.index } as never)).toBe(true);
+  });
+
+  it('ask which times shall stay where those of two phones would cross', async () => {
+    const [opened, mine, theirs] = [
+      ['00:00', '08:00', '15:00'],
+      ['00:00', '14:00', '15:00'],
+      ['00:00', '08:00', '13:00'],
+    ].map((starts) => ({ ...newSchedule(), periods: dayOf(...starts) }));
+    store(theirs);
+    const _gw = SystemData.getGateways()[0]!;
+    const keeper = new ScheduleKeeper(_gw, { ...opened!, _id: '7', _gw } as ListedSchedule);
+    await expect(keeper.save(mine!)).rejects.toThrow(Undecided);
+    await keeper.save(mine!, 'mine');
+    expect(stored()[0]![1].periods).toEqual(mine!.periods);
+  });
+
+  it('are stored once, also when the answer to the first attempt got lost', async () => {
+    vi.spyOn(Rules.prototype, 'save').mockImplementationOnce((_id, _gateway, record, done) => {
+      store(record as Partial<HeatingSchedule>);
+      done({ code: '1', msg: 'no answer', message: '' });
+    });
+    const keeper = new ScheduleKeeper(SystemData.getGateways()[0]!);
+    await expect(keeper.save({ ...newSchedule(), name: 'Day' })).rejects.toBeTruthy();
+    await keeper.save({ ...newSchedule(), name: 'Night' });
+    expect(stored()).toEqual([['7', expect.objectContaining({ name: 'Night' })]]);
   });
 
   it('open although another writer has left fields out or stored nonsense in them', async () => {

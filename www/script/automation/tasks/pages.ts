@@ -6,6 +6,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
+import { MPageHandler } from '../../ui/pages';
 import { openOnce } from '../../ui/viewpage';
 import { MTaskSkeletons } from '../model/tasks';
 import type { Beginning } from './changes';
@@ -35,9 +36,11 @@ export async function openTask(
   chosen?: GatewayRecord,
   beginning?: Beginning,
 ): Promise<void> {
+  const isWaitedFor = MPageHandler.staying();
   const gateway = listed ? gatewayOf(listed) : chosen;
   const task = listed && (await busy(text('pleasewait'), () => withDetails(listed)).catch(() => undefined));
   if (task === undefined || !gateway) return MNoty.error(text('error_getting_task_data'));
+  if (!isWaitedFor()) return;
   const view = new MEditTaskView(new TaskHome(gateway), task, tasks);
   if (beginning) view.addTrigger({ ...MTaskSkeletons.timer(), ...beginning });
   openOnce({ id: 'task-edit', icon, title: task ? taskName(task) : text('new_task'), view });

@@ -144,6 +144,19 @@ describe('the editor', () => {
     expect(notice()).toBe('');
   });
 
+  it('stores what only another phone has a device or a name for', async () => {
+    const named = { type: 'ir', ir: { code: '26005C00' }, name: 'Mute' };
+    const coded = { type: 'device.status', device: { type: 'IT', address: 'gone' }, status: '1A2B0190' };
+    const root = rootOf([named, coded], [], [internal]);
+    store({ root });
+    await edit();
+    field('name')!.value = 'Noon';
+    field('name')!.dispatchEvent(new Event('input'));
+    await tapOn('Save');
+    await isClosed();
+    expect(stored('5')).toMatchObject({ root, name: 'Noon' });
+  });
+
   it.each([
     ['no lists', { type: 'root' }],
     ['nonsense in them', rootOf('x' as never, [null] as never, 5 as never)],
@@ -187,6 +200,25 @@ describe('the editor', () => {
     await settled(() => expect(notice()).toContain('executing'));
     await running;
     await settled(() => expect(notice()).toContain('Failed to execute'));
+  });
+
+  it('stores a new task once, also when the answer to the first attempt got lost', async () => {
+    store({});
+    const { workshop } = road.home.gateways;
+    openScreen('task-edit', null, [], SystemData.getGateways()[0]!);
+    await settled(() => expect(field('name')).toBeTruthy());
+    const answer = workshop.answer.bind(workshop);
+    const lost = vi.spyOn(workshop, 'answer').mockImplementation(async (request) => {
+      const answered = await answer(request);
+      if (workshop.tasks.length > 1) throw new Error('lost');
+      return answered;
+    });
+    await tapOn('Save');
+    await settled(() => expect(notice()).toContain('Error while saving'));
+    lost.mockRestore();
+    await tapOn('Save');
+    await isClosed();
+    expect(workshop.tasks).toHaveLength(2);
   });
 
   it('takes no name twice, nor a long one', async () => {

@@ -10,7 +10,8 @@ import { changeRule, type RulesById, referencesIn, ruleIdOf } from '../stored';
 /** All else in the trigger is what the user, or another phone, has chosen. */
 function withCheck(trigger: AlarmTrigger, ids: GatewayIds): AlarmTrigger {
   const [reference, ...others] = referencesIn(trigger);
-  const device = trigger.state?.check || others.length ? undefined : deviceOf(reference, ids);
+  if (!reference || others.length || asList(trigger.state?.check as unknown[]).length) return trigger;
+  const device = deviceOf(reference, ids);
   const check = device && alarmTemplate(device, ids.primary)?.check;
   return check ? { ...trigger, state: { ...trigger.state, check } } : trigger;
 }

@@ -113,6 +113,8 @@ it.each(SYSTEMS)('%s', (system) => {
       valuesOf(state).flatMap((value) => {
         const rest = { ...states };
         Object.assign(states, { [state.ref.value]: value });
+        // This drive tells its place in words besides.
+        if (kind === 'hscdi' && state.ref.value === 'position') states.state = value ? 'partly_open' : 'closed';
         CommandHandler.setStates(device, states);
         const all = disagreements(device).map((what) => `${kind} ${state.ref.value}=${value}: ${what}`);
         Object.assign(states, rest);
@@ -121,4 +123,14 @@ it.each(SYSTEMS)('%s', (system) => {
     );
   });
   expect(found).toEqual([]);
+});
+
+it.each([
+  ['Hautau', 'hscd', 'a sliding door'],
+  ['Siegenia', 'axxentHSA', 'another'],
+  ['Hautau', 'drive'],
+  ['ENOCEAN', 'd2-06-20'],
+  ['HM', 'ip_tormatic'],
+])('of all that has a motor, only sliding doors guard: %s %s', (system, kind, door?: string) => {
+  expect(canArm(taughtIn(system, kind)[0])).toBe(door && true);
 });

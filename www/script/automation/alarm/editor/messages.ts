@@ -1,5 +1,4 @@
 /** The card for a message that the gateway keeps and sends itself. Those of the account service are as in rules. */
-
 import { CFG } from '../../../core/config';
 import { own } from '../../../core/own';
 import { MGateway } from '../../../services/gateway';

@@ -1,5 +1,4 @@
 /** What the alarm's keys are, and the presses that each has. */
-
 import { SystemData } from '../../../../modules/systemdata';
 import { own } from '../../../core/own';
 import type { DeviceRecord, GatewayRecord } from '../../../core/records';

@@ -71,24 +71,27 @@ export function infraredCard(home: TaskHome): CardKind<Infrared> {
     Object.assign(gateway, { _codeNames: { ...names(), [code]: name } });
     SystemData.saveGateway(gateway);
   };
+  /** What another phone has named stands in its trigger alone. */
+  const nameOf = ({ ir: { code }, name }: Infrared): string => names()[code] || name || '';
   return {
     matches: ({ type }) => type === 'ir',
     icon: 'ir',
     title: 'ir',
-    problems: ({ ir: { code } }) => [
-      ...(code ? [] : [text('select_code')]),
-      ...(names()[code] ? [] : [text('select_code_name')]),
+    problems: (entry) => [
+      ...(entry.ir.code ? [] : [text('select_code')]),
+      ...(nameOf(entry) ? [] : [text('select_code_name')]),
     ],
-    lines({ ir: { code } }, card) {
+    lines(entry, card) {
+      const { code } = entry.ir;
       const shown = code.length > SHOWN ? `${code.slice(-SHOWN)}...` : code;
       const change = async (): Promise<void> => {
-        const learned = await ask(new CodePicker(home, code, names()[code] ?? ''), { title: text('ircode') });
+        const learned = await ask(new CodePicker(home, code, nameOf(entry)), { title: text('ircode') });
         if (!learned) return;
         if (learned.name.length > LONGEST_NAME) return MNoty.warning(text('name_too_long'));
         if (learned.code) keep(learned);
         card.change({ ir: { ...card.entry.ir, code: learned.code }, name: learned.name });
       };
-      return [[link(names()[code] || shown, change, text('ircode')), text('is_executed')]];
+      return [[link(nameOf(entry) || shown, change, text('ircode')), text('is_executed')]];
     },
   };
 }

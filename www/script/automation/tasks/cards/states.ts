@@ -82,8 +82,9 @@ export const stateCard = (home: TaskHome, use: Use): CardKind<StateItem> => ({
   problems(entry) {
     const device = elementOf(entry, home.devices(use));
     if (device && !isReached(device, home)) return [text('cloud_access_missing')];
-    const value = device ? readState(entry, device, home.gateway).value : entry.value;
-    return entry.status && isSet(value) ? [] : [text('add_trigger')];
+    // Of a device that this app doesn't have, the code alone may say what is waited for.
+    const isWhole = !device || isSet(readState(entry, device, home.gateway).value);
+    return entry.status && isWhole ? [] : [text('add_trigger')];
   },
   lines(entry, card) {
     const devices = home.devices(use);
