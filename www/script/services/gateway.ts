@@ -1,5 +1,4 @@
 /** What kind of gateway a record is, which one is the primary, and the object through which it is asked. */
-
 import { CommandHandler } from '../../modules/commandhandler';
 import { accessHashOf, CODES, resolveGateway, UXAGatewayAdmin } from '../../modules/gateway';
 import { SystemData } from '../../modules/systemdata';

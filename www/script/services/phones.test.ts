@@ -147,6 +147,21 @@ describe('the roles of the gateways', () => {
       expect(Object.values(registered())).toContain(GATEWAYS.upstairs.mac);
     });
 
+    it('the one that this phone goes by stays while it restarts, and the user is asked', async () => {
+      home.gateways.upstairs.records.gtw.set('1', { type: 'uxa', mac: GATEWAYS.cellar.mac });
+      newPhone('upstairs', 'home', 'cellar');
+      record('home').info._primary = true;
+      home.gateways.home.isSilent = true;
+      const before = registered('upstairs');
+      void new MGatewayExtenderHandler().checkRoles();
+      await pass(30_000);
+      expect(record('home').info).toMatchObject({ _primary: true });
+      expect(record('upstairs').info._primary).toBeUndefined();
+      expect(registered('upstairs')).toEqual(before);
+      expect(dialog()?.querySelector('.list-item')?.textContent).toContain('home');
+      await choose(MUI.text('separate_homes'));
+    });
+
     it('none is asked about again whose homes are different ones', async () => {
       newPhone('upstairs', 'home');
       await findPrimary();

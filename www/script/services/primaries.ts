@@ -145,12 +145,15 @@ interface Roles {
   error: GatewayError | null;
 }
 
-/** One after another; who wants a password ends it, unless the primary is known by then. */
+/**
+ * One after another; who wants a password ends it, unless the primary is known by then. The primary that this phone knows
+ * stays one while it doesn't answer: another that calls itself so doesn't silently take its place.
+ */
 async function readRoles(records: GatewayRecord[]): Promise<Roles> {
   const roles: Roles = { primaries: [], secondaries: [], error: null };
   for (const record of records) {
     const [error, { type }] = await readRole(MGateway.getUXA(record)!);
-    if (type === 'primary') roles.primaries.push(record);
+    if (type === 'primary' || (error && record.info._primary)) roles.primaries.push(record);
     if (type === 'secondary') roles.secondaries.push(record);
     if (error?.code === CODES.password && !roles.primaries.length) return { ...roles, error };
     if (MGateway.isPrimaryCandidate(record)) roles.error ??= error;

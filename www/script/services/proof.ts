@@ -9,6 +9,7 @@ import type { FoundGateway } from '../../modules/gateway/wire';
 import { CFG } from '../core/config';
 import type { GatewayObject, Reply } from '../core/gateway';
 import type { GatewayInfo } from '../core/records';
+import { cloudServerOf } from './cloud-server';
 import { ask, sameMac, uxaGateways } from './gateway';
 
 export type Answer =
@@ -72,14 +73,14 @@ async function isStillThere(info: GatewayInfo, found: FoundGateway[]): Promise<b
 /** An address that only a search has named: who answers there may be lying. */
 export const foundAt = (ip: string): Partial<GatewayInfo> => ({ ip, _foundIp: ip });
 
-/** Logins go to a gateway's server: who was only found can't name a new one. */
-export const mayNameServer = ({ ip, _foundIp }: GatewayInfo, server: unknown): boolean =>
-  ip !== _foundIp || isKnownServer(server);
-
-export function isKnownServer(server: unknown): boolean {
+/** Logins go to a gateway's server: who was only found can name just one that the app or the maker knows. */
+export async function mayNameServer({ ip, _foundIp, hwv }: GatewayInfo, server: unknown): Promise<boolean> {
+  if (ip !== _foundIp) return true;
   const known = [CFG.links.cloudAccessServer, ...uxaGateways().map(({ info }) => info.server)];
-  return SERVER.test(String(server)) && known.some((name) => !!name && hostOf(name) === hostOf(server));
+  return isAmong(known, server) || isAmong([await cloudServerOf(hwv)], server);
 }
+const isAmong = (known: (string | undefined)[], server: unknown): boolean =>
+  SERVER.test(String(server)) && known.some((name) => !!name && hostOf(name) === hostOf(server));
 /** Anything more, such as a "@", would lead to another host. */
 const SERVER = /^[\w.-]+(:\d+)?$/;
 export const hostOf = (server: unknown): string => String(server).split(':')[0]!.toLowerCase();

@@ -8,7 +8,7 @@ import type { GatewayObject, Reply } from '../core/gateway';
 import { MRemoteHandler } from '../core/modes';
 import type { GatewayRecord } from '../core/records';
 import { MEvents } from '../ui/events';
-import { text } from '../ui/markup';
+import { join, text } from '../ui/markup';
 import { MNoty } from '../ui/noty';
 import { prepareAlarm } from './alarm';
 import { MKxAlarmHandler } from './alarm/older';
@@ -18,7 +18,7 @@ import { ask, isBehind, MGateway } from './gateway';
 import { foundAt, hostOf, isFrom, mayNameServer, newPlaceOf, type Place } from './proof';
 import { keep, registerAgain } from './registration';
 import { MAlertSoundsHandler } from './small/sounds';
-import { isStillStored } from './stored-gateways';
+import { isStillStored, storeInfo } from './stored-gateways';
 
 /** The flag in a gateway's configuration that switches its cloud access off. */
 const CLOUD_OFF = 0x40;
@@ -31,10 +31,10 @@ export async function refreshGateway(
   const moved = await follow(record, found);
   const gateway = MGateway.getUXA(record)!;
   const [error, reply] = await ask(gateway, '/info');
-  if ([error?.code, moved?.answer].some((one) => one === CODES.password || one === 'refused'))
-    MNoty.warning(text('gatewayPwProtected2'));
+  if (error?.code === CODES.password || moved?.answer === 'refused')
+    MNoty.warning(join(record.name, ': ', text('gatewayPwProtected2')));
   if (error || !isFrom(record.info, reply)) return;
-  takeOver(record, reply);
+  await takeOver(record, reply);
   void registerAgain(record);
   // The update service may be slow or out of reach: nothing else waits for it.
   void findFirmware(record).then(offered, () => {});
@@ -54,14 +54,15 @@ export async function follow(record: GatewayRecord, found: FoundGateway[]): Prom
 export const hasCloudAccess = (cfg: unknown): boolean => !(Number.parseInt(String(cfg), 16) & CLOUD_OFF);
 
 /** What "/info" told. A field that a gateway leaves out stays as it is known. */
-export function takeOver(record: GatewayRecord, { sid, server, msv, cfg, rcs = false }: Reply): void {
+export async function takeOver(record: GatewayRecord, { sid, server, msv, cfg, rcs = false }: Reply): Promise<void> {
   const { info } = record;
   if (!isStillStored(record)) return;
   if (sid !== undefined) info.sid = sid;
   if (msv !== undefined) info.firmware = msv;
   Object.assign(info, { _cloudAccessActive: hasCloudAccess(cfg), _rcs: rcs });
-  if (server !== undefined && mayNameServer(info, server)) info.server = server;
   SystemData.saveGateway(record);
+  if (server === undefined || server === info.server) return;
+  if (await mayNameServer(info, server)) storeInfo(record, { server });
 }
 
 async function findFirmware(record: GatewayRecord): Promise<FirmwareOffer[]> {

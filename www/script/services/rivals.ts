@@ -13,14 +13,18 @@ import { readGatewayIds } from './gateway-ids';
 /** Pairs of gateways, by their MAC addresses, that belong to homes of their own. */
 const SEPARATE = 'separateHomes';
 
-/** Who was the primary before has the other among its secondaries, or else the alarm that is in use. */
+/**
+ * Who was the primary before has the other among its secondaries, or else the alarm that is in use. Without either it is
+ * the one by which this phone goes, which may be out of reach just now.
+ */
 export async function likelyPrimary(rivals: GatewayRecord[]): Promise<GatewayRecord> {
   const likely = await Promise.all(
     rivals.map(async (record) => {
       const gateway = MGateway.getUXA(record)!;
       const [[, ids], [, rules]] = await Promise.all([readGatewayIds(gateway), ask(gateway, '/api/rules')]);
       const hasOther = rivals.some((other) => other !== record && !!ids?.entriesOf(other).length);
-      return { record, weight: Number(hasOther) * 2 + Number(Object.values(rules).some(isAlarmInUse)) };
+      const hasAlarm = Object.values(rules).some(isAlarmInUse);
+      return { record, weight: Number(hasOther) * 4 + Number(hasAlarm) * 2 + Number(!!record.info._primary) };
     }),
   );
   return likely.reduce((best, one) => (one.weight > best.weight ? one : best)).record;

@@ -166,6 +166,28 @@ describe("a stranger that answers the search in a gateway's name", () => {
   });
 });
 
+it('takes the cloud server of a gateway that was found, when the maker has that one for its model', async () => {
+  const { upstairs } = home.gateways;
+  const { info } = record('upstairs');
+  Object.assign(info, { _foundIp: info.ip, server: 'remote.cloud.sim' });
+  const token = vi.fn(() => json({ XC_SUC: { token: 'of the second server' } }));
+  home.addHost('second.cloud.sim', token);
+  home.addHost('ccs.cloud.sim', ({ url }) =>
+    json({ XC_SUC: { ccs: url.searchParams.get('type') === 'C1' ? 'second.cloud.sim' : 'remote.cloud.sim' } }),
+  );
+  const answer = upstairs.answer.bind(upstairs);
+  vi.spyOn(upstairs, 'answer').mockImplementation(async (request) => {
+    const reply = await answer(request);
+    return request.url.pathname === '/info'
+      ? json({ XC_SUC: { mac: info.mac, sid: 'A', server: 'second.cloud.sim:80' } })
+      : reply;
+  });
+  MStartUpHandler.update();
+  await pass(5000);
+  expect(record('upstairs').info.server).toBe('second.cloud.sim:80');
+  expect(token).toHaveBeenCalled();
+});
+
 it('finds a gateway whose old address belongs to something that answers all questions', async () => {
   record('upstairs').info.ip = '10.23.42.99';
   home.addHost('10.23.42.99', () => json({}));

@@ -111,6 +111,20 @@ describe('the mail to the support', () => {
       expect(asked).toEqual(expect.arrayContaining(['10.23.42.20: GetAll', '10.23.42.22: GetTask']));
     });
   });
+
+  it('is not lost without a question until the mail program has it', async () => {
+    SystemData.save({});
+    new MViewPage({ id: 'below', view: new MContactSupportView(), asRoot: true });
+    new MViewPage({ id: 'support', view: new MContactSupportView() });
+    const page = MPageHandler.current()!.view;
+    page.querySelector('textarea')!.value = 'Hi';
+    MPageHandler.leave();
+    press(await vi.waitFor(() => find('.dialog footer button')));
+    expect(MPageHandler.list()).toEqual(['below', 'support']);
+    page.querySelector('.link-button')!.dispatchEvent(new Event('click', { cancelable: true }));
+    MPageHandler.leave();
+    expect(MPageHandler.list()).toEqual(['below']);
+  });
 });
 
 it('resets the app only with the password and a yes', async () => {

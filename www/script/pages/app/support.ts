@@ -5,6 +5,7 @@ import { View } from '../../core/view';
 import type { TextKey } from '../../texts/keys';
 import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
+import { Guard } from '../../ui/guard';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
@@ -27,12 +28,15 @@ export class MContactSupportView extends View {
     errors: checkbox('append_error_log'),
   };
   private readonly answers: GatewayAnswer[] = [];
+  private readonly guard = new Guard(() => this.form.getValue('message'));
 
   render(container: HTMLElement): void {
     const link = buttonLink(text('send_mail'), 'mailto:', 'blue');
     link.addEventListener('click', (event) => {
-      if (this.isReady()) link.href = this.address();
-      else event.preventDefault();
+      if (!this.isReady()) return event.preventDefault();
+      link.href = this.address();
+      // From here on the mail program has the message.
+      this.guard.begin();
     });
     // The keys of a telephone: a field for numbers would keep quiet about what is no number.
     this.form
@@ -45,7 +49,11 @@ export class MContactSupportView extends View {
       .addCustomElement(link)
       .addInfo(text('no_pws_transmitted'), undefined, true)
       .appendTo(container);
+    this.guard.begin();
     void this.askGateways();
+  }
+  override canDestroy(): boolean {
+    return this.guard.mayLeave();
   }
 
   private async askGateways(): Promise<void> {

@@ -1,5 +1,4 @@
 /** Reads, repairs and stores the rules of the primary gateway for the dashboards. */
-
 import { Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { sameContent } from '../../core/format';

@@ -11,7 +11,7 @@ import type { View } from '../../core/view';
 import { MGateway } from '../../services/gateway';
 import { MStartUpHandler } from '../../services/startup';
 import { el } from '../../ui/dom';
-import { iconButton, MHeaderView } from '../../ui/header';
+import { drawWayOut, iconButton, MHeaderView } from '../../ui/header';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
@@ -149,6 +149,7 @@ export class MSetupPage implements Page {
   /** Steps from which there is no way back hide the arrow; it keeps its place. */
   showPrevBtn(on: boolean): void {
     this.backArrow.style.visibility = on ? 'visible' : 'hidden';
+    drawWayOut(this.area, on);
   }
 
   private drawBar(): void {
@@ -164,12 +165,10 @@ export class MSetupPage implements Page {
   }
 
   finish(): void {
-    if (this.gwType) {
-      MPageHandler.back();
-      this._setupBackup?.();
-    } else {
-      MStartUpHandler.update();
-      openScreen('dashboard');
-    }
+    if (this.gwType) MPageHandler.back();
+    if (this._setupBackup) return this._setupBackup();
+    // A further gateway, too, gets its cloud access and its alarm at once.
+    MStartUpHandler.update();
+    if (!this.gwType) openScreen('dashboard');
   }
 }

@@ -170,7 +170,10 @@ describe('a gateway on a cable', () => {
     const done = vi.fn(() => expect(MPageHandler.list()).toEqual(['below']));
     open(['home'], 'pro2', done);
     const written = vi.spyOn(SystemData, 'saveGateway');
+    const wayOut = () => document.querySelector('#setup header .icon-btn')?.getAttribute('aria-label');
+    expect(wayOut()).toBe('Back');
     await tap('UXA Gateway K3 +');
+    expect(wayOut()).toBe('Close');
     await tap('Next', 2500);
     expect(found()).toEqual([expect.stringContaining(home.gateways.home.ip)]);
     press(inSight('.list-item')[0]);

@@ -1,5 +1,4 @@
 /** The account service in its newer form: every answer has an envelope, configurations and backups are files. */
-
 import { CFG } from '../../core/config';
 import { type Envelope, envelopeOf, RequestFailure, send } from '../../core/operations';
 import { own } from '../../core/own';

@@ -84,7 +84,7 @@ export function replaceAppData(data: AppData): void {
   const known = SystemData.getDevices();
   SystemData.save({
     ...system,
-    gateways: system.gateways.map((record) => withOwnPlace(asKnown(record), hubs)),
+    gateways: system.gateways.map(asKnown).map((record) => withOwnPlace(record, hubs)),
     devices: system.devices.map((record) => withOwnPlace(record, known)),
   });
   if (scenes) SystemData.saveScenes(scenes);
@@ -108,13 +108,17 @@ const LOGIN = ['password', 'at', '_token'];
  * Gateways that the app knows stay where they are, whichever number they get: passwords go to the address and the server
  * of a record, and a file may be old, or anybody's.
  */
-function asKnown(record: GatewayRecord): GatewayRecord {
+function asKnown(record: GatewayRecord, _order: number, all: GatewayRecord[]): GatewayRecord {
   const known = uxaGateways().find(({ info }) => !!info.mac && sameMac(info.mac, record.info.mac))?.info;
-  if (!known) return record;
+  if (!known) return hasOwnPrimary(all) ? { ...record, info: { ...record.info, _primary: undefined } } : record;
   const hasLogin = !!(known.password || known.at);
   const own = [...PLACE_OF_GATEWAY, ...(hasLogin ? LOGIN : [])].map((field) => [field, known[field]]);
   return { ...record, info: { ...record.info, ...Object.fromEntries(own) } };
 }
+
+/** Whether the primary by which the app goes is among them: it stays the only one. */
+const hasOwnPrimary = (gateways: GatewayRecord[]): boolean =>
+  uxaGateways().some(({ info }) => !!info._primary && gateways.some((one) => sameMac(one.info.mac, info.mac)));
 
 /** Hubs, fans and others with a login of their own get that back by their number, and it goes to this place. */
 const PLACE_OF_PEER = ['ip', 'address', 'port', 'server'];

@@ -2,12 +2,13 @@
 import { type Configuration, SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import type { GatewayObject, Reply } from '../../core/gateway';
+import type { GatewayRecord } from '../../core/records';
 import { Scope } from '../../core/scope';
 import { storage } from '../../core/storage';
 import { MGateway, sameMac, uxaGateways } from '../gateway';
 import { isMissingFile, readGatewayFile, writeGatewayFile } from '../gateway-files';
 import { pause } from '../joining';
-import { foundAt, isKnownServer, probe } from '../proof';
+import { foundAt, mayNameServer, probe } from '../proof';
 import { follow } from '../refresh';
 import { searchNetwork } from '../search';
 import { storeInfo } from '../stored-gateways';
@@ -45,7 +46,7 @@ export class MGatewayConfigHandler {
     const [system, scenes, general] = contents;
     const data = checkedAppData({ system, scenes, theme: general?.[0]?.theme });
     if (!data?.system.gateways.length) return { success: false };
-    replaceAppData(withPresentPlace({ ...data, system: asHints(data.system) }));
+    replaceAppData(withPresentPlace({ ...data, system: await asHints(data.system) }));
     openSource(gateway);
     await findFirst();
     return { success: true };
@@ -76,12 +77,12 @@ export class MGatewayConfigHandler {
 }
 
 /** Anybody in the network may have written the file: what it says of a gateway is a place to look, and no more. */
-function asHints(system: Configuration): Configuration {
-  const gateways = system.gateways.map(({ info: { ip, server, ...info }, ...record }) => ({
-    ...record,
-    info: { ...info, ...(ip && foundAt(ip)), ...(isKnownServer(server) && { server }) },
-  }));
-  return { ...system, gateways };
+async function asHints(system: Configuration): Promise<Configuration> {
+  const asHint = async ({ info: { server, ...info }, ...record }: GatewayRecord): Promise<GatewayRecord> => {
+    const hint = { ...info, _foundIp: info.ip };
+    return { ...record, info: { ...hint, ...(server && (await mayNameServer(hint, server)) && { server }) } };
+  };
+  return { ...system, gateways: await Promise.all(system.gateways.map(asHint)) };
 }
 
 /** The files were read there with this password. Its own record comes without it. */

@@ -1,5 +1,4 @@
 /** Devices behind outside clouds, as the app reads and commands them through the maker's cloud. */
-
 import {
   type CloudDone,
   CloudService,

@@ -1,5 +1,4 @@
 /** Updates gateways that flash themselves and tell their progress as a number. */
-
 import { accessHashOf, UXAGatewayAdmin } from '../../../modules/gateway';
 import type { FlashRequest } from '../../../modules/gateway/firmware';
 import { own } from '../../core/own';

@@ -1,5 +1,4 @@
 /** Reads the states of those LAN devices that tell nothing by themselves, while a list shows them. */
-
 import { CommandHandler } from '../../../modules/commandhandler';
 import type { GatewayObject } from '../../core/gateway';
 import { own } from '../../core/own';

@@ -1,5 +1,4 @@
 /** Which of the app's devices belong to a device group, or could: groups name their members as the gateway knows them. */
-
 import { Systems } from '../../../modules/gateway';
 import { codesOf } from '../../../modules/gateway/systems/code';
 import { SystemData } from '../../../modules/systemdata';

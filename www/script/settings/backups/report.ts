@@ -1,5 +1,4 @@
 /** What a restore has brought back and what not, in the user's words. */
-
 import type { Reply } from '../../core/gateway';
 import { own } from '../../core/own';
 import { lookup } from '../../texts';

@@ -173,6 +173,18 @@ describe('on a gateway', () => {
     expect(SystemData.getGateways().map(({ info }) => info.server)).toEqual([before, undefined]);
   });
 
+  it('an old one brings no second primary', async () => {
+    SystemData.save(homeConfig(['home']));
+    const system = homeConfig(['upstairs', 'home']) as Configuration;
+    Object.assign(system.gateways[0]!.info, { _primary: true, _secondary: undefined });
+    write({ systems: system, macros: scenes, general: [{}] });
+    expect(await new MGatewayConfigHandler().load(gateway())).toEqual({ success: true });
+    expect(SystemData.getGateways().map(({ name, info }) => [name, !!info._primary])).toEqual([
+      ['Upstairs', false],
+      ['Home', true],
+    ]);
+  });
+
   it('points no gateway to a stranger that answers in its name', async () => {
     SystemData.save(homeConfig(['upstairs', 'home']));
     const [first, source] = SystemData.getGateways();

@@ -73,7 +73,7 @@ describe('the wizard', { timeout: 30_000 }, () => {
     openScreen('add-cloud-connection');
     await tapOn('tedee', 'Authorize');
     const asked = requests();
-    await settled(() => expect(overlay()).toBeDefined());
+    await settled(() => expect(button('Cancel')).toBeDefined());
     tapBeside();
     await settled(() => expect(overlay()).toBeUndefined());
     await new Promise((done) => setTimeout(done, 1500));

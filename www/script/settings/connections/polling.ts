@@ -1,22 +1,25 @@
 /** Waits until a connection shows that the user is allowing elsewhere. */
-import { type Child, el } from '../../ui/dom';
+import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MOverlay } from '../../ui/overlay';
+import { tap } from '../../ui/touch';
 
 const EVERY = 1000;
 const sleep = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-/** Covers the app with a tap as the way out. Each wait has an overlay of its own. */
+/** Covers the app with a tap anywhere as the way out, of which the button tells. Each wait has an overlay of its own. */
 export class Wait {
   isCancelled = false;
   private readonly overlay: HTMLElement | null;
 
-  constructor(content: Child = el('span', null, text('authorization'), '...')) {
+  constructor() {
     const cb = (): void => {
       this.isCancelled = true;
       this.end();
     };
-    this.overlay = MOverlay.set({ spin: true, text: content, cb });
+    const button = tap(el('button', { type: 'button', class: 'btn' }, text('cancel')), cb);
+    const told = el('div', { class: 'overlay-told' }, el('span', null, text('authorization'), '...'), button);
+    this.overlay = MOverlay.set({ spin: true, text: told, cb });
   }
   end(): void {
     MOverlay.removeOwn(this.overlay);

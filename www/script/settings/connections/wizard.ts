@@ -6,7 +6,7 @@ import { type MCloudConnection, MCloudHandler } from '../../services/cloud';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
-import { iconButton } from '../../ui/header';
+import { drawWayOut, iconButton } from '../../ui/header';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
@@ -21,11 +21,12 @@ export class MAddCloudConnectionView extends View {
   private readonly steps = new MStepsView(this.scope).setCallback(() => this.drawArrows());
   private readonly back = iconButton('icons/back.png', MUI.text('back'), () => this.steps.prev());
   private readonly next = iconButton('icons/next.png', MUI.text('next'), () => this.leave());
+  private readonly arrows = el('nav', null, this.back, this.next);
   private isDone = false;
 
   render(root: HTMLElement): void {
     root.classList.add('cloud-wizard');
-    root.append(el('nav', null, this.back, this.next));
+    root.append(this.arrows);
     this.steps.render(root).add(new IndexView(this));
   }
   addStepView(step: View): void {
@@ -36,9 +37,12 @@ export class MAddCloudConnectionView extends View {
   isCurrent(step: View): boolean {
     return !this.scope.ended && this.steps.getCurrent()?.view === step;
   }
-  /** A hidden arrow keeps its room. */
+  /** A hidden arrow keeps its room beside the other one. */
   private drawArrows(): void {
-    this.back.style.visibility = this.steps.hasPrev() && !this.isDone ? 'visible' : 'hidden';
+    this.arrows.hidden = !this.steps.hasPrev() && !this.isDone;
+    const goesBack = this.steps.hasPrev() && !this.isDone;
+    this.back.style.visibility = goesBack ? 'visible' : 'hidden';
+    drawWayOut(this.arrows, goesBack);
     this.next.style.visibility = this.isDone ? 'visible' : 'hidden';
   }
   private leave(): void {

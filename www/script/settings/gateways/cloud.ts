@@ -1,10 +1,9 @@
 /** The way to a gateway through the maker's cloud: the gateway is registered there, and opens and closes it. */
 import { accessHashOf, CODES, UXAGatewayAdmin } from '../../../modules/gateway';
-import { CFG } from '../../core/config';
 import type { GatewayError, Reply } from '../../core/gateway';
-import { envelopeOf, send } from '../../core/operations';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
+import { cloudServerOf } from '../../services/cloud-server';
 import { ask } from '../../services/gateway';
 import { pause } from '../../services/joining';
 import { fetchToken } from '../../services/refresh';
@@ -14,7 +13,6 @@ import { gatewayOf, noticeFor } from './screen';
 
 const { K2 } = UXAGatewayAdmin;
 const PORT = 80;
-const SERVER_TIMEOUT = 5_000;
 /** The cloud takes a moment until it knows a gateway, and its access. */
 const AFTER_REGISTRATION = 5_000;
 const BEFORE_TOKEN = 2_000;
@@ -28,7 +26,8 @@ export interface CloudState {
 const failed = (notice: TextKey): CloudState => ({ isOn: false, notice });
 
 export async function openCloud(record: GatewayRecord, scope: Scope): Promise<CloudState> {
-  const [server, hasPassword] = await Promise.all([serverFor(record), isProtected(record)]);
+  const [host, hasPassword] = await Promise.all([cloudServerOf(record.info.hwv), isProtected(record)]);
+  const server = `${host}:${PORT}`;
   if (hasPassword === null) return failed('errorgettingsysteminfo');
   if (!hasPassword) return { isOn: false, needsPassword: true };
   const [unknown, sid] = await answerOf<string>((done) => K2.getSID(gatewayOf(record), done));
@@ -53,15 +52,6 @@ export async function testCloud(record: GatewayRecord): Promise<boolean> {
 export async function letCloudSwitch(record: GatewayRecord): Promise<void> {
   const [error] = await ask(gatewayOf(record), '/config', { rcs: 1 });
   if (!error) storeInfo(record, { _rcs: true });
-}
-
-/** Each model has a server of its own; without an answer it is the one for all. */
-async function serverFor({ info }: GatewayRecord): Promise<string> {
-  const query = { path: 'service/getCCS', query: { type: info.hwv }, timeout: SERVER_TIMEOUT } as const;
-  const reply = await send(CFG.links.getCCS || CFG.links.webservice, query).catch(() => null);
-  const { ccs } = (envelopeOf(reply).XC_SUC ?? {}) as { ccs?: unknown };
-  const name = typeof ccs === 'string' && /^[\w.-]+$/.test(ccs) ? ccs : CFG.links.cloudAccessServer;
-  return `${name}:${PORT}`;
 }
 
 /** Only a gateway that tells about itself without a password has none. Null when it doesn't answer. */

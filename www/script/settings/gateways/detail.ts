@@ -24,6 +24,7 @@ import { addClock, addLight } from './light-and-clock';
 import { NameFields } from './names';
 import { addPlace } from './place';
 import { readSystem, type Trouble } from './reading';
+import { isRestarting } from './restart';
 import { followLock, GatewayScreen, type SystemInfo } from './screen';
 
 export class MUxaGatewayDetailView extends GatewayScreen {
@@ -108,7 +109,7 @@ export class MUxaGatewayDetailView extends GatewayScreen {
   private meet(trouble: Trouble): void {
     const { record, tried } = this;
     this.names = null;
-    if (trouble === 'silent') return void this.search();
+    if (trouble === 'silent') return isRestarting(record) ? this.say('gateway_restarts', 'retry') : void this.search();
     if (trouble === 'protected') {
       this.say('t_info_gw_pw', 'password', 'gateway-password');
       // Who has left the password's page without one may want to see another gateway.
@@ -125,7 +126,7 @@ export class MUxaGatewayDetailView extends GatewayScreen {
   private say(what: TextKey, action: TextKey, screen?: string): void {
     this.content.replaceChildren();
     new MEmptyListView()
-      .setDescription(text(what))
+      .setDescription(text(what, this.record.name))
       .setActionIcon(screen ? 'settings/gateway.png' : 'icons/refresh.png')
       .setActionText(text(action))
       .setCallback(() => (screen ? openScreen(screen, this.record) : void this.load()))

@@ -394,6 +394,18 @@ describe('expert settings', () => {
     expect(notice()).toBe('“Upstairs” has restarted.');
   });
 
+  it('let the screen of a gateway that restarts wait, too, instead of calling it lost', async () => {
+    await openExpert('upstairs');
+    await tap('Restart', 0);
+    await tap('yes', 1000);
+    home.removeHost(home.gateways.upstairs.ip);
+    MPageHandler.back();
+    await open('upstairs', 15_000);
+    expect(pages().at(-1)).toBe('gateway-detail');
+    expect(document.querySelector('#gateway-detail')?.textContent).toContain('“Upstairs” is restarting');
+    await pass(60_000);
+  });
+
   it('reset the alarm: keys and sensors go, the four rules are there anew', async () => {
     const { rle } = home.gateways.home.records;
     rle.set('9996', { type: 'alarm', name: 'old', trigger: [{}] });

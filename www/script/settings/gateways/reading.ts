@@ -32,7 +32,7 @@ export async function readSystem(record: GatewayRecord): Promise<Reading> {
   // Something else has its address by now.
   if (!isFrom(record.info, info)) return { trouble: 'silent' };
   const [[, { type }], fwCC] = await Promise.all([readRole(gateway), radioFirmware(record)]);
-  takeOver(record, info);
+  void takeOver(record, info);
   void registerAgain(record);
   return { info: { ...system, fwCC, ...info, type } };
 }

@@ -12,8 +12,17 @@ const BEFORE_QUESTIONS = 4_000;
 const BETWEEN_QUESTIONS = 3_000;
 const PATIENCE = 60_000;
 
+const restarting = new Set<number>();
+/** Its silence is no trouble meanwhile. */
+export const isRestarting = ({ index }: GatewayRecord): boolean => restarting.has(index);
+
 /** Goes on when the user leaves the screen: the end is told in any case. */
 export async function restartGateway(record: GatewayRecord): Promise<boolean> {
+  restarting.add(record.index);
+  return comesBack(record).finally(() => restarting.delete(record.index));
+}
+
+async function comesBack(record: GatewayRecord): Promise<boolean> {
   const scope = new Scope();
   await ask(gatewayOf(record), '/custom/resetST');
   await pause(scope, BEFORE_RESET);

@@ -107,7 +107,7 @@ export class MPushDevicesEditView extends View {
   private async update(): Promise<void> {
     const name = this.typedName || this._deviceName;
     const isDone = await busy(text('update_push_device'), async () => {
-      const { token } = (await inTime(pushToken())) ?? {};
+      const token = await inTime(pushToken());
       if (!token) return false;
       const updated = await updateToken({ ...this.endpoint, name }, token).catch(() => null);
       if (updated === null) return false;

@@ -37,9 +37,9 @@ export function freeName(endpoints: PushDevice[]): string {
   return `${base} ${HIGHEST_NUMBER}`;
 }
 
-/** From the platform's push service, which gives an error, a token, or neither. */
-export const pushToken = (): Promise<{ token?: string; error?: unknown }> =>
-  new Promise((resolve) => Push.getDeviceToken((error, token) => resolve({ error, token })));
+/** From the platform's push service, which may have none. Why not is a matter for its makers. */
+export const pushToken = (): Promise<string | undefined> =>
+  new Promise((resolve) => Push.getDeviceToken((error, token) => resolve(error ? undefined : token)));
 
 /** That service may say nothing at all. The result is null then; what comes later still goes on. */
 export const inTime = <T>(work: Promise<T>): Promise<T | null> =>

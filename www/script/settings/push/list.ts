@@ -66,7 +66,7 @@ export class MPushDevicesListView extends View {
     const saving = token.then((found) => registerThis(freeName(this.endpoints), found));
     void saving.then((saved) => saved && this.add(saved));
     const isLate = await busy(text('save'), async () => {
-      if (!(await inTime(token))) return true;
+      if ((await inTime(token)) === null) return true;
       await saving;
       return false;
     });
@@ -82,17 +82,11 @@ export class MPushDevicesListView extends View {
 }
 
 /** Nothing when it failed: the user has been told. */
-async function registerThis(
-  name: string,
-  { token, error }: Awaited<ReturnType<typeof pushToken>>,
-): Promise<PushDevice | null> {
-  if (error) MNoty.warning(`error is ${error}`);
-  else if (!token) MNoty.info('no token found and no error');
-  if (error || !token) return null;
-  try {
-    return { ...(await register(name, token)), name, pushid: token };
-  } catch {
+async function registerThis(name: string, token?: string): Promise<PushDevice | null> {
+  const saved = token ? await register(name, token).catch(() => null) : null;
+  if (!token || saved === null) {
     MNoty.error(text('t_error_saving_push_device'), false);
     return null;
   }
+  return { ...saved, name, pushid: token };
 }

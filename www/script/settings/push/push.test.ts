@@ -50,3 +50,11 @@ it('a token that comes late registers the phone, and moves no page', async () =>
   await settled(() => expect(endpoints().map(({ pushid }) => pushid)).toEqual(['late']));
   expect(MPageHandler.current()?.name).toBe('below');
 });
+
+it('tells in words of the app that there is no token', async () => {
+  vi.spyOn(Push, 'getDeviceToken').mockImplementation((done) => done(new Error('SERVICE_NOT_AVAILABLE')));
+  openScreen('push-devices');
+  await tapOn('Save this device');
+  await settled(() => expect(notice()).toContain('Failed to save'));
+  expect(endpoints()).toEqual([]);
+});
