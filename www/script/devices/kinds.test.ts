@@ -142,7 +142,7 @@ describe.each(KINDS)('%s %s', (system, kind) => {
     const subscription = CommandHandler.subscribeForDevice(device, told);
     CommandHandler.getStatesForDevices([device]);
     if (map.status?.some(({ ref }) => ref.options?.length !== 1))
-      await vi.waitFor(() => expect(told).toHaveBeenCalled());
+      await vi.waitFor(() => expect(told).toHaveBeenCalled(), { interval: 2 });
     subscription.unsubscribe();
     const row = MDeviceListItemViewFactory.getView(device);
     const list = document.createElement('div');

@@ -37,6 +37,21 @@ describe('command buttons', () => {
     expect(callback).toHaveBeenCalledTimes(count);
   });
 
+  it('count a quick tap after one on another button', () => {
+    const tapped: string[] = [];
+    for (const name of ['up', 'stop']) {
+      new MTextBtnView()
+        .setText(name)
+        .setFade(true)
+        .setCallback(() => tapped.push(name))
+        .render(MUI.main);
+    }
+    vi.advanceTimersByTime(400);
+    const [up, stop] = all('.text-btn');
+    for (const button of [up, stop, up, up]) tapOn(button);
+    expect(tapped).toEqual(['up', 'stop', 'up']);
+  });
+
   it('fade their highlight at least 100 ms and guard 50 ms less', async () => {
     const callback = vi.fn();
     new MTextBtnView().setText('Auto').setFade(true).setFadeSpeed(50).setCallback(callback).render(MUI.main);

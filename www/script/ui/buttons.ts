@@ -16,6 +16,9 @@ const SMALL_SCREEN = 390;
 
 const sizeClass = (side: 'h' | 'w', rem: number): string => `${side}-${String(rem).replace('.', '-')}`;
 
+/** Who taps "up", "stop" and "up" again means each of them, however quick he is. */
+let tappedLast: CommandButton<HTMLElement> | undefined;
+
 class CommandButton<E extends HTMLElement> {
   /** What lies in the row: the button, or in fade mode the wrapper around it. */
   protected outer: HTMLElement;
@@ -141,6 +144,8 @@ class CommandButton<E extends HTMLElement> {
   }
 
   private onTap(): void {
+    if (tappedLast && tappedLast !== this) tappedLast.lastTouch = 0;
+    tappedLast = this;
     this.lastTouch = Date.now();
     if (!this.enabled || this.isDoubleTap) return;
     this.callback?.();

@@ -10,7 +10,7 @@ const FARTHEST = 160;
 /** What is wider than so many of it may be covered in part. */
 const WIDE = 3;
 /** Between it and what it makes room for. */
-const GAP = 4;
+const GAP = 2;
 /** The page has come to rest after this time. */
 const REST = 120;
 

@@ -16,7 +16,7 @@ class Settings extends View {
   render(container: HTMLElement): void {
     this.form.addInputText({ name: 'name', value: 'Lamp' });
     this.form.addView(new MSortableListView().setList(['Hall', 'Kitchen'].map((text) => ({ text, value: text }))));
-    if (this.save) this.form.addButton('save-btn', 'Save', 'blue', this.save);
+    if (this.save) this.form.addButton('save-btn', 'Save', 'blue', this.save).addButton('try-btn', 'Try', '', () => {});
     this.form.appendTo(container);
   }
 }
@@ -68,11 +68,21 @@ it.each<[string, (() => void) | null, (view: Settings) => unknown]>([
   ['it was filled late', () => {}, ({ form }) => form.setValue('name', 'of the device')],
   ['its changes count at once', null, () => type('Desk lamp')],
   [
+    'the device has told the value meanwhile',
+    () => {},
+    ({ form }) => {
+      type('Lamp');
+      form.setValue('name', 'of the device').markStored('name');
+    },
+  ],
+  [
     'they were saved with success',
     () => MNoty.success('saved'),
     async () => {
       type('Desk lamp');
       await press(document.querySelector('#save-btn'));
+      // Another button tells nothing of it.
+      await press(document.querySelector('#try-btn'));
     },
   ],
 ])('it asks nothing when %s', async (_case, save, act) => {

@@ -3,6 +3,7 @@ import { XC } from '../core/host';
 import type { Scope } from '../core/scope';
 import type { TextKey } from '../texts/keys';
 import { MConfirmDlg } from './dialogs/confirm';
+import { STORED } from './forms/row';
 import { text } from './markup';
 import { MNoty } from './noty';
 import { MPageHandler } from './pages';
@@ -32,18 +33,19 @@ export class Guard {
     return this.start !== undefined && this.start !== JSON.stringify(this.state());
   }
 
-  mayLeave(): boolean {
+  /** `leave` is what the user is about to do. It is done later when he is asked and doesn't mind. */
+  mayLeave(leave = (): void => MPageHandler.back()): boolean {
     if (!this.isChanged) return true;
-    if (!this.isAsking) this.ask();
+    if (!this.isAsking) this.ask(leave);
     return false;
   }
-  private ask(): void {
+  private ask(leave: () => void): void {
     this.isAsking = true;
     const answered = (isLeaving: boolean) => (): void => {
       this.isAsking = false;
       if (!isLeaving) return;
       this.release();
-      MPageHandler.back();
+      leave();
     };
     const words = { body: text(this.question), okText: text('yes'), cancelText: text('no') };
     new MConfirmDlg({ ...words, callback: answered(true), cancelCallback: answered(false) }).show();
@@ -52,16 +54,22 @@ export class Guard {
 
 /** What a form would save. */
 interface Content {
-  /** The fields that have a name, and the links that hold a value. */
-  fields: string;
+  /** By their names: the fields, and the links that hold a value. */
+  fields: Record<string, string>;
   /** The entries of lists that the user puts into an order. */
   order: string[];
 }
 
 function contentOf(form: Element): Content {
-  const fields = [...form.querySelectorAll<HTMLInputElement>('[name]')];
+  const fields: Content['fields'] = {};
+  for (const field of form.querySelectorAll<HTMLInputElement>('[name]')) {
+    const name = String(field.getAttribute('name'));
+    const value = field.value ?? field.getAttribute('data-val') ?? field.textContent;
+    // Two sliders may call their fields the same.
+    fields[name] = `${fields[name] ?? ''}${JSON.stringify(value)}`;
+  }
   return {
-    fields: JSON.stringify(fields.map((field) => field.value ?? field.getAttribute('data-val') ?? field.textContent)),
+    fields,
     order: [...form.querySelectorAll<HTMLElement>('.sortable-list-view li')].map((row) => String(itemOf(row).value)),
   };
 }
@@ -70,7 +78,9 @@ function contentOf(form: Element): Content {
 function differs(one: Content, other: Content): boolean {
   const [before, now] = [one.order, other.order];
   const isMoved = `${before.filter((id) => now.includes(id))}` !== `${now.filter((id) => before.includes(id))}`;
-  return isMoved || one.fields !== other.fields;
+  return (
+    isMoved || Object.keys({ ...one.fields, ...other.fields }).some((name) => one.fields[name] !== other.fields[name])
+  );
 }
 
 /**
@@ -81,7 +91,13 @@ export function guardForms(page: HTMLElement, scope: Scope): Guard {
   const known = new Map<Element, Content>();
   let sent: { at: number; forms: Map<Element, Content> } | undefined;
 
+  const noteSuccess = (): void => {
+    if (!sent || MNoty.lastSuccess < sent.at) return;
+    for (const [form, content] of sent.forms) known.set(form, content);
+    sent = undefined;
+  };
   const note = (event: Event): void => {
+    noteSuccess();
     const target = event.target as Element;
     const form = target.closest('.form');
     if (form && !known.has(form)) known.set(form, contentOf(form));
@@ -92,8 +108,15 @@ export function guardForms(page: HTMLElement, scope: Scope): Guard {
     page.addEventListener(name, note, { capture: true, passive: true, signal: scope.signal });
   }
 
+  const noteStored = ({ target }: Event): void => {
+    const field = target as Element;
+    const name = String(field.getAttribute('name'));
+    for (const [form, before] of known) if (form.contains(field)) before.fields[name] = contentOf(form).fields[name]!;
+  };
+  page.addEventListener(STORED, noteStored, { signal: scope.signal });
+
   const guard = new Guard(() => {
-    if (sent && MNoty.lastSuccess >= sent.at) for (const [form, content] of sent.forms) known.set(form, content);
+    noteSuccess();
     const isChanged = [...known].some(([form, before]) => form.isConnected && differs(before, contentOf(form)));
     return isChanged && page.querySelector('.btn.blue') !== null;
   });

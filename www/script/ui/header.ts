@@ -67,6 +67,13 @@ export class MHeaderView {
   }
 }
 
+/** The header's arrow leaves the page. Above another arrow, which goes back one step, it is a cross. */
+export function drawWayOut(within: Element, isCross: boolean): void {
+  const button = within.closest('.page')?.querySelector('header .nav.left .icon-btn');
+  button?.querySelector('img')?.setAttribute('src', MUI.icon(isCross ? 'icons/delete.png' : 'icons/back.png'));
+  button?.setAttribute('aria-label', MUI.text(isCross ? 'close' : 'back'));
+}
+
 function menuButton({ icon, callback }: HeaderAction, entries: HeaderMenuEntry[], label: string): HTMLElement {
   const list = el('ul', { class: 'header-menu', hidden: true });
   const holder = el('div', { class: 'header-menu-holder' });

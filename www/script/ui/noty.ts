@@ -42,6 +42,11 @@ class Notices {
     this.lastSuccess = Date.now();
     this.show('success', content, stay, onClose);
   }
+  /** A success that is told as an information. */
+  saved(content: Child): void {
+    this.lastSuccess = Date.now();
+    this.info(content);
+  }
   warnings(list: Child[], stay?: unknown, onClose?: () => void): void {
     if (!Array.isArray(list)) throw new Error('Must be array');
     this.warning(el('ul', null, ...list.map((entry) => el('li', null, entry))), stay, onClose);

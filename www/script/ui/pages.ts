@@ -111,6 +111,11 @@ class PageStack {
   current(): StackEntry | undefined {
     return this.pages.at(-1);
   }
+  /** For a page that takes a while to load: tells later whether the user is still where he asked for it. */
+  staying(): () => boolean {
+    const page = this.current();
+    return () => this.current() === page;
+  }
 
   hideBackBtnHeader = (): void => this.setVisible('header .nav.left', false);
   showBackBtnHeader = (): void => this.setVisible('header .nav.left', true);

@@ -11,7 +11,7 @@ import { MGateway } from '../../services/gateway';
 import { el, fill } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder, textField } from '../../ui/forms';
-import { iconButton } from '../../ui/header';
+import { drawWayOut, iconButton } from '../../ui/header';
 import { MHelpKeyHandler } from '../../ui/help';
 import { MInfy } from '../../ui/infy';
 import { text } from '../../ui/markup';
@@ -147,14 +147,8 @@ export class MAddDeviceView extends View {
     fill(this.caption, this.isAdded ? '' : this.road.caption);
     this.browsing.steps[this.isOnSearch ? 'hide' : 'show']();
     this.searching.steps[this.isOnSearch ? 'show' : 'hide']();
-    this.drawWayOut(!isAtStart);
+    drawWayOut(this.area, !isAtStart);
     if (this.isAdded) MPageHandler.hideBackBtnHeader();
-  }
-  /** The header's arrow leaves the page. Above the arrow that goes back one step it is a cross. */
-  private drawWayOut(isCross: boolean): void {
-    const button = this.area.closest('.page')?.querySelector('header .nav.left .icon-btn');
-    button?.querySelector('img')?.setAttribute('src', MUI.icon(isCross ? 'icons/delete.png' : 'icons/back.png'));
-    button?.setAttribute('aria-label', MUI.text(isCross ? 'close' : 'back'));
   }
   private push(caption: string, step: StepView | View, road = this.road): true {
     road.push(caption, step);

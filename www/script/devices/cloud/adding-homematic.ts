@@ -1,5 +1,4 @@
 /** Adds the devices and groups of a Homematic IP access point, and brings those up to date that have changed there. */
-
 import type { CloudDevice } from '../../../modules/cloudservice';
 import { SystemData } from '../../../modules/systemdata';
 import { pathPart } from '../../core/format';

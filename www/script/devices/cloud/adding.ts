@@ -1,5 +1,4 @@
 /** Adds the devices of an outside cloud: it lists them itself, and the user picks those that come into the room. */
-
 import type { CloudDevice, ModuleInfo } from '../../../modules/cloudservice';
 import { SystemData } from '../../../modules/systemdata';
 import { promised } from '../../core/async';

@@ -172,7 +172,7 @@ describe('rows', () => {
     expect(buttons).toHaveLength(1);
     press(buttons[0]);
     await settled(() => expect(notice()).toContain('returns to station'));
-    expect(CommandHandler.getCurrentState(`${mower.index}:status`)).toBe('parked_timer');
+    await settled(() => expect(CommandHandler.getCurrentState(`${mower.index}:status`)).toBe('parked_timer'));
   });
 });
 

@@ -1,5 +1,4 @@
 /** What weather stations and monitors of the air measure: names, pictures, and how each value is written. */
-
 import { pad } from '../../core/format';
 import { own } from '../../core/own';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';

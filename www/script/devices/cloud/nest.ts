@@ -1,5 +1,4 @@
 /** Smoke alarms and cameras by Nest. */
-
 import { XC } from '../../core/host';
 import { own } from '../../core/own';
 import { isKnown, type StateValue } from '../../core/records';

@@ -2,7 +2,6 @@
  * Remote controls for televisions with their keys in fixed places. They send the keys' codes, and let the user pick the
  * key for which a code is learned.
  */
-
 import { type CodeEntry, codesOf } from '../../../modules/gateway/systems/code';
 import { own } from '../../core/own';
 import type { DeviceRecord } from '../../core/records';

@@ -15,6 +15,9 @@ import { AT_ONCE, LaterReads, type ReadPlan } from '../reads';
 import { commandOf, MStateControl } from '../state-control';
 import { waitingMark } from '../waiting';
 
+/** Milliseconds. */
+const BETWEEN_TRIES = 5000;
+
 export abstract class DeviceScreen extends View {
   protected readonly _states: MStateControl;
   /** Behind a cloud or a LAN hub: nobody reports its states, and it may be out of reach. */
@@ -65,14 +68,20 @@ export abstract class DeviceScreen extends View {
     const isBlank = this.followed.states.length > 0 && !this.followed.states.some((s) => isKnown(this._states.get(s)));
     if (isBehindHub && isBlank)
       this.showMessage(root, el('img', { class: 'spin', src: MUI.icon('icons/refresh.png') }));
+    this.askStates(root);
+    if (this.readsWhenLeft) this.scope.onEnd(() => CommandHandler.getStatesForDevice(device));
+  }
+  /** Nobody tells the app when a hub is back, so it is asked until it answers. */
+  private askStates(root: HTMLElement): void {
     CommandHandler.getStatesForDevice(
-      device,
+      this._device,
       this.scope.guard((error) => {
         this.hideMessage();
-        if (error && isBehindHub) this.showMessage(root, text('no_connection'));
+        if (!error || !this.isBehindHub) return;
+        this.showMessage(root, text('no_connection'));
+        this.scope.after(BETWEEN_TRIES, () => this.askStates(root));
       }),
     );
-    if (this.readsWhenLeft) this.scope.onEnd(() => CommandHandler.getStatesForDevice(device));
   }
   private showMessage(root: HTMLElement, content: Child): void {
     this.message = el('div', { class: 'device-message', role: 'status' }, content);

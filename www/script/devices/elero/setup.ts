@@ -7,7 +7,7 @@ import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
 import type { TextKey } from '../../texts/keys';
 import { MFormBuilder } from '../../ui/forms';
-import { iconButton } from '../../ui/header';
+import { drawWayOut, iconButton } from '../../ui/header';
 import { join, type Markup, text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
@@ -58,6 +58,7 @@ abstract class SetupScreen extends View {
   render(root: HTMLElement): void {
     this.root = root;
     root.append(iconButton('icons/arrow/left.png', MUI.text('back'), () => this.back()));
+    drawWayOut(root, true);
     this.build();
     this.form.appendTo(root);
   }
@@ -70,7 +71,9 @@ abstract class SetupScreen extends View {
   }
   protected async openSettings(): Promise<void> {
     const settings = await MDeviceSettingsViewFactory.getView(this.device);
-    if (!this.scope.ended) this.replaceBy(settings);
+    if (this.scope.ended) return;
+    drawWayOut(this.root, false);
+    this.replaceBy(settings);
   }
 
   protected nameOf(position: Position): Markup {

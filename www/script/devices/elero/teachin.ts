@@ -1,5 +1,4 @@
 /** Teaches Elero drives in: a channel of the gateway is chosen first, then the drive is bound to it. */
-
 import type { GatewayObject } from '../../core/gateway';
 import { own } from '../../core/own';
 import type { GatewayRecord } from '../../core/records';

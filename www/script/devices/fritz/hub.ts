@@ -1,5 +1,4 @@
 /** The FRITZ!Box as a hub: adding it, setting it up, and importing its devices. */
-
 import { Box, type FritzDevice, resolveGateway } from '../../../modules/lan/fritz';
 import { own } from '../../core/own';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';

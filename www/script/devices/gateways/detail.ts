@@ -1,5 +1,4 @@
 /** Finds the screen of a gateway, or of a hub that a gateway drives. */
-
 import { SystemData } from '../../../modules/systemdata';
 import { own } from '../../core/own';
 import type { GatewayRecord } from '../../core/records';

@@ -1,5 +1,4 @@
 /** The models behind a HAUTAU hub: what each is called, how it looks, and what gateway and app know it as. */
-
 import { Gateway, type HautauEntry } from '../../../modules/lan/hautau';
 import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';

@@ -1,5 +1,4 @@
 /** The rows of HAUTAU drives, fans and multisensors. */
-
 import { pathPart } from '../../core/format';
 import { own } from '../../core/own';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';

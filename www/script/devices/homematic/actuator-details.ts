@@ -9,6 +9,7 @@ import { MUI } from '../../ui/mui';
 import { drawButtons } from '../kit/buttons';
 import { ControlScreen } from '../kit/details';
 import { onOrOff } from '../kit/looks';
+import { MStateControl } from '../state-control';
 import { statesOf } from './names';
 
 // Siren
@@ -50,7 +51,8 @@ export class MHmSirenDetailView extends ControlScreen {
           ['test_acoustic', 'DISABLE_ACOUSTIC_SIGNAL'],
           ['test_optical', 'DISABLE_OPTICAL_SIGNAL'],
         ] as const);
-    this._states.exec({ value: first[0], ext: first[1] }, () => this.send(second[0], second[1]));
+    // Whatever becomes of the first, the second is sent too, and tells whether the siren can be reached.
+    new MStateControl(this._device).exec({ value: first[0], ext: first[1] }, () => this.send(second[0], second[1]));
   }
 }
 

@@ -168,6 +168,13 @@ describe('a detail screen', () => {
     expect(await steps('curtain')).toEqual(['btn_stepright.png', 'btn_stepleft.png']);
   });
 
+  it('silences both the sound and the light of a siren behind the cloud, though one of them fails', async () => {
+    const screen = await detailOf(device({ ...CLOUD, data: 'ip_siren', commands: {} }));
+    answer = ({ value }) => value === 'test_acoustic' && 'lost';
+    press(screen.querySelectorAll('.img-btn')[1]);
+    expect(words()).toEqual(['test_acoustic:DISABLE_ACOUSTIC_SIGNAL', 'test_optical:DISABLE_OPTICAL_SIGNAL']);
+  });
+
   it('names the colours of its lights in words', async () => {
     const screen = await detailOf(device({ data: 'ip_bsl' }));
     const names = [...screen.querySelectorAll('.swatch')].map((swatch) => swatch.getAttribute('aria-label'));

@@ -1,5 +1,4 @@
 /** Teaches Homematic IP devices in by their key: from the QR code, or typed. */
-
 import { Systems } from '../../../modules/gateway';
 import { CFG } from '../../core/config';
 import type { GatewayObject, Params, Reply } from '../../core/gateway';

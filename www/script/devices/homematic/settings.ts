@@ -1,5 +1,4 @@
 /** Settings of Homematic IP devices that work in several ways, of smoke detectors and of garage relays. */
-
 import type { Reply } from '../../core/gateway';
 import { own } from '../../core/own';
 import { MGateway } from '../../services/gateway';
@@ -50,6 +49,7 @@ const modeRow = (key: string, known: unknown): SettingsRow => ({
     const draw = (): void => {
       const callback = (chosen: unknown): void => void form.scope.after(FADING, () => void write(chosen));
       fill(place, selectField({ name: key, label: text(key), list, value: current, callback }));
+      form.builder.markStored(key);
     };
     const write = async (value: unknown): Promise<void> => {
       if (value === current) return;
@@ -110,7 +110,7 @@ export class MHmGarageDoorSettingsView extends MSimpleSettingsView {
           label: text('command'),
           list,
           value: form.info._cmdon ?? 'on',
-          callback: (chosen) => form.store({ _cmdon: chosen }),
+          callback: (chosen) => form.store({ _cmdon: chosen }, 'command'),
         });
       },
     },

@@ -1,5 +1,4 @@
 /** Settings of Homematic shades: how long they run, where their ends are, and what they move. */
-
 import type { Reply } from '../../core/gateway';
 import { own } from '../../core/own';
 import type { StateValue } from '../../core/records';
@@ -222,7 +221,7 @@ const productRow: SettingsRow = {
       label: text('type'),
       list,
       value: form.info._target ?? list[0]?.value,
-      callback: (chosen) => form.store({ _target: String(chosen) }),
+      callback: (chosen) => form.store({ _target: String(chosen) }, 'product'),
     });
   },
 };

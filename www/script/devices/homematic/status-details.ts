@@ -1,5 +1,4 @@
 /** Detail screens that list readings: of weather stations, brightness sensors and the groups of an access point. */
-
 import { CommandHandler } from '../../../modules/commandhandler';
 import { MDemoHandler } from '../../core/modes';
 import { own } from '../../core/own';

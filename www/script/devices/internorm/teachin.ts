@@ -1,5 +1,4 @@
 /** Teaches Internorm's devices in: handles report by themselves, blinds and fans are found by a search. */
-
 import { IN } from '../../../modules/gateway/systems/internorm';
 import { type GatewayError, type GatewayObject, NO_ANSWER, type Params, type Reply } from '../../core/gateway';
 import { XC } from '../../core/host';

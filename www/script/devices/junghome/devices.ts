@@ -1,5 +1,4 @@
 /** What the JUNG HOME hub tells of its devices, as the home gateway wants it. */
-
 import type { JungDevice } from '../../../modules/lan/junghome';
 import { own } from '../../core/own';
 

@@ -1,5 +1,4 @@
 /** The row of a speaker, whether the home gateway drives it or the phone itself. */
-
 import { CommandHandler } from '../../../modules/commandhandler';
 import { XC } from '../../core/host';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';

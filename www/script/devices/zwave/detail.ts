@@ -1,5 +1,4 @@
 /** A Z-Wave shutter, pulled to its position. */
-
 import { channelOf } from '../../../modules/gateway/systems/zwave';
 import { own } from '../../core/own';
 import type { DeviceCommand } from '../../core/records';

@@ -85,16 +85,16 @@ export abstract class Dialog {
   }
 }
 
-/** A list that goes on below its edge shows it: where it would end between two rows, the last one is cut in half. */
+/** A list that goes on below its edge shows it: unless a text is seen in part there, the last row is cut in half. */
 function cutLastRow(dialog: HTMLElement): void {
   const scrolled = [...dialog.querySelectorAll<HTMLElement>('.dialog-body, .scrolls')];
   const list = scrolled.filter((element) => element.scrollHeight > element.clientHeight + 1).at(-1);
   if (!list) return;
   const rows = [...list.querySelectorAll<HTMLElement>('.list-item')];
   const start = list.scrollTop + (rows[0]?.offsetParent === list ? 0 : list.offsetTop);
-  const last = rows.filter((row) => row.offsetTop - start + row.offsetHeight / 4 < list.clientHeight).at(-1);
-  const isCut = last && last.offsetTop - start + 0.8 * last.offsetHeight > list.clientHeight;
-  if (last && !isCut) list.style.maxHeight = `${last.offsetTop - start + last.offsetHeight / 2}px`;
+  const seenOf = (row: HTMLElement): number => (list.clientHeight - (row.offsetTop - start)) / row.offsetHeight;
+  const last = rows.filter((row) => seenOf(row) > 0.45).at(-1);
+  if (last && seenOf(last) > 0.8) list.style.maxHeight = `${last.offsetTop - start + last.offsetHeight / 2}px`;
 }
 
 export function footer(...buttons: (MButtonView | false | undefined)[]): HTMLElement {

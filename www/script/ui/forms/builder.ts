@@ -16,7 +16,7 @@ import {
   selectField,
   switchRow,
 } from './choice';
-import { fieldRow } from './row';
+import { fieldRow, STORED } from './row';
 import { type RangeOptions, Stepper } from './stepper';
 import { type AreaOptions, type PasswordOptions, passwordField, type TextOptions, textArea, textField } from './text';
 
@@ -54,6 +54,11 @@ export class MFormBuilder {
   setValue(name: string, value: unknown): this {
     const field = this.field(name);
     if (field) field.value = String(value ?? '');
+    return this;
+  }
+  /** The field's value took effect at once, or was just read: who leaves the form loses nothing of it. */
+  markStored(name: string): this {
+    this.field(name)?.dispatchEvent(new Event(STORED, { bubbles: true }));
     return this;
   }
   getLinkText(name: string): string {

@@ -1,5 +1,4 @@
 /** What the fan tells of itself: its versions, values, filters and rotors, and its log. */
-
 import type { FanAnswer } from '../../../../modules/lan/gealan';
 import { own } from '../../../core/own';
 import { View } from '../../../core/view';

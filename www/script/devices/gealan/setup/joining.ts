@@ -70,7 +70,7 @@ export class StepConnectedToFan extends FanStep {
     if (error) return MNoty.warning(error);
     if (!(await this.request('fanSavingSettings', null, () => done(ask(this.fan, 'changeName', name))))) return;
     this.fan.name = name;
-    MNoty.info(text('successChangeFanName'));
+    MNoty.saved(text('successChangeFanName'));
   }
 }
 
