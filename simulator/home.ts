@@ -20,8 +20,8 @@ import type { WebHandler, WebRequest } from './web';
 export interface AccessPoint {
   ssid: string;
   password: string;
-  /** What the control page tells of it. */
-  about: string;
+  /** What the user has to type. */
+  about: readonly { label: string; text: string }[];
   answer: WebHandler;
 }
 
@@ -130,7 +130,9 @@ export class Home extends HomeNetwork implements Surroundings {
   }
 
   noted(gateway: SimulatedGateway, device: SimulatedDevice): void {
-    this.journal.add({ gateway, device, states: device.latest });
+    // A lamp that tells nothing is still seen to go on. A device that only confirms a command has nothing to tell.
+    const states = { ...device.seen, ...device.latest };
+    if (Object.keys(states).length) this.journal.add({ gateway, device, states });
   }
   report(gateway: SimulatedGateway, datagram: Datagram): void {
     if (datagram.kind === 'RULE') this.noteRule(gateway, Object(datagram.message).id);

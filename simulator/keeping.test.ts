@@ -80,3 +80,36 @@ it('sets a damaged file aside, tells so, and begins anew', async () => {
   await close();
   expect((await readdir(folder)).filter((name) => name.includes('damaged'))).toHaveLength(1);
 });
+
+it('goes on when the app has stored odd records', async () => {
+  const lamp = { index: 2, name: 'Lamp', info: { gateway: 1, type: 'IT', address: '1A2B008.0' } };
+  const numbered = { index: 3, name: 'Valve', info: { gateway: 1, type: 'ZWAVE2', address: 4 } };
+  const gateway = { index: 1, info: { mac: '5A-10-4C-21-00-01' } };
+  const system = {
+    gateways: [null, { index: 7 }, gateway],
+    rooms: null,
+    devices: [null, 5, { index: 1 }, numbered, lamp],
+  };
+  await writeFile(join(folder, 'storage.json'), JSON.stringify({ system: JSON.stringify(system) }));
+  const { home, close } = await openHome(folder);
+  expect(home.app.rooms).toEqual([]);
+  expect(home.app.devices.map(({ info }) => info.address)).toEqual(['4', '1A2B008.0']);
+  await close();
+});
+
+it('goes on with rules that phones have stored odd, and runs the others', async () => {
+  const odd = [{ trigger: null }, { trigger: [null] }, { trigger: [{ state: { devices: 'x', data: [] } }] }];
+  const state = { devices: [{ device: { id: '101' } }], data: [{ value: 'switchState', states: ['on'] }] };
+  const first = await openHome(folder);
+  const { ip, records, devices } = first.home.gateways.home;
+  const rules = [...odd, { trigger: [{ state }], actions: [{ command: '/lock' }] }];
+  for (const rule of rules) await ask(first.home, ip, '/data/rle/', { type: 'rule', active: 1, ...rule });
+  expect(devices[0]!.about.sid).toBe('101');
+  await ask(first.home, ip, '/cmd', { XC_FNC: 'SendSC', type: 'IT', address: '1A2B008.0', data: 'on' });
+  await vi.waitFor(() => expect(first.home.gateways.home.isLocked).toBe(true));
+  await first.close();
+
+  const { home, close } = await openHome(folder);
+  expect(home.gateways.home.records.rle).toEqual(records.rle);
+  await close();
+});

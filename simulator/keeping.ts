@@ -10,7 +10,8 @@ import { type AppRecords, recognise, recordsIn } from './recognising';
 import { Account } from './services/state';
 
 const FILE = 'simulated-home.json';
-const EVERY = 1000;
+/** The app keeps its side at once: whoever ends the program by force loses no more of the home than this. */
+const EVERY = 250;
 /** Gateways have passwords here too. */
 const OWNER_ONLY = 0o600;
 

@@ -24,13 +24,14 @@ export interface LanDevice {
   web?: (request: WebRequest) => HttpReply | undefined;
 }
 
-const devices = new WeakMap<Home, string[]>();
-/** For whoever has to type an address and a login: "alpha at 10.23.42.40". */
-export const devicesOnLan = (home: Home): readonly string[] => devices.get(home) ?? [];
+type Known = Pick<LanDevice, 'ip' | 'login'> & { vendor: string };
+const devices = new WeakMap<Home, readonly Known[]>();
+/** For whoever has to type an address and a login. */
+export const devicesOnLan = (home: Home): readonly Known[] => devices.get(home) ?? [];
 
 export function addToLan(home: Home, vendor: string, device: LanDevice): void {
   const { ip, about, login } = device;
-  devices.set(home, [...devicesOnLan(home), `${vendor} at ${ip}${login ? `, login ${login}` : ''}`]);
+  devices.set(home, [...devicesOnLan(home), { vendor, ip, login }]);
   home.addHost(ip, lanHost(vendor, device));
   if (!about) return;
   home.addListener(PORTS.lan, (text, reply) => {

@@ -2,6 +2,7 @@
  * What the app knows of the simulated home: names, rooms, and what the devices are whose telegrams don't tell it. A
  * gateway hears that there is a new sensor; that it feels motion, only the app's user can say.
  */
+import { asText, listOf, openRecordOf, optional } from '../www/script/core/readers';
 import type { DeviceRecord, GatewayRecord, RoomRecord } from '../www/script/core/records';
 import type { SimulatedDevice } from './gateway/device';
 import { mapOfDevice } from './gateway/family';
@@ -16,10 +17,19 @@ export interface AppRecords {
 }
 export const NO_RECORDS: AppRecords = { gateways: [], rooms: [], devices: [] };
 
+/** A loaded configuration may hold anything. */
+const placed = optional(listOf(openRecordOf({ info: openRecordOf({ address: optional(asText) }) })));
+const rooms = optional(listOf(openRecordOf({ name: optional(asText) })));
+
 /** The page's storage, in which the app keeps its records as texts. */
 export function recordsIn(stored: Record<string, string>): AppRecords {
-  const { gateways = [], rooms = [], devices = [] } = JSON.parse(stored.system ?? '{}') as Partial<AppRecords>;
-  return { gateways, rooms, devices, theme: stored.theme };
+  const system = Object(JSON.parse(stored.system ?? '{}'));
+  return {
+    gateways: (placed(system.gateways) ?? []) as unknown as GatewayRecord[],
+    rooms: (rooms(system.rooms) ?? []) as unknown as RoomRecord[],
+    devices: (placed(system.devices) ?? []) as unknown as DeviceRecord[],
+    theme: stored.theme,
+  };
 }
 
 const bare = (address?: string): string => (address ?? '').replace('.', '').toUpperCase();

@@ -1,4 +1,5 @@
 /** Stickers of devices that nobody has taught in yet, to be typed or pasted where a phone would scan them. */
+import { freshAddress } from '../../www/modules/gateway/kit/addresses';
 import { labelOf } from '../families/homematic';
 import type { Home } from '../home';
 import type { Note } from './model';
@@ -36,22 +37,20 @@ const FIRST = 0x05_a1_00_00;
 const APART = 0x1_00;
 
 /** The first of them that no gateway knows, so that a code can be used again and again. */
-function freshAddress(home: Home, index: number): string {
-  const known = home.others().flatMap(({ devices }) => devices.map(({ about }) => about.address.slice(0, 8)));
+function addressFor(index: number, known: readonly string[]): string {
   let number = FIRST + index * APART;
-  const written = (): string => number.toString(16).toUpperCase().padStart(8, '0');
-  while (known.includes(written())) number++;
-  return written();
+  return freshAddress(known, () => (number++).toString(16).toUpperCase().padStart(8, '0'));
 }
 
 export function codesOf(home: Home): Note[] {
-  const serial = home.others().reduce((count, { devices }) => count + devices.length, 0);
+  const known = home.others().flatMap(({ devices }) => devices.map(({ about }) => about.address.slice(0, 8)));
+  const serial = known.length;
   return [
     {
       title: 'QR codes: EnOcean',
       lines: ENOCEAN.map(([label, code], index) => ({
         label,
-        text: code.replace('ADDRESS', freshAddress(home, index)),
+        text: code.replace('ADDRESS', addressFor(index, known)),
       })),
     },
     {

@@ -54,6 +54,7 @@ describe('the devices', () => {
     await home.gateways.home.carryOut('/cmd', 'POST', command, null);
     const card = await cardNamed('Kitchen shutter');
     expect([card.controls[0]!.value, card.picture]).toEqual([100, 'icons/shutter/on.png']);
+    expect((await model()).happenings[0]!.what).toBe('Kitchen shutter: position 100');
   });
 
   it('refuse what they can’t be', async () => {
@@ -154,6 +155,17 @@ describe('the gateways', () => {
     ])
       expect((await ask('gateway', { ...values, value: true })).status).toBe(400);
   });
+});
+
+it('has each thing to copy in a line of its own', async () => {
+  const lines = (await model()).notes.flatMap((note) => note.lines);
+  expect(lines).toEqual(
+    expect.arrayContaining([
+      { label: 'fritz', text: '10.23.42.41' },
+      { label: 'fritz: user', text: 'home' },
+      { label: 'fritz: password', text: 'fritz-pass' },
+    ]),
+  );
 });
 
 it('tells in its journal which rules have run', async () => {

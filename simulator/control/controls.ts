@@ -1,7 +1,7 @@
 /** What of a device can be set by hand: everything that it can tell, and for those that tell nothing what they do. */
 import type { CommandStatusMap, Descriptor } from '../../www/modules/gateway/kit/kinds';
 import type { StateMap, StateValue } from '../../www/script/core/records';
-import type { Control } from './model';
+import type { Control, DeviceCard } from './model';
 import { nameOf, valueName } from './words';
 
 const ON = /^(on|true|yes|1)$/;
@@ -53,7 +53,7 @@ const FINE = new RegExp(
 /** More than a card shows at once. */
 const MOST_SHOWN = 8;
 
-export function sorted(controls: Control[]): Pick<{ controls: Control[]; more: Control[] }, 'controls' | 'more'> {
+export function sorted(controls: Control[]): Pick<DeviceCard, 'controls' | 'more'> {
   const main = controls.filter(({ state }) => !FINE.test(state));
   const shown = (main.length ? main : controls).slice(0, MOST_SHOWN);
   return { controls: shown, more: controls.filter((control) => !shown.includes(control)) };

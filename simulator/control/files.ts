@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { HttpReply } from '../../shell/network';
+import { own } from '../../www/script/core/own';
 import { notFound } from '../web';
 
 const HERE = fileURLToPath(import.meta.url);
@@ -19,13 +20,16 @@ async function bundle(): Promise<Uint8Array> {
 }
 
 const CSS = 'text/css; charset=utf-8';
-const own = (name: string) => (): Promise<Uint8Array> => readFile(join(PAGE, name));
+const ofPage = (name: string) => (): Promise<Uint8Array> => readFile(join(PAGE, name));
 
 /** By the name that the page asks for; the fonts' is the one in the app's styles. */
 const FILES: Record<string, readonly [type: string, read: () => Promise<Uint8Array>]> = {
-  'index.html': ['text/html; charset=utf-8', own('index.html')],
+  'index.html': ['text/html; charset=utf-8', ofPage('index.html')],
   ...Object.fromEntries(
-    ['page', 'controls', 'cards', 'gateways', 'notes'].map((name) => [`styles/${name}.css`, [CSS, own(`${name}.css`)]]),
+    ['page', 'controls', 'cards', 'gateways', 'notes'].map((name) => [
+      `styles/${name}.css`,
+      [CSS, ofPage(`${name}.css`)],
+    ]),
   ),
   'styles/tokens.css': [CSS, () => readFile(join(APP, 'styles/tokens.css'))],
   'fonts/figtree-latin.woff2': ['font/woff2', () => readFile(join(APP, 'fonts/figtree-latin.woff2'))],
@@ -40,6 +44,6 @@ const FILES: Record<string, readonly [type: string, read: () => Promise<Uint8Arr
 };
 
 export async function fileOf(name: string): Promise<HttpReply> {
-  const [type, read] = (Object.hasOwn(FILES, name) ? FILES[name] : undefined) ?? [];
+  const [type, read] = own(FILES, name) ?? [];
   return type && read ? { status: 200, headers: { 'content-type': type }, body: await read() } : notFound();
 }

@@ -1,16 +1,16 @@
 /** The cards of the gateways: their lights, what is plugged in, and what can be made to go wrong with them. */
 import { CFG } from '../../www/script/core/config';
+import { own } from '../../www/script/core/own';
 import { heldKind, heldKinds, holdKind } from '../families/homematic';
 import type { SimulatedGateway } from '../gateway/gateway';
 import { pressReset } from '../gateway/reset-button';
 import { comingTrouble, prepareTrouble, troubles } from '../gateway/trouble';
 import type { Home } from '../home';
-import type { GatewayKey } from '../household';
 import type { GatewayCard } from './model';
 import { kindName } from './words';
 
 const SLOW = 4000;
-const STICKS: Record<string, string> = { enocean: 'EnOcean', zigbee: 'Zigbee', zwave: 'Z-Wave' };
+const STICKS: Record<string, string> = { enocean: 'EnOcean stick', zigbee: 'Zigbee stick', zwave: 'Z-Wave stick' };
 
 interface Switch {
   label: string;
@@ -113,8 +113,8 @@ const CHANGES: Record<string, (gateway: SimulatedGateway, value: unknown) => voi
 };
 
 export function changeGateway({ gateways }: Home, key: unknown, name: unknown, value: unknown): boolean {
-  const gateway = Object.hasOwn(gateways, String(key)) ? gateways[key as GatewayKey] : undefined;
-  const change = Object.hasOwn(CHANGES, String(name)) ? CHANGES[String(name)] : undefined;
+  const gateway = own(gateways, key);
+  const change = own(CHANGES, name);
   if (!gateway || !change) return false;
   change(gateway, value);
   return true;

@@ -36,6 +36,14 @@ export interface RoomCard {
   devices: DeviceCard[];
 }
 
+/** What is so or not. */
+export interface Check {
+  name: string;
+  label: string;
+  hint?: string;
+  isOn: boolean;
+}
+
 export interface GatewayCard {
   key: string;
   name: string;
@@ -44,9 +52,8 @@ export interface GatewayCard {
   facts: string[];
   led: { colour: string; isFlashing: boolean; says: string };
   password: string;
-  /** Name to text, and whether it is so. */
-  switches: { name: string; label: string; hint: string; isOn: boolean }[];
-  sticks: { name: string; label: string; isOn: boolean }[];
+  switches: Check[];
+  sticks: Check[];
   troubles: string[];
   trouble: string;
   /** New Homematic devices to choose from, and the one that the user holds. */

@@ -5,19 +5,15 @@ import { devicesOnLan } from '../lan';
 import { codesOf } from './codes';
 import type { Note } from './model';
 
-const onLan = (line: string): Note['lines'][number] => {
-  const [, label = line, text = ''] = /^(\S+) at (.+)$/.exec(line) ?? [];
-  return { label, text };
+/** Each line is copied into a field of its own. */
+const onLan = ({ vendor, ip, login }: ReturnType<typeof devicesOnLan>[number]): Note['lines'] => {
+  const [user, password] = login?.split(':') ?? [];
+  return [
+    { label: vendor, text: ip },
+    ...(user ? [{ label: `${vendor}: user`, text: user }] : []),
+    ...(password ? [{ label: `${vendor}: password`, text: password }] : []),
+  ];
 };
-
-/** "New fan: network FAN_1, serial number 64" has two things to copy. */
-function ofNewDevice(about: string): Note['lines'] {
-  const [device, ...facts] = about.split(/[:,] /);
-  return facts.map((fact) => {
-    const end = fact.lastIndexOf(' ');
-    return { label: `${device}: ${fact.slice(0, end)}`, text: fact.slice(end + 1) };
-  });
-}
 
 export function notesOf(home: Home): Note[] {
   return [
@@ -33,11 +29,11 @@ export function notesOf(home: Home): Note[] {
       lines: [
         { label: 'Network', text: HOME_WIFI.ssid },
         { label: 'Password', text: HOME_WIFI.password },
-        ...home.accessPoints.flatMap(({ about }) => ofNewDevice(about)),
+        ...home.accessPoints.flatMap(({ about }) => about),
       ],
     },
     ...codesOf(home),
-    { title: 'Hubs, locks and speakers', lines: devicesOnLan(home).map(onLan) },
+    { title: 'Hubs, locks and speakers', lines: devicesOnLan(home).flatMap(onLan) },
   ];
 }
 

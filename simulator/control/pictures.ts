@@ -1,9 +1,9 @@
 /** The app's own pictures, as drawings: what a device is by its group, and how it is by its states. */
-
 import { themes } from '../../tools/pictures/colours';
 import { pictures } from '../../tools/pictures/table';
 import type { CommandStatusMap, Descriptor } from '../../www/modules/gateway/kit/kinds';
 import { meaningOf } from '../../www/modules/gateway/kit/meanings';
+import { own } from '../../www/script/core/own';
 import type { DeviceInfo, StateMap } from '../../www/script/core/records';
 import { MDeviceGroupFactory } from '../../www/script/devices/classification/groups';
 
@@ -11,7 +11,7 @@ const drawings = new Map(pictures.filter(({ shared }) => !shared).map(({ file, f
 
 export function drawing(theme: string, path: string): string | undefined {
   const sheet = drawings.get(path);
-  const colours = Object.hasOwn(themes, theme) ? themes[theme as keyof typeof themes] : undefined;
+  const colours = own(themes, theme);
   if (!sheet || !colours) return undefined;
   const { width, height } = sheet;
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${sheet.draw(colours)}</svg>`;
@@ -45,10 +45,10 @@ export function lookOf(info: DeviceInfo, states: StateMap, map: CommandStatusMap
   const isAlarm = means('alarm');
   const name = stateName(group, states, map, isAlarm, means('open') || means('motion'));
   const folder = FOLDERS[group] ?? group;
-  const own = info._target || info.data || '';
+  const product = info._target || info.data || '';
   const picture = existing(
-    ...[own, folder].flatMap((each) => [`icons/${each}/${name}.png`]),
-    ...[own, folder].flatMap((each) => [`icons/${each}/stateless.png`, `icons/devicetypes/${each}.png`]),
+    ...[product, folder].map((each) => `icons/${each}/${name}.png`),
+    ...[product, folder].flatMap((each) => [`icons/${each}/stateless.png`, `icons/devicetypes/${each}.png`]),
     `icons/devicetypes/${group}.png`,
   );
   const isOn = ['on', 'open', 'opened', 'tilted', 'motion', 'pressed', 'partly_open', 'ventilation'].includes(name);

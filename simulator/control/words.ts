@@ -1,5 +1,6 @@
 /** Names of states and values, in the words of the app's own editors where they have them. */
 import { readTables, tableOf } from '../../tools/texts';
+import { own } from '../../www/script/core/own';
 
 const texts = tableOf(readTables(), 'en');
 
@@ -39,15 +40,15 @@ const spaced = (name: string): string => {
 };
 
 export function nameOf(state: string, name = state): string {
-  const own = NAMES[state];
-  if (own !== undefined) return own;
+  const known = own(NAMES, state);
+  if (known !== undefined) return known;
   if (PLAIN.test(name)) return '';
   const text: string | undefined = texts[`status_${state}`]?.trim() || texts[`status_${name}`]?.trim();
   return spaced(text && !/[<%]|RAW/.test(text) ? text : name.replace(/State$/, ''));
 }
 
 const VALUES: Record<string, string> = { true: 'yes', false: 'no', manu: 'manual', ok: 'all quiet' };
-export const valueName = (value: string): string => VALUES[value] ?? spaced(value).toLowerCase();
+export const valueName = (value: string): string => own(VALUES, value) ?? spaced(value).toLowerCase();
 
 /** What the app calls a kind of device in its catalog. */
 export function kindName(kind: string): string {

@@ -164,7 +164,10 @@ function place(home: Home, fan: FanData): void {
   home.accessPoints.push({
     ssid: accessPointOf(fan),
     password,
-    about: `New GEALAN fan: network ${accessPointOf(fan)}, serial number ${fan.serial}`,
+    about: [
+      { label: 'New GEALAN fan: network', text: accessPointOf(fan) },
+      { label: 'New GEALAN fan: serial number', text: fan.serial },
+    ],
     answer: lanHost('gealan', { port: PORT, operations, login: `:${password}` }),
   });
 }

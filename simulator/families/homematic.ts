@@ -40,7 +40,6 @@ const KINDS: Record<string, readonly [classic: string, ip: string]> = {
   motion: ['motion', 'ip_motion'],
   co2: ['co2', 'ip_co2'],
   weatherstation: ['weatherstation', 'ip_weather4'],
-  weather: ['weatherstation', 'ip_weather2'],
   brightness: ['lux', 'ip_lux'],
   siren: ['switch', 'ip_siren'],
   garage: ['switch', 'ip_tormatic'],

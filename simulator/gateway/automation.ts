@@ -64,6 +64,15 @@ const isActive = ({ active }: RuleRecord): boolean => Number(active) === 1;
 const TIMED = ['astro', 'time'];
 const MINUTE = 60_000;
 
+/** Phones may have stored anything: a record that can't be run does nothing, and holds no other up. */
+function eachByItself<T>(records: readonly T[], run: (record: T) => void): void {
+  for (const record of records) {
+    try {
+      run(record);
+    } catch {}
+  }
+}
+
 export class Automation {
   private readonly told = new WeakMap<SimulatedDevice, Values>();
   private clock: ReturnType<typeof setTimeout> | undefined;
@@ -89,38 +98,42 @@ export class Automation {
 
   private hear(report: Report): void {
     const now = new Date();
-    for (const [id, rule] of this.rules) {
+    eachByItself(this.rules, ([id, rule]) => {
       if (rule.type === 'link') follow(rule, this.gateway, report, this.command.bind(this));
       else this.start(id, rule, now, (entry) => fires(entry, this.gateway, report));
-    }
+    });
     if (report.gateway !== this.gateway) return;
-    for (const task of this.tasks) this.startTask(task, now, (entry) => fires(entry, this.gateway, report));
+    eachByItself(this.tasks, (task) => this.startTask(task, now, (entry) => fires(entry, this.gateway, report)));
   }
   /** Somebody presses a key of a remote control that this gateway sees. */
   heard(code: string): void {
     const now = new Date();
-    for (const [id, rule] of this.rules) this.start(id, rule, now, (entry) => listensFor(entry, code));
-    for (const task of this.tasks) this.startTask(task, now, (entry) => listensFor(entry, code));
+    eachByItself(this.rules, ([id, rule]) => this.start(id, rule, now, (entry) => listensFor(entry, code)));
+    eachByItself(this.tasks, (task) => this.startTask(task, now, (entry) => listensFor(entry, code)));
   }
 
   // Times
 
   /** Runs only while something waits for a time. */
   wind(): void {
-    const isWaiting =
-      this.rules.some(([, { trigger = [], periods }]) => periods || trigger.some(isTimed)) ||
-      this.tasks.some((task) => taskTriggers(task, this.gateway).some(isTimed));
+    let isWaiting = false;
+    eachByItself(this.rules, ([, { trigger = [], periods }]) => {
+      isWaiting ||= !!periods || trigger.some(isTimed);
+    });
+    eachByItself(this.tasks, (task) => {
+      isWaiting ||= taskTriggers(task, this.gateway).some(isTimed);
+    });
     clearTimeout(this.clock);
     if (!isWaiting) return;
     this.clock = setTimeout(() => this.strike(new Date()), MINUTE - (Date.now() % MINUTE));
     this.clock.unref?.();
   }
   private strike(now: Date): void {
-    for (const [id, rule] of this.rules) {
+    eachByItself(this.rules, ([id, rule]) => {
       if (rule.type === 'heatingschedule') this.heat(rule, now);
       else this.start(id, rule, now, (entry) => strikes(entry, now));
-    }
-    for (const task of this.tasks) this.startTask(task, now, (entry) => strikes(entry, now));
+    });
+    eachByItself(this.tasks, (task) => this.startTask(task, now, (entry) => strikes(entry, now)));
     this.wind();
   }
 

@@ -2,7 +2,6 @@
 import type { CommandStatusMap } from '../../www/modules/gateway/kit/kinds';
 import type { SystemTable } from '../../www/modules/gateway/kit/lookup';
 import { finderIn } from '../../www/modules/gateway/kit/lookup';
-import type { GatewaySystem } from '../../www/script/core/gateway';
 import type { DeviceInfo, StateMap } from '../../www/script/core/records';
 import type { Home } from '../home';
 import type { GatewayKey, RoomKey } from '../household';
@@ -69,7 +68,6 @@ export const families = {
   },
 };
 
-export const systemOfDevice = (device: DeviceData): GatewaySystem | undefined => findSystem({ sys: 'uxa', ...device });
 export const mapOfDevice = (device: DeviceData): CommandStatusMap =>
   findSystem(device)?.DM.getCommandStatusMap({ sys: 'uxa', ...device }) ?? {};
 

@@ -64,7 +64,6 @@ export function deviceNamed(gateway: SimulatedGateway, reference: Reference): Si
 const compare: Record<string, (value: number, threshold: number) => boolean> = {
   '>=': (value, threshold) => value >= threshold,
   '<=': (value, threshold) => value <= threshold,
-  '=': (value, threshold) => value === threshold,
 };
 
 export function holds({ value: name, states, comp }: StateTest, told: Values): boolean {

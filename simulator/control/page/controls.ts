@@ -1,5 +1,4 @@
 /** The switches, sliders and keys of the cards. Each shows its value as long as no finger is on it. */
-
 import type { Control } from '../model';
 import { el } from './dom';
 import type { Live } from './list';
@@ -10,6 +9,8 @@ type Build = (control: Control, send: Send) => Live<Control>;
 const labelled = ({ label, state }: Control): string => label || state;
 const SHORT = 4;
 const EVERY = 120;
+/** Between two presses of an arrow key; what the home tells meanwhile is older. */
+const TYPING = 700;
 
 /** While somebody drags, only the latest value counts, and not each pixel of the way. */
 function eased(send: Send): Send {
@@ -74,25 +75,26 @@ const slider: Build = ({ from = 0, to = 100, step = 1, unit = '', ...control }, 
   const input = el('input', attributes);
   const value = el('output', null);
   const sendSoon = eased(send);
-  let isHeld = false;
+  let heldUntil = 0;
   const draw = (): void => {
     value.textContent = `${input.value} ${unit}`;
     input.style.setProperty('--part', String((Number(input.value) - from) / (to - from)));
   };
   input.onpointerdown = () => {
-    isHeld = true;
+    heldUntil = Number.POSITIVE_INFINITY;
   };
   input.onpointerup = input.onpointercancel = () => {
-    isHeld = false;
+    heldUntil = 0;
   };
   input.oninput = () => {
+    heldUntil = Math.max(heldUntil, Date.now() + TYPING);
     draw();
     sendSoon(Number(input.value));
   };
   return {
     element: el('div', { class: 'slider' }, input, value),
     show(now) {
-      if (isHeld) return;
+      if (Date.now() < heldUntil) return;
       input.value = String(Number(now.value) || 0);
       draw();
     },

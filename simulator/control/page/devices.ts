@@ -1,5 +1,4 @@
 /** Rooms with the cards of their devices. */
-
 import type { Control, DeviceCard, RoomCard } from '../model';
 import { controlRow } from './controls';
 import { el } from './dom';

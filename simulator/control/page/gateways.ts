@@ -1,41 +1,32 @@
 /** The gateways as they stand on the shelf: light, button, sticks; and what can be made to go wrong. */
-
-import type { ControlModel, GatewayCard } from '../model';
+import type { Check, ControlModel, GatewayCard } from '../model';
 import { el, fill } from './dom';
 import { type Live, liveList } from './list';
 import { send } from './server';
 
-/** Milliseconds for which the reset button is held until the light flashes so. */
-const ORANGE = 1500;
-const RED = 5000;
+/** How the light flashes once the reset button has been held for so many milliseconds. */
+const FLASHES = [
+  ['orange', 1500],
+  ['red', 5000],
+] as const;
 
 const RESET = 'Orange: network, password and PIN are forgotten. Red: everything is.';
 
 function resetButton(led: HTMLElement, reset: (until: string) => void): HTMLElement {
   const button = el('button', { type: 'button', class: 'key' }, 'Hold the reset button');
-  const [orange, red] = [setFlash('orange', ORANGE), setFlash('red', RED)];
-  let until = '';
-  function setFlash(colour: string, delay: number) {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    return {
-      begin: () => {
-        timer = setTimeout(() => {
-          until = colour;
-          led.dataset.held = colour;
-        }, delay);
-      },
-      end: () => clearTimeout(timer),
-    };
-  }
+  let timers: ReturnType<typeof setTimeout>[] = [];
   const press = (): void => {
-    until = '';
-    for (const flash of [orange, red]) flash.begin();
+    timers = FLASHES.map(([colour, delay]) =>
+      setTimeout(() => {
+        led.dataset.held = colour;
+      }, delay),
+    );
   };
   const release = (): void => {
-    for (const flash of [orange, red]) flash.end();
+    for (const timer of timers) clearTimeout(timer);
+    const { held } = led.dataset;
     delete led.dataset.held;
-    if (until) reset(until);
-    until = '';
+    if (held) reset(held);
   };
   button.onpointerdown = (event) => {
     button.setPointerCapture(event.pointerId);
@@ -48,18 +39,13 @@ function resetButton(led: HTMLElement, reset: (until: string) => void): HTMLElem
   return button;
 }
 
-function checks<T extends { name: string; isOn: boolean }>(
-  container: HTMLElement,
-  textOf: (item: T) => [string, string?],
-  set: (name: string, on: boolean) => void,
-) {
-  return liveList<T>(
+const checks = (container: HTMLElement, set: (name: string, on: boolean) => void) =>
+  liveList<Check>(
     container,
     ({ name }) => name,
-    (item) => {
-      const [label, hint] = textOf(item);
+    ({ name, label, hint }) => {
       const box = el('button', { type: 'button', class: 'toggle', role: 'switch', 'aria-label': label });
-      box.onclick = () => set(item.name, box.ariaChecked !== 'true');
+      box.onclick = () => set(name, box.ariaChecked !== 'true');
       const words = el('span', { class: 'label' }, label, hint && el('small', null, hint));
       return {
         element: el('div', { class: 'control switch' }, words, box),
@@ -69,15 +55,14 @@ function checks<T extends { name: string; isOn: boolean }>(
       };
     },
   );
-}
 
 function gatewayCard({ key }: GatewayCard): Live<GatewayCard> {
   const set = (name: string, value: unknown): void => void send('gateway', { key, name, value });
   const led = el('span', { class: 'led', role: 'img' });
   const [name, model, says, facts] = [el('h3'), el('p'), el('p', { class: 'says' }), el('p', { class: 'facts' })];
   const [switches, sticks] = [el('div', { class: 'controls' }), el('div', { class: 'controls' })];
-  const showSwitches = checks<GatewayCard['switches'][number]>(switches, ({ label, hint }) => [label, hint], set);
-  const showSticks = checks<GatewayCard['sticks'][number]>(sticks, ({ label }) => [`${label} stick`], set);
+  const showSwitches = checks(switches, set);
+  const showSticks = checks(sticks, set);
   const password = el('input', { type: 'text', autocomplete: 'off', placeholder: 'none', 'aria-label': 'Password' });
   password.onchange = () => set('password', password.value);
   const trouble = el('select', { 'aria-label': 'Next teach-in' });

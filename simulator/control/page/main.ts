@@ -1,5 +1,4 @@
 /** The control page in the browser: four parts of one home, which follow it live. */
-
 import type { ControlModel } from '../model';
 import { deviceList, findIn } from './devices';
 import { el } from './dom';

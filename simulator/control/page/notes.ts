@@ -1,5 +1,4 @@
 /** Logins, addresses and codes to copy; and what has happened lately. */
-
 import type { Happening, Note } from '../model';
 import { el, fill } from './dom';
 import { type Live, liveList } from './list';
