@@ -11,5 +11,13 @@ export default defineConfig({
   // The scripts lie beside the root: the development server has to be told, the build finds them itself.
   resolve: { alias: [{ find: /^\/script\//, replacement: fileURLToPath(new URL('./www/script/', import.meta.url)) }] },
   plugins: [textsPlugin(), assetsPlugin()],
-  build: { outDir: '../../dist', emptyOutDir: true, target: 'es2022', sourcemap: true },
+  build: {
+    outDir: '../../dist',
+    emptyOutDir: true,
+    target: 'es2022',
+    sourcemap: true,
+    reportCompressedSize: false,
+    // The player of camera streams is one script, which is loaded with the first camera.
+    chunkSizeWarningLimit: 700,
+  },
 });

@@ -20,6 +20,8 @@ it.each<[string, unknown, unknown]>([
 it('takes nothing for no list, and any refusal for one', () => {
   expect(() => contentOf('/api/rules', null, { XC_SUC: null })).toThrow(OddAnswer);
   expect(refusalIn({ XC_ERR: 'busy' })).toEqual({ code: '000001', msg: 'busy' });
+  expect(refusalIn({ XC_ERR: null })).toEqual({ code: '000001', msg: '' });
+  expect(refusalIn({ XC_SUC: 'done', XC_ERR: null })).toBeNull();
 });
 
 it('reads a rule of another writer without the fields that can not be what they say', () => {

@@ -17,10 +17,11 @@ import { CODES, failure } from './wire';
 
 export { isRecord };
 
-/** Why the gateway refuses, whatever form it gives that. */
+/** Why the gateway refuses, whatever form it gives that. It may also keep the reason to itself. */
 export function refusalIn(reply: unknown): { code: string; msg: string } | null {
   const told: unknown = failure(reply);
-  if (!told) return null;
+  const isRefusal = isRecord(reply) && 'XC_ERR' in reply && !('XC_SUC' in reply);
+  if (!told && !isRefusal) return null;
   const { code, msg, ...more } = isRecord(told) ? told : { msg: told };
   return { ...more, code: String(code ?? CODES.invalid), msg: String(msg ?? '') };
 }

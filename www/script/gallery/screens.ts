@@ -1,5 +1,4 @@
 /** Screens that take the whole page stack. */
-
 import { View } from '../core/view';
 import { MEulaPage } from '../pages/eula';
 import { openLogin } from '../pages/login';

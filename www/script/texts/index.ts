@@ -1,5 +1,4 @@
 /** The language tables: the chosen language over English, read by key. */
-
 import { CFG } from '../core/config';
 import { XC } from '../core/host';
 import { own } from '../core/own';

@@ -1,5 +1,4 @@
 /** A vendor whose hubs and devices on the LAN are driven by the home gateway. */
-
 import type { GatewaySystem } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
 import type { DeviceInfo } from '../../../script/core/records';

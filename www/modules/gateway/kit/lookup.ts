@@ -1,5 +1,4 @@
 /** Finds the system of a device among the files of the families. App and simulated home read the same files. */
-
 import type { GatewaySystem } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
 import type { DeviceInfo } from '../../../script/core/records';

@@ -1,5 +1,4 @@
 /** A radio system of the gateways. The protocol is the gateway's; here stands what the app must know of it. */
-
 import type { Done, GatewayObject, GatewaySystem, Params, StateMessage } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
 import type { DeviceCommand, DeviceInfo, StateMap, StateValue } from '../../../script/core/records';

@@ -1,5 +1,4 @@
 /** Groups of devices, which a gateway switches as one device. */
-
 import type { GatewaySystem } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
 import type { DeviceInfo } from '../../../script/core/records';

@@ -2,7 +2,6 @@
  * Z-Wave devices, behind a stick. Each of their states and commands names a data point of the device, such as "5.0.37":
  * its node in the stick's network, the instance, and the point's key.
  */
-
 import { type Done, type GatewayObject, gatewayError, NO_ANSWER, type Reply } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
 import type { DeviceInfo } from '../../../script/core/records';
