@@ -57,7 +57,7 @@ async function answer(vendor: string, device: Omit<LanDevice, 'ip'>, request: We
   if (origin !== originOf(hostname, port)) throw new Error(`nobody listens at ${origin}`);
   const own = web?.(request);
   if (own) return own;
-  if (request.method === 'GET') return html(`<h1>${vendor}</h1>`);
+  if (request.method === 'GET') return html(`<h1>${vendor}</h1><p>This is where the device itself is set up.</p>`);
   if (login && loginOf(request) !== login) return json({ message: 'login refused' }, 401);
   const name = request.path.slice(1);
   if (!Object.hasOwn(operations, name)) return json({ message: 'unknown operation' }, 404);

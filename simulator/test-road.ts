@@ -18,7 +18,8 @@ class Below extends View {
 }
 
 /** Screens are loaded, and the gateway takes its time. */
-export const settled = <T>(check: () => T | Promise<T>): Promise<T> => vi.waitFor(check, 10_000);
+export const settled = <T>(check: () => T | Promise<T>): Promise<T> =>
+  vi.waitFor(check, { timeout: 10_000, interval: 5 });
 
 /** What can be tapped on the top page or in a dialog, by its text. */
 export const button = (name: string): HTMLElement | undefined =>

@@ -1,6 +1,7 @@
 /** What gateways can be asked for, by path and by function name (in lower case). Device families have more of them. */
-import { ALARM_RULE_IDS } from '../../www/modules/gateway/records';
+import { isAlarmRule } from '../../www/modules/gateway/records';
 import { CODES, decodeCommand } from '../../www/modules/gateway/wire';
+import { own } from '../../www/script/core/own';
 import type { StateValue } from '../../www/script/core/records';
 import { type DeviceData, freeSid, newDevice, type SimulatedDevice } from './device';
 import { carryOut } from './drives';
@@ -231,7 +232,7 @@ const deleteSensor: Run = ({ devices }, { type, adr }) => {
 /** Only the alarm is switched with the PIN. */
 const ruleCommand: Run = (gateway, { rule: id, command, pin }) => {
   const rule = gateway.records.rle.get(text(id)) as Values | undefined;
-  if (rule?.type === 'alarm' || ALARM_RULE_IDS.some((known) => String(known) === text(id))) checkPin(gateway, pin);
+  if (rule?.type === 'alarm' || isAlarmRule(id)) checkPin(gateway, pin);
   return command === 'execute'
     ? gateway.automation.runRule(text(id))
     : gateway.automation.switchRule(text(id), command === 'activate');
@@ -304,7 +305,5 @@ const functions: Record<string, Run> = {
   disablealarmtask: () => ({}),
 };
 
-export const functionNamed = (name: string): Run | undefined =>
-  (Object.hasOwn(functions, name) ? functions[name] : undefined) ?? families.function(name);
-export const pathNamed = (path: string): Run | undefined =>
-  (Object.hasOwn(paths, path) ? paths[path] : undefined) ?? families.function(path);
+export const functionNamed = (name: string): Run | undefined => own(functions, name) ?? families.function(name);
+export const pathNamed = (path: string): Run | undefined => own(paths, path) ?? families.function(path);

@@ -179,9 +179,11 @@ export class SimulatedGateway {
   /** A device on the LAN whose record was posted is driven from then on, until the record is removed. */
   private drive(id: string, record: Values | null): void {
     const known = this.devices.findIndex(({ about }) => about.id === id);
-    const changed = record?.mod ? [newDevice({ type: '', address: '', sid: '', ...record, id })] : [];
+    const address = String(record?.address ?? this.devices[known]?.about.address ?? '');
+    const told = record && { ...record, address };
+    const changed = record?.mod ? [newDevice({ type: '', sid: '', ...record, address, id })] : [];
     if (known < 0) this.devices.push(...changed);
-    else if (record) Object.assign(this.devices[known]!.about, record);
+    else if (told) Object.assign(this.devices[known]!.about, told);
     else this.devices.splice(known, 1);
   }
   nextId(kind: RecordKind): string {

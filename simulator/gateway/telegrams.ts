@@ -7,8 +7,8 @@ const SENDER = 8;
 const senderIn = ({ address }: DeviceData): string => address.replace('.', '').slice(0, SENDER);
 
 /**
- * IT telegrams have no words: "on", "open" and "motion" are the sender's address with the next channel. Rules have the
- * three digits that are set by hand with a nought before each.
+ * IT telegrams have no words: "on", "open" and "motion" are the sender's address with the next channel; a bell sends its
+ * address alone. Rules have the three digits that are set by hand with a nought before each.
  */
 function bareTelegram(about: DeviceData, isFirst: boolean): string {
   const sender = senderIn(about);
@@ -24,6 +24,6 @@ const wordsOf = (value: unknown): unknown[] => (typeof value === 'number' ? [val
 export function telegramsOf(about: DeviceData, name: string, value: unknown): string[] {
   const words = wordsOf(value);
   if (about.type !== 'IT') return words.map((word) => `${senderIn(about)}${name}=${word}`);
-  const [first = 'on'] = mapOfDevice(about).status?.find(({ ref }) => ref.value === name)?.ref.options ?? [];
-  return [bareTelegram(about, words.includes(first))];
+  const options = mapOfDevice(about).status?.find(({ ref }) => ref.value === name)?.ref.options ?? ['on', 'off'];
+  return [bareTelegram(about, options.length > 1 && words.includes(options[0]))];
 }

@@ -1,4 +1,5 @@
 /** The help pages: one for each family of devices, and others where a single device has more to tell. */
+import { own } from '../../www/script/core/own';
 
 /** The title and its paragraphs. */
 type Text = readonly string[];
@@ -254,12 +255,12 @@ const TASKS: Page = {
   ],
 };
 
-const own = (name: string): Page | undefined => (Object.hasOwn(DEVICES, name) ? DEVICES[name] : undefined);
-
 /** For "devices/eltako/de/fkc" and "taskmanager/fr"; other languages than German read English. */
 export function helpPage(key: string): Text | undefined {
   const [topic, ...rest] = key.split('/');
   const [language, page] =
-    topic === 'taskmanager' ? [rest[0], TASKS] : [rest[1], own(`${rest[0]} ${rest[2]}`) ?? own(rest[0] ?? '')];
+    topic === 'taskmanager'
+      ? [rest[0], TASKS]
+      : [rest[1], own(DEVICES, `${rest[0]} ${rest[2]}`) ?? own(DEVICES, rest[0])];
   return page?.[language === 'de' ? 'de' : 'en'];
 }

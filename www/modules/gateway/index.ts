@@ -9,7 +9,7 @@ export { UXAGatewayAdmin } from './admin';
 export { devicemanager } from './devicemanager';
 export { accessHashOf } from './hash';
 export { EventListener, startGateway1901Listener, startGatewayEventListener } from './listener';
-export { Actions, ALARM_RULE_IDS, DeviceGroup, type RuleCommand, Rules, RulesManager } from './records';
+export { Actions, ALARM_RULE_IDS, DeviceGroup, isAlarmRule, type RuleCommand, Rules, RulesManager } from './records';
 export { SecureConnection } from './secure';
 export { Systems } from './systems';
 export { CODES } from './wire';

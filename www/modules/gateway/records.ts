@@ -40,10 +40,11 @@ function save(
 
 /** The rules by which a gateway runs its alarm: pre-alarm and alarm, for presence and for absence. */
 export const ALARM_RULE_IDS = [9996, 9997, 9998, 9999] as const;
-const ALARM_IDS: readonly string[] = ALARM_RULE_IDS.map(String);
+/** Some tell an id as a number, others as text. */
+export const isAlarmRule = (id: unknown): boolean => ALARM_RULE_IDS.some((known) => String(known) === String(id));
 
 /** A gateway arms its alarm rules by their ids, whatever type another program has stored with them. */
-const typedAs = (id: string, rule: Reply): Reply => (ALARM_IDS.includes(id) ? { ...rule, type: 'alarm' } : rule);
+const typedAs = (id: string, rule: Reply): Reply => (isAlarmRule(id) ? { ...rule, type: 'alarm' } : rule);
 
 const LISTS = ['trigger', 'actions', 'devices', 'periods'];
 /** Of the alarm: their entries have fixed places. */

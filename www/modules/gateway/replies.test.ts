@@ -4,6 +4,7 @@ import { OddAnswer } from '../../script/core/readers';
 import { GatewayConnection } from './connection';
 import { Actions, ruleIn } from './records';
 import { contentOf, refusalIn } from './replies';
+import { decodeStates } from './wire';
 
 it.each<[string, unknown, unknown]>([
   ['/info', { sid: null, server: { a: 1 }, sn: 12, locked: true }, { sn: '12', locked: true }],
@@ -15,6 +16,10 @@ it.each<[string, unknown, unknown]>([
 ])('what %s tells is read without what is odd in it', (target, told, expected) => {
   expect(contentOf(target, null, { XC_SUC: told })).toEqual(expected);
   expect(contentOf('/cmd', { XC_FNC: target }, { XC_SUC: told })).toEqual(expected);
+});
+
+it('knows "NaN" for an unknown state in the text of a radio device too', () => {
+  expect(decodeStates('temp=NaN;hum=45')).toEqual({ temp: '?', hum: 45 });
 });
 
 it('takes nothing for no list, and any refusal for one', () => {

@@ -8,7 +8,7 @@
  * UDP: one JSON datagram for each message, {kind, message}.
  */
 import type { MessageKind, Reply, StateMessage } from '../../script/core/gateway';
-import type { StateMap, StateValue } from '../../script/core/records';
+import { type StateMap, type StateValue, UNKNOWN_STATE } from '../../script/core/records';
 
 export const PORTS = {
   http: 80,
@@ -100,6 +100,8 @@ export function decodeStates(text: string): StateMap {
 }
 
 export function valueIn(text: string): StateValue {
+  // Some gateways write it for what they don't know themselves.
+  if (text === 'NaN') return UNKNOWN_STATE;
   if (text === 'true' || text === 'false') return text === 'true';
   return /^-?(0|[1-9]\d*)(\.\d+)?$/.test(text) ? Number(text) : text;
 }

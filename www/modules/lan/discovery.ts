@@ -18,6 +18,8 @@ export interface Found {
   ip: string;
 }
 export type FoundAll<T> = (error: Error | null, found?: T[]) => void;
+/** What the search of a vendor finds. */
+export type FoundBy<Search> = Search extends (milliseconds: number, done: FoundAll<infer T>) => void ? T : never;
 
 /** Datagrams get lost, so the question is asked again. */
 const AGAIN = 700;

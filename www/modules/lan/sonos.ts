@@ -1,13 +1,13 @@
 /** Sonos players: where they are, and each one as the phone itself plays on it. */
 import { asNothing, asNumber, asWord, oneOf, optional, type Reader } from '../../script/core/readers';
-import { discovery } from './discovery';
+import { discovery, type FoundBy } from './discovery';
 import { type Answer, LanPeer, tell } from './peer';
 
 /** Players tell their own port, and their record keeps it. */
 const PORT = 1400;
 
 export const discoverWithTimeout = discovery('sonos', { port: asNumber, uuid: asWord, name: optional(asWord) });
-export type FoundPlayer = { ip: string; port: number; uuid: string; name?: string };
+export type FoundPlayer = FoundBy<typeof discoverWithTimeout>;
 
 export function resolveDevice({ ip, port = PORT }: { ip?: string; port?: number; uuid?: string }) {
   const peer = new LanPeer({ ip, port });

@@ -2,11 +2,11 @@
 import { BASE64 } from '../../script/core/base64';
 import { asJson, asWord, isRecord, OddAnswer, optional, type Reader } from '../../script/core/readers';
 import { request } from '../../script/core/web';
-import { discovery } from './discovery';
+import { discovery, type FoundBy } from './discovery';
 
 /** "WH_01" or "WH_02" in the id tells the model. */
 export const discoverWithTimeout = discovery('winkhaus', { id: asWord });
-export type FoundLock = { ip: string; id: string };
+export type FoundLock = FoundBy<typeof discoverWithTimeout>;
 
 const TIMEOUT = 12_000;
 

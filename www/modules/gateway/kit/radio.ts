@@ -33,7 +33,7 @@ export interface RadioRow {
 
 const LEARN_TIMEOUT = 30_000;
 /** Some devices have to be held or opened for it, as for their teach-in; none has longer for that. */
-const UNLEARN_TIMEOUT = 35_000;
+const UNLEARN_TIMEOUT = 60_000;
 /** Telegrams begin with the sender's address. */
 const ADDRESS_LENGTH = 8;
 

@@ -1,4 +1,5 @@
 /** FX3: receivers that are driven by the codes of their own remote control. Each of its keys was learned apart. */
+import { asText, asWord, listOf, optional, recordOf } from '../../../script/core/readers';
 import type { DeviceInfo } from '../../../script/core/records';
 import type { CommandStatusMap, Descriptor } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
@@ -11,8 +12,10 @@ export interface Fx3Code {
   code: string;
 }
 
-export const codesOf = ({ functions }: DeviceInfo): Fx3Code[] =>
-  (functions as { codes?: Fx3Code[] } | undefined)?.codes ?? [];
+/** Other phones and programs write records too. What can't be sent is no key. */
+const asCodes = listOf<Fx3Code>(recordOf({ key: asWord, address: asWord, layer: asText, code: asText }));
+
+export const codesOf = ({ functions }: DeviceInfo): Fx3Code[] => optional(asCodes)(Object(functions).codes) ?? [];
 const commandIn = ({ address, layer }: Fx3Code, code: string): string => `${address}${layer}@${code}`;
 
 /** The command that a key sends. Of several with the same name the last one counts. */

@@ -50,7 +50,9 @@ export const IT = radioSystem('IT', {
   telegrams: {
     write(value, info) {
       const address = (info.address ?? '').replace('.', '');
-      return withDigit(address, digitIn(address) + (value === valuesOf(info)[1] ? 1 : 0));
+      const [, first, second] = valuesOf(info);
+      // A bell has nothing else to say than that it rings: its address is all of it.
+      return withDigit(address, digitIn(address) + (second && value === first ? 1 : 0));
     },
     read(telegram, info) {
       if (telegram.length > BARE_LENGTH) return decodeStates(telegram.slice(BARE_LENGTH));

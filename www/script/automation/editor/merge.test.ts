@@ -70,6 +70,14 @@ describe('an attempt whose answer got lost', () => {
     expect(merging.merge(of('a', 'p'), of('c', 'Yt'))).toEqual(of('a', 'pt'));
   });
 
+  it('was stored, and the next one was not: what stands there is still no change of another phone', () => {
+    const merging = merger();
+    const sent = merging.merge(of('b', 'X'), of('a', 'p'));
+    merging.merge(of('c', 'Y'), sent);
+    expect(merging.isOwn(sent)).toBe(true);
+    expect(merging.merge(of('d', 'Z'), sent)).toEqual(of('d', 'Z'));
+  });
+
   it('was not stored: the next one begins where the record was opened', () => {
     const merging = merger();
     merging.merge(of('b', 'p'), of('a', 'p'));

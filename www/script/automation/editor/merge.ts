@@ -118,7 +118,8 @@ export function merge<P extends object>(versions: Versions<P>, { names, sets = [
  */
 export class Merger<R, P extends object> {
   private readonly opened: P;
-  private last?: { mine: P; sent: P };
+  /** The newest first. One that failed leaves there what an earlier one has stored. */
+  private readonly attempts: { mine: P; sent: P }[] = [];
 
   /** `partsOf` gives what is merged apart. */
   constructor(
@@ -129,25 +130,25 @@ export class Merger<R, P extends object> {
     this.opened = structuredClone(partsOf(opened));
   }
 
-  /** Whether a record is there because of the last attempt. */
-  isOwn = (record: R): boolean => !!this.last && sameContent(this.partsOf(record), this.last.sent);
+  /** Whether a record is there because of an attempt. */
+  isOwn = (record: R): boolean => this.attempts.some(({ sent }) => sameContent(this.partsOf(record), sent));
 
   /** What is to be sent. `there` is missing while nothing is stored. */
   merge(edited: R, there: R | null | undefined, side?: Side): P {
     const mine = this.partsOf(edited);
     const theirs = there && this.partsOf(there);
     const sent = theirs ? merge({ base: this.baseOf(theirs), mine, theirs }, { ...this.merging, side }) : mine;
-    this.last = structuredClone({ mine, sent });
+    this.attempts.unshift(structuredClone({ mine, sent }));
     return sent;
   }
 
   /** Parts that stand there as they were sent have been changed here since then, others since the record was opened. */
   private baseOf(theirs: P): P {
-    const { opened, last } = this;
+    const { opened, attempts } = this;
     const parts = Object.keys({ ...opened, ...theirs }) as (keyof P)[];
     const versions = parts.map((name) => {
-      const isSent = last && sameContent(theirs[name], last.sent[name]);
-      return [name, (isSent ? last.mine : opened)[name]];
+      const stored = attempts.find(({ sent }) => sameContent(theirs[name], sent[name]));
+      return [name, (stored?.mine ?? opened)[name]];
     });
     return Object.fromEntries(versions);
   }

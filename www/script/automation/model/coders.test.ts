@@ -20,7 +20,7 @@ import { MDeviceCommandHelper } from './device-commands';
 import { devicesFor } from './elements';
 import { isWatering, mapOf, offersOf } from './offers';
 import { readAction, startOf, writeAction } from './rule-commands';
-import { readWatch, startWatch, type Watch, watchable, writeWatch } from './rule-triggers';
+import { getDeviceFromTrigger, readWatch, startWatch, type Watch, watchable, writeWatch } from './rule-triggers';
 import type { RuleAction, RuleEntry } from './rules';
 import { readState, type StateItem, startState, writeState } from './task-triggers';
 import { startValue } from './values';
@@ -118,6 +118,7 @@ function watches(known: Known): void {
       const watch = startWatch(offer);
       const entry = writeWatch(device, watch, ids, null, use)!;
       expect(entry).toEqual(formOf(device, watch));
+      expect(getDeviceFromTrigger(entry, ids)).toEqual(device);
       const read = readWatch(entry, device, ids, use)!;
       // Thresholds of meters are text.
       expect({ ...read, value: typeof watch.value === 'number' ? Number(read.value) : read.value }).toEqual(watch);

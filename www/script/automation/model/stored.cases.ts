@@ -23,6 +23,7 @@ const dimmer = { type: 'ENOCEAN', data: 'eltako_dimmer', address: '0A0B0C0D' };
 const meter = { type: 'ENOCEAN', data: 'eltako_fsdg14', address: '0A0B0C0E' };
 const lamp = { type: 'IT', data: 'switch', address: '1A2B018.0' };
 const byHand = { type: 'IT', data: 'switch', address: 'A48' };
+const bell = { type: 'IT', data: 'bell', address: '1A2F008.0' };
 const remote = {
   type: 'CODE',
   address: 'IR:01',
@@ -116,6 +117,14 @@ const watches: [WatchCase['use'], string, Partial<DeviceInfo>, Watch, RuleEntry,
     { event: 'state', operator: '=', value: 'on' },
     { event: { sys: 'vantrel', data: { type: 'IT', data: '0A0409' } } },
     { switchState: 'on' },
+  ],
+  [
+    'trigger',
+    'a bell, which only rings',
+    bell,
+    { event: 'state', operator: '=', value: 'ring' },
+    { event: { sys: 'vantrel', data: { type: 'IT', data: '1A2F0080' } } },
+    { state: 'ring' },
   ],
   [
     'trigger',

@@ -1,5 +1,6 @@
 /** Values that are stored in other units than people read: converted for an editor, and back when it stores. */
 import type { DeviceInfo } from '../../core/records';
+import { isNumber } from './values';
 
 const METERS = ['eltako_f3z14d_ec', 'eltako_powermeter', 'eltako_dsz14drsz', 'eltako_fsdg14'];
 export const isMeter = ({ data }: Partial<DeviceInfo>): boolean => METERS.includes(String(data));
@@ -23,15 +24,12 @@ export function conversionOf(info: Partial<DeviceInfo>, state: unknown): Convers
   return info.data === 'd2-06-20' && TIMES.includes(String(state)) ? MINUTES : null;
 }
 
-const isSet = (value: unknown): boolean =>
-  value !== undefined && value !== null && value !== '' && !Number.isNaN(Number(value));
-
 export const shownValue = (conversion: Conversion | null, value: unknown): unknown =>
-  conversion && isSet(value) ? conversion.toShown(Number(value)) : value;
+  conversion && isNumber(value) ? conversion.toShown(Number(value)) : value;
 
 /** What was not touched goes back as it was loaded: reading rounds it. */
 export function storedValue(conversion: Conversion | null, value: unknown, loaded?: unknown): unknown {
-  if (!conversion || !isSet(value)) return value;
-  if (isSet(loaded) && String(conversion.toShown(Number(loaded))) === String(value)) return loaded;
+  if (!conversion || !isNumber(value)) return value;
+  if (isNumber(loaded) && String(conversion.toShown(Number(loaded))) === String(value)) return loaded;
   return conversion.toStored(Number(value));
 }

@@ -51,7 +51,7 @@ const plain = (rule: Partial<ListedRule>): Rule => {
 export class RuleKeeper {
   private readonly merger: Merger<Rule, Record<string, unknown>>;
   /** What was sent without success; the gateway may have stored it all the same. */
-  private sent?: Rule;
+  private readonly sent: Rule[] = [];
   /** Of an entry that the cloud has, and no stored rule yet. */
   private cloudId: Rule['cloudId'];
   private id: string | undefined;
@@ -88,11 +88,12 @@ export class RuleKeeper {
 
   private storedIn(known: Record<string, Rule>): Rule | undefined {
     const stored = this.id === undefined ? undefined : known[this.id];
-    return this.opened.id !== undefined || sameContent(stored, this.sent) ? stored : undefined;
+    const isStored = this.opened.id !== undefined || this.sent.some((rule) => sameContent(stored, rule));
+    return isStored ? stored : undefined;
   }
 
   private async store(rule: Rule, now: Rule | undefined): Promise<void> {
-    this.sent = rule;
+    this.sent.push(rule);
     try {
       await promised((done) => new Rules().save(this.id, this.gateway, rule, done));
     } catch (error) {

@@ -1,10 +1,10 @@
 /** The devices that a heating schedule sets. */
 import { SystemData } from '../../../modules/systemdata';
+import { isBehind } from '../../../modules/systemdata/identity';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MDeviceGroupFactory } from '../../devices/classification/groups';
 import { MStateControl } from '../../devices/state-control';
-import { isBehind } from '../../services/gateway';
 import { GatewayIds } from '../../services/gateway-ids';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { el } from '../../ui/dom';

@@ -3,13 +3,13 @@ import { Rules } from '../../../modules/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MGateway, uxaGateways } from '../../services/gateway';
-import { el, fill } from '../../ui/dom';
+import { el } from '../../ui/dom';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { settle } from '../../ui/settle';
 import { openOnce } from '../../ui/viewpage';
-import { MEmptyListView } from '../../ui/widgets';
+import { LongList, MEmptyListView } from '../../ui/widgets';
 import { carryOut, type Job } from '../editor/carry-out';
 import { chooseGateway, isReady } from '../tasks/gateways';
 import { gatewayObjects, refresher } from '../tasks/reading';
@@ -43,6 +43,7 @@ const STATES = ['heating_schedule/schedule_inactive.png', 'heating_schedule/sche
 
 export class MHeatingScheduleListView extends View {
   private readonly place = el('div', { class: 'automation-list device-rows' });
+  private readonly list = new LongList(this.place, this.scope);
   private schedules: ListedSchedule[] = [];
   readonly _update = refresher(
     this.scope,
@@ -67,7 +68,7 @@ export class MHeatingScheduleListView extends View {
     );
     if (problems.length) MNoty.warnings(problems);
     if (this.place.childElementCount) settle();
-    fill(this.place, ...schedules.map((schedule) => this.card(schedule)));
+    this.list.show(schedules.map((schedule) => (place) => place.append(this.card(schedule))));
     if (!schedules.length) this.drawEmpty(failed.length > 0);
   }
   private drawEmpty(hasFailed: boolean): void {

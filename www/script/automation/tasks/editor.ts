@@ -33,7 +33,7 @@ export class MEditTaskView extends View {
   private readonly merger: TaskMerger;
   private readonly guard: Guard;
   private readonly parts: Container[];
-  private sentName?: string;
+  private readonly sentNames: string[] = [];
 
   /** `tasks` are those of the list: no two have the same name. */
   constructor(
@@ -171,8 +171,8 @@ export class MEditTaskView extends View {
     const { tasks, hasFailed } = await readTasks([task?.uxa ?? home.uxa]);
     if (hasFailed) throw new Error(text('t_error_getting_gw_info').toString());
     // A new one is there already when only its answer got lost.
-    const found = tasks.find(({ id, name }) => (task ? id === task.id : name === this.sentName));
-    this.sentName = edited.name;
+    const found = tasks.find(({ id, name }) => (task ? id === task.id : this.sentNames.includes(name)));
+    this.sentNames.push(edited.name);
     const now = found ? await withDetails(found) : null;
     return now && (task || merger.isOwn(now)) ? now : null;
   }

@@ -215,6 +215,18 @@ describe('the editor', () => {
     });
     await tapOn('Save');
     await settled(() => expect(notice()).toContain('Error while saving'));
+    // The next attempt, under another name, doesn't arrive at all.
+    const refused = vi.fn();
+    lost.mockImplementation(async (request) => {
+      if (!/savetask/i.test(request.body)) return answer(request);
+      refused();
+      throw new Error('lost');
+    });
+    field('name')!.value = 'Later';
+    field('name')!.dispatchEvent(new Event('input'));
+    await tapOn('Save');
+    await settled(() => expect(refused).toHaveBeenCalled());
+    await settled(() => expect(notice()).toContain('Error while saving'));
     lost.mockRestore();
     await tapOn('Save');
     await isClosed();

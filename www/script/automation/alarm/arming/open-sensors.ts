@@ -1,6 +1,8 @@
 /** Windows and doors that stand open while somebody is about to arm the alarm. */
+
 import { CommandHandler } from '../../../../modules/commandhandler';
 import { SystemData } from '../../../../modules/systemdata';
+import { inTime } from '../../../core/async';
 import type { DeviceRecord, GatewayRecord, StateValue } from '../../../core/records';
 import { isOpening, Reports } from '../../../devices/reports';
 import type { AlarmMode } from '../../../services/alarm';
@@ -25,7 +27,7 @@ export async function openSensors(mode: AlarmMode, rules: RulesById, ids: Gatewa
   const sensors = sensorsIn(mode, rules, ids);
   const indexes = new Set(sensors.map(({ info }) => Number(info.gateway)));
   const gateways = uxaGateways().filter(({ index }) => indexes.has(index));
-  await Promise.race([Promise.all(gateways.map(readStates)), new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
+  await inTime(Promise.all(gateways.map(readStates)), PATIENCE).catch(() => {});
   const reports = new Reports();
   return sensors.flatMap((device) => {
     const open = reports.of(device).find(isOpening);

@@ -1,4 +1,5 @@
 /** The editor of one alarm rule: when one of these sensors tells of trouble, then do that. */
+import { sameContent } from '../../../core/format';
 import { View } from '../../../core/view';
 import { type AlarmEntry, type AlarmMode, type AlarmRule, MKxAlarmHandler2 } from '../../../services/alarm';
 import { el } from '../../../ui/dom';
@@ -91,6 +92,6 @@ export class MEditAlarmView extends View {
 async function renewLocks({ gateway, ids }: RulesHome): Promise<void> {
   for (const [id, rule] of Object.entries(await readRules(gateway, 'alarmactivation'))) {
     const renewed = withLocks(rule, ids);
-    if (JSON.stringify(renewed) !== JSON.stringify(rule)) await saveRule(gateway, id, renewed);
+    if (!sameContent(renewed, rule)) await saveRule(gateway, id, renewed);
   }
 }

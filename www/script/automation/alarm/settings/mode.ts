@@ -1,12 +1,13 @@
 /** All settings of one mode of the alarm. Each screen reads its rule anew, so that nothing here grows old. */
 import { SystemData } from '../../../../modules/systemdata';
+import { isBehind } from '../../../../modules/systemdata/identity';
 import type { GatewayRecord } from '../../../core/records';
 import { View } from '../../../core/view';
 import { type Entry, offered, open } from '../../../pages/entries';
 import { refusedInRemote } from '../../../pages/modes';
 import { drawTiles } from '../../../pages/tiles';
 import { type AlarmMode, MKxAlarmHandler2 } from '../../../services/alarm';
-import { isBehind, MGateway } from '../../../services/gateway';
+import { MGateway } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
 import { MConfirmDlg } from '../../../ui/dialogs';
 import { el } from '../../../ui/dom';

@@ -27,7 +27,10 @@ async function commandOf(device: DeviceRecord, home: RulesHome): Promise<RuleAct
 export async function newCommands(home: RulesHome): Promise<RuleAction[]> {
   const chosen = await chooseDevices(devicesFor('action', home.ids, home.editor), home.noDevice);
   const actions: RuleAction[] = [];
-  for (const device of chosen) actions.push(...[(await commandOf(device, home)) ?? []].flat());
+  for (const device of chosen) {
+    const action = await commandOf(device, home);
+    if (action) actions.push(action);
+  }
   return actions;
 }
 

@@ -38,8 +38,10 @@ async function watchOf(device: DeviceRecord, home: RulesHome, use: Use): Promise
 
 export async function newWatches(home: RulesHome, use: Use): Promise<RuleEntry[]> {
   const entries: RuleEntry[] = [];
-  for (const device of await chooseDevices(devicesFor(use, home.ids), MISSING[use]))
-    entries.push(...[(await watchOf(device, home, use)) ?? []].flat());
+  for (const device of await chooseDevices(devicesFor(use, home.ids), MISSING[use])) {
+    const entry = await watchOf(device, home, use);
+    if (entry) entries.push(entry);
+  }
   return entries;
 }
 

@@ -1,4 +1,5 @@
 /** Cards for what devices report: triggers and conditions. */
+import { sameContent } from '../../../core/format';
 import type { TextKey } from '../../../texts/keys';
 import type { Child } from '../../../ui/dom';
 import { join, text } from '../../../ui/markup';
@@ -110,7 +111,7 @@ function watched(home: TaskHome, use: Use, device: DeviceElement, card: Card<Sta
     const hysteresis = use === 'trigger' ? { hysteresis: 0 } : {};
     const choosing = { offers, info, texts: MSensorTexts, operator: '<=', ...hysteresis } as const;
     const picked = await askWatch(watch, use, { ...choosing, title: text(TEXTS[use].event) });
-    if (!picked || JSON.stringify(picked) === JSON.stringify(watch)) return;
+    if (!picked || sameContent(picked, watch)) return;
     const cloud = !!offerOf(device, picked.event)?.cloud;
     card.change(storedItem({ ...item, ...itemOf(picked), cloud }, device, home, entry));
   };
