@@ -40,3 +40,15 @@ export function calledBack<R, E = unknown>(work: Promise<R>, done?: (error: E | 
     (error: E) => setTimeout(() => done?.(error ?? (new Error('failed') as E))),
   );
 }
+
+/** Longer than any request takes: hubs read their devices one by one. */
+const LONGEST = 90_000;
+
+/** Who never answers must not leave the app covered: each wait has an end of its own. */
+export function inTime<T>(work: Promise<T>, limit = LONGEST): Promise<T> {
+  let timer: ReturnType<typeof setTimeout>;
+  const end = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('no answer')), limit);
+  });
+  return Promise.race([work, end]).finally(() => clearTimeout(timer));
+}

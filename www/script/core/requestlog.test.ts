@@ -11,6 +11,7 @@ it.each([
   ],
   ['a token in a path', 'https://cloud.sim/rapi/S3CRET/api/action?id=4', 'id=4'],
   ['the user of a hub', 'http://10.0.0.7/api/S3CRET/lights/3', 'lights/3'],
+  ['a parameter in Spanish', '/on?contrase%C3%B1a=S3CRET&level=5', 'level=5'],
   ['a form', 'app=home&token=S3CRET', 'app=home'],
   ['headers', { headers: { Authorization: 'Basic S3CRET', Accept: 'text' } }, 'text'],
   ['a header alone', 'Bearer S3CRET', 'Bearer'],

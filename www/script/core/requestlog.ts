@@ -3,11 +3,14 @@
  * hashes, tokens, keys and authorisations are masked wherever they stand.
  */
 import { XC } from './host';
-import { maskedPaths } from './secrets';
+import { FOREIGN_NAMES, maskedPaths } from './secrets';
 import { storage } from './storage';
 
 const MASK = '***';
-const SECRET = /pass|pwd|^pw$|pin$|^at$|^pk$|^iwk$|token|key|sgtin|hash|auth|secret|appid|cookie/i;
+const SECRET = new RegExp(
+  `pass|pwd|^pw$|psk|pin$|^at$|^pk$|^iwk$|token|key|sgtin|hash|auth|secret|appid|cookie|${FOREIGN_NAMES}`,
+  'i',
+);
 const PASSWORD = /pass|pwd|^pw$/i;
 /** Keys and hashes also travel under names that don't tell, such as the "data" of a command. */
 const KEY = /\b[\da-f]{32,}\b/gi;

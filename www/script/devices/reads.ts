@@ -13,6 +13,9 @@ export interface ReadPlan {
 /** For what answers a command only after it has been carried out. */
 export const AT_ONCE: ReadPlan = { waits: [0] };
 
+/** Few doors and shades take longer from end to end. */
+export const WHOLE_WAY = 30_000;
+
 /** Hubs need a while to see what their devices did. */
 export const untilChanged = (state: string): ReadPlan => ({ waits: [1000, 2000, 4000, 8000], until: [state] });
 

@@ -163,7 +163,7 @@ describe('a row', () => {
 
   it('of an FX3 light sends its level to the code of its last key, and shows it once it has arrived', () => {
     const codes = [{ key: 'dimmer', address: 'F3A1', layer: '02', code: 'dimmer' }];
-    const lamp = storedDevice({ type: 'FX3', data: 'light', functions: { codes } }, 'Dimmed lamp');
+    const lamp = storedDevice({ type: 'FX3', data: 'light', functions: { codes: [...codes, null] } }, 'Dimmed lamp');
     const sent = vi.spyOn(CommandHandler, 'execute').mockReturnValue();
     const { row } = shown(lamp.name);
     press(row.querySelectorAll('.img-btn')[0]);

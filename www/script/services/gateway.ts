@@ -240,8 +240,6 @@ export const isLockedCode = (given?: string): boolean => given === CODES.locked 
 /** All gateways of the user's, in their order. */
 export const uxaGateways = (): GatewayRecord[] => SystemData.getGateways(isUxa);
 
-export { isBehind } from '../../modules/systemdata/identity';
-
 export const sameMac = (one: unknown, other: unknown): boolean =>
   String(one ?? '').toLowerCase() === String(other ?? '').toLowerCase();
 

@@ -1,4 +1,5 @@
 /** Asks every gateway how it is, every 30 s while the dashboard is in use. It carries no device states. */
+import { inTime } from '../core/async';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
 import type { GatewayRecord } from '../core/records';
 import { MEvents } from '../ui/events';
@@ -65,7 +66,7 @@ class Heartbeat {
       !MRemoteHandler.isRemote() && this.health.offline.some((record) => record.index === index);
     const asked = uxaGateways().filter((record) => !isOff(record));
     const answers = Promise.all(asked.map((record) => examine(record, health)));
-    await Promise.race([answers, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
+    await inTime(answers, PATIENCE).catch(() => {});
     return [...health.locked];
   }
   getRecoveryModeGateways = (): GatewayRecord[] => this.health.recovery;

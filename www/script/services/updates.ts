@@ -1,9 +1,9 @@
 /** Receives the gateways' state messages and turns them into device states. */
 import { CommandHandler } from '../../modules/commandhandler';
 import {
-  ALARM_RULE_IDS,
   devicemanager,
   EventListener,
+  isAlarmRule,
   startGateway1901Listener,
   startGatewayEventListener,
 } from '../../modules/gateway';
@@ -67,9 +67,7 @@ class UpdateHandler {
       // A message that can't be read changes no state; the next one may.
       XC.debugf(`Unreadable gateway message: ${error}`, 'warn');
     }
-    if (message.type === 'RULE' && (ALARM_RULE_IDS as readonly number[]).includes(Number(message.id))) {
-      MEvents.trigger(MEvents.ALARM_UPDATE);
-    }
+    if (message.type === 'RULE' && isAlarmRule(message.id)) MEvents.trigger(MEvents.ALARM_UPDATE);
   };
 }
 

@@ -15,14 +15,30 @@ const ROOM = 16;
 const below = (control: Element, scroller: Element): number =>
   (scroller.lastElementChild?.getBoundingClientRect().bottom ?? 0) - control.getBoundingClientRect().bottom;
 
+/** What a change draws within the element. */
+function drawnBy(change: () => void, around: Element): Element[] {
+  const watch = new MutationObserver(() => {});
+  watch.observe(around, { childList: true, subtree: true });
+  try {
+    change();
+    const nodes = watch.takeRecords().flatMap(({ addedNodes }) => [...addedNodes]);
+    return nodes.filter((node) => node instanceof Element);
+  } finally {
+    watch.disconnect();
+  }
+}
+
 export function revealing(control: Element, change: () => void): void {
   const scroller = scrollerOf(control);
-  const before = scroller ? below(control, scroller) : 0;
-  change();
+  if (!scroller) return change();
+  const before = below(control, scroller);
+  const drawn = drawnBy(change, scroller);
   // The change may have taken the whole screen away.
-  if (!scroller || !control.isConnected) return;
+  if (!control.isConnected) return;
   const opened = below(control, scroller) - before;
   const [own, seen] = [control.getBoundingClientRect(), scroller.getBoundingClientRect()];
-  const hidden = own.bottom + opened + ROOM - seen.bottom;
+  // What takes the place of something else is higher than the room that it adds.
+  const ends = drawn.map((element) => element.getBoundingClientRect().bottom);
+  const hidden = Math.max(own.bottom + opened, ...ends) + ROOM - seen.bottom;
   if (opened > 0 && hidden > 0) scroller.scrollBy({ top: Math.min(hidden, own.top - seen.top), behavior: 'smooth' });
 }

@@ -1,4 +1,5 @@
 /** What each gateway model can be taught: one catalog per gateway type, read when it is first asked for. */
+import { own } from '../../core/own';
 import { type CatalogType, type DeviceCatalog, gatewayMarks, readTable } from './notation';
 import { co2, fans, heat, heaters, temperatures, weatherStations } from './tables/climate';
 import { doorLocks, doors, garages, roofLights, windows } from './tables/openings';
@@ -59,9 +60,7 @@ for (const type of catalogTypes) {
   });
 }
 
-export function catalogFor(type: string): DeviceCatalog | undefined {
-  return Object.hasOwn(deviceCatalogs, type) ? deviceCatalogs[type as CatalogType] : undefined;
-}
+export const catalogFor = (type: string): DeviceCatalog | undefined => own(deviceCatalogs, type);
 
 function readCatalog(type: CatalogType): DeviceCatalog {
   const categories = Object.entries(tables).map(([key, table]) => [key, readTable(table, type)] as const);

@@ -36,7 +36,7 @@ const KINDS: Record<string, string | ((device: CloudDevice) => string)> = {
 function homematicKind(device: CloudDevice): string {
   const { type = '' } = device;
   const kind = own(KINDS, type) ?? type;
-  return typeof kind === 'function' ? kind(device) : (kind ?? type);
+  return typeof kind === 'function' ? kind(device) : kind;
 }
 
 const PICTURES: Record<string, string> = {

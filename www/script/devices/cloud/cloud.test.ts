@@ -165,6 +165,19 @@ describe('rows', () => {
     await settled(() => expect(pictureOf(row)).toBe('nuki/door_lock.png'));
   });
 
+  it('of an awning show where it has arrived', async () => {
+    vi.useFakeTimers();
+    vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, _command, _flag, done) => done?.(null));
+    const asked = vi.spyOn(CommandHandler, 'getStatesForDevice').mockImplementation((_device, done) => done?.(null));
+    const { row, view } = shown(cloudDevice('enet', { type: 'awning', commands: { out: {} } }));
+    press(row.querySelector('.img-btn'));
+    await vi.advanceTimersByTimeAsync(29_000);
+    const early = asked.mock.calls.length;
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(asked.mock.calls.length).toBe(early + 1);
+    destroy(view);
+  });
+
   it('of a mower say what it does once it does it', async () => {
     const mower = cloudDevice('gardena', { type: 'mower', commands: { park_until_next_timer: {} } });
     const { row } = shown(mower);

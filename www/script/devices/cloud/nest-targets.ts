@@ -1,4 +1,5 @@
 /** The set points of a Nest thermostat: which states hold them in each mode, and how they may be moved. */
+import { own } from '../../core/own';
 import { isKnown, type StateValue } from '../../core/records';
 
 export type Side = 'low' | 'high';
@@ -34,7 +35,7 @@ export const NEST_STATES: readonly string[] = [
 /** The state that holds this set point in the present mode; nothing where the mode has none. */
 export function targetState(read: Read, side: Side): string | undefined {
   const mode = String(read('mode'));
-  const name = Object.hasOwn(NAMES, mode) ? NAMES[mode]?.[side] : undefined;
+  const name = own(NAMES, mode)?.[side];
   return name && inUnit(read, name);
 }
 

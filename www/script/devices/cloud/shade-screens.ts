@@ -1,7 +1,8 @@
 /** The detail screens of shades behind outside clouds. */
 import { text } from '../../ui/markup';
 import { PositionScreen, type ReadPlan } from '../kit/details';
-import { DRIVE, enetDrive } from './shades';
+import { WHOLE_WAY } from '../reads';
+import { DRIVE, enetDrive, enetReads } from './shades';
 
 export class MSomfyShadingDetailView extends PositionScreen {
   protected override readonly product = 'shutter';
@@ -36,8 +37,9 @@ export class MEnetShadingDetailView extends PositionScreen {
   protected override tiltTo(tilt: number): void {
     this.send('rotation', String(tilt));
   }
-  /** Slats turn in small steps, and report when they are through. */
+  /** Slats turn in small steps. The slider shows already where the shade goes. */
   protected override readsAfter(command: string): ReadPlan {
-    return { waits: [command === 'rotation' ? 5000 : 0] };
+    if (command === 'rotation') return { waits: [5000] };
+    return command === this.moveCommand ? { waits: [WHOLE_WAY] } : enetReads(command);
   }
 }

@@ -1,6 +1,8 @@
 /** Shades, awnings and garage doors behind outside clouds. */
+import { own } from '../../core/own';
 import { isKnown } from '../../core/records';
 import { type ButtonLine, ButtonRow, type Look, plainLook, type ReadPlan, untilReads } from '../kit/rows';
+import { AT_ONCE, WHOLE_WAY } from '../reads';
 import { numberIn } from '../state-control';
 
 /** The commands are called as they are read. An awning goes out and in. */
@@ -36,6 +38,9 @@ export class MSomfyListItemView extends DriveRow {
 
 // eNet
 
+/** The installation answers before the drive has arrived, and its cloud passes no reports on. */
+export const enetReads = (command: string): ReadPlan =>
+  command === 'stop' ? AT_ONCE : { waits: [...AT_ONCE.waits, WHOLE_WAY] };
 export const enetDrive = (type?: string): readonly ButtonLine[] => (type === 'awning' ? drive('in', 'out') : DRIVE);
 
 const ENET_LOOK: Look = {
@@ -58,6 +63,9 @@ export class MEnetShadingListItemView extends DriveRow {
   protected override _hasDetailView(): boolean {
     return true;
   }
+  protected override readsAfter(command: string): ReadPlan {
+    return enetReads(command);
+  }
 }
 
 // Novoferm
@@ -71,8 +79,10 @@ const DOORS: Record<string, string> = {
 };
 const DOOR_LOOK: Look = {
   states: ['state'],
-  picture: (_info, state) =>
-    Object.hasOwn(DOORS, String(state)) ? `icons/garage/${DOORS[String(state)]}.png` : 'icons/undefined.png',
+  picture(_info, state) {
+    const name = own(DOORS, state);
+    return name ? `icons/garage/${name}.png` : 'icons/undefined.png';
+  },
 };
 /** From up or down until an end position, for a minute at most. */
 const ON_THE_WAY: ReadPlan = { ...untilReads('state', ['opened', 'closed']), waits: Array(20).fill(3000) };

@@ -1,4 +1,5 @@
 /** What a drive on an Elero channel can be, for the user to choose. */
+import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import type { Choice } from '../../ui/forms';
 import { join, type Markup, text } from '../../ui/markup';
@@ -26,5 +27,4 @@ const KINDS: Record<string, (info: DeviceInfo) => Choice[]> = {
 };
 
 /** By the catalog's category. */
-export const eleroKinds = (category: string, info: DeviceInfo): Choice[] =>
-  Object.hasOwn(KINDS, category) ? KINDS[category]!(info) : [];
+export const eleroKinds = (category: string, info: DeviceInfo): Choice[] => own(KINDS, category)?.(info) ?? [];

@@ -1,7 +1,10 @@
 /** Searches the Wi-Fi for switches of series 64, and adds those that the user picks. */
+
 import { Systems } from '../../../modules/gateway';
-import type { Found } from '../../../modules/lan/discovery';
+import type { Eltako } from '../../../modules/gateway/systems/eltako';
+import type { FoundBy } from '../../../modules/lan/discovery';
 import { SystemData } from '../../../modules/systemdata';
+import { inTime } from '../../core/async';
 import type { GatewayObject } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
@@ -13,17 +16,12 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MListView } from '../../ui/widgets';
-import { homeGatewayOf, inTime } from '../kit/lan/home';
+import { homeGatewayOf } from '../kit/lan/home';
 import { searched } from '../kit/lan/search';
 
 const SEARCH_TIME = 5000;
 
-interface FoundSwitch extends Found {
-  name?: string;
-  mac: string;
-  type: string;
-  address: string;
-}
+type FoundSwitch = FoundBy<typeof Eltako.search>;
 const macOf = (mac: unknown): string => String(mac ?? '').toLowerCase();
 
 export class MAddBR64DeviceView extends View {

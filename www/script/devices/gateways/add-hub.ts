@@ -1,4 +1,5 @@
 /** Adds a hub of another vendor: it has to answer first, then the home gateway takes it. */
+import { inTime } from '../../core/async';
 import type { GatewayInfo } from '../../core/records';
 import { View } from '../../core/view';
 import { MEvents } from '../../ui/events';
@@ -8,7 +9,7 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { addressErrors } from '../kit/lan/address';
-import { answerTo, handlerFor, inTime, succeeds } from '../kit/lan/home';
+import { answerTo, handlerFor, succeeds } from '../kit/lan/home';
 import { addHint, addLogin, type HubKind, loginIn } from './hub';
 
 export abstract class AddHubScreen extends View {

@@ -1,6 +1,8 @@
 /** Imports the devices of a hub: it tells what it has, the user picks, and the home gateway takes one after another. */
+
 import { SystemData } from '../../../modules/systemdata';
 import { isSame } from '../../../modules/systemdata/identity';
+import { inTime } from '../../core/async';
 import type { DeviceInfo, GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MGateway } from '../../services/gateway';
@@ -12,7 +14,7 @@ import { MNoty } from '../../ui/noty';
 import { busyUntilLeft, LEFT } from '../../ui/overlay';
 import type { CatalogItem } from '../catalogs/items';
 import { type ImportEntry, ImportList } from '../kit/import-list';
-import { answerTo, handlerFor, inTime } from '../kit/lan/home';
+import { answerTo, handlerFor } from '../kit/lan/home';
 import { type HubKind, hubsOf } from './hub';
 
 /** A device as its hub tells of it. */

@@ -201,16 +201,18 @@ describe('a fan', () => {
     const row = shown(device);
     await settled(() => expect(state(device, level)).toBe(2));
     const [standby, auto, down, up] = buttonsOf(row);
+    let last: Element | undefined;
     for (const [target, expected] of [
       [standby, 0],
       [down, 5],
       [up, 0],
       [up, 1],
     ] as const) {
+      // The same button again at once would be a double tap.
+      if (target === last) await new Promise((resolve) => setTimeout(resolve, 400));
+      last = target;
       press(target);
       await settled(() => expect(state(device, level)).toBe(expected));
-      // The same finger again would be a double tap.
-      await new Promise((resolve) => setTimeout(resolve, 400));
     }
     press(auto);
     await settled(() => expect(state(device, 'mode')).toBe(automatic));

@@ -1,11 +1,12 @@
 /** Taking the phone into another Wi-Fi network, and finding the fan in the one that it was sent to. */
+
 import type { Fan, FanAnswer } from '../../../modules/lan/gealan';
+import { inTime } from '../../core/async';
 import { XC } from '../../core/host';
 import type { Scope } from '../../core/scope';
 import { pause } from '../../services/joining';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { inTime } from '../kit/lan/home';
 import { ask, reasonOf } from './fans';
 
 export interface Login {

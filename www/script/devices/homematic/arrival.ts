@@ -1,9 +1,7 @@
 /** Drives behind the cloud report nothing. They are asked soon after a command, and once when they should have arrived. */
-import type { ReadPlan } from '../reads';
+import { type ReadPlan, WHOLE_WAY } from '../reads';
 
 export const SOON: ReadPlan = { waits: [1500] };
-/** Few doors and shades take longer from end to end. */
-const WHOLE_WAY = 30_000;
 const WAYS = ['up', 'down', 'open', 'close', 'position'];
 const isOnItsWay = (command: string): boolean => WAYS.includes(command);
 

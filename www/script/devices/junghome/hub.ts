@@ -1,6 +1,8 @@
 /** The JUNG HOME hub: finding it, getting its token, setting it up, and importing its devices. */
+
 import { discoverWithTimeout, type JungDevice, resolveGateway } from '../../../modules/lan/junghome';
 import { PeerRefusal } from '../../../modules/lan/peer';
+import { inTime } from '../../core/async';
 import type { GatewayRecord } from '../../core/records';
 import { MConfirmDlg, MSelectDlg } from '../../ui/dialogs';
 import type { MFormBuilder } from '../../ui/forms';
@@ -13,7 +15,7 @@ import { addressOf as addressOfHub, type HubKind, hubsOf } from '../gateways/hub
 import { type HubDevice, HubImportScreen } from '../gateways/hub-import';
 import { HubScreen } from '../gateways/hub-screen';
 import { addressErrors } from '../kit/lan/address';
-import { answerTo, inTime } from '../kit/lan/home';
+import { answerTo } from '../kit/lan/home';
 import { searched } from '../kit/lan/search';
 import { addressOf, ofCategory } from './devices';
 

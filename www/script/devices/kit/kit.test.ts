@@ -134,6 +134,10 @@ describe('rows', () => {
     expect(seen).toEqual(['? %', '40 %', '40 %', '0 %']);
     press(row.querySelector('.text-btn'));
     expect([sent, values(row)]).toEqual([[{ value: 'dimTo', ext: 100 }], ['100 %']]);
+    CommandHandler.setState(`${device.index}:level`, 'on');
+    failure = 'lost';
+    press(row.querySelectorAll('.text-btn')[1]);
+    expect(values(row)).toEqual(['100 %']);
   });
 
   it('follow a drive until it has arrived, or until its next command', async () => {

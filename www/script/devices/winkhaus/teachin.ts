@@ -1,6 +1,8 @@
 /** Adds a door lock: found on the LAN, asked whether it takes the password, and handed to the home gateway. */
+
 import { askLock, discoverWithTimeout, type FoundLock, LockRefusal } from '../../../modules/lan/winkhaus';
 import { SystemData } from '../../../modules/systemdata';
+import { inTime } from '../../core/async';
 import { asAnything, asWord, optional, type Reader, recordOf } from '../../core/readers';
 import type { DeviceInfo } from '../../core/records';
 import { View } from '../../core/view';
@@ -12,7 +14,7 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MListView } from '../../ui/widgets';
 import { offerHelp } from '../kit/lan/help';
-import { answerTo, handlerFor, inTime } from '../kit/lan/home';
+import { answerTo, handlerFor } from '../kit/lan/home';
 import { searched } from '../kit/lan/search';
 import { handOver } from './password';
 

@@ -1,7 +1,9 @@
 /** The alarm as the gateways run it: two rules for each mode, which the app reads, writes, arms and disarms. */
+
 import { ALARM_RULE_IDS, Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { isMeant } from '../../../modules/systemdata/identity/references';
+import { sameContent } from '../../core/format';
 import type { GatewayError, GatewayObject, Reply } from '../../core/gateway';
 import { MRemoteHandler } from '../../core/modes';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
@@ -192,7 +194,7 @@ class AlarmRulesService {
       new Promise((resolve) => this.getAlarmRules(gateway, type, (_errors, found) => resolve(found[gateway._mac])));
     const changeOf = (rule?: AlarmRule): AlarmRule | null => {
       const changed = rule ? change(rule) : null;
-      return JSON.stringify(changed) === JSON.stringify(rule) ? null : changed;
+      return sameContent(changed, rule) ? null : changed;
     };
     const rules = await read();
     let hasFailed = !rules;

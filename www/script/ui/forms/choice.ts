@@ -47,7 +47,7 @@ class ChosenField {
   choose(entry: Choice): void {
     this.show(entry);
     this.stored.value = String(entry.value ?? '');
-    this.options.callback?.(entry.value);
+    revealing(this.box, () => this.options.callback?.(entry.value));
   }
   private show(entry?: Choice): void {
     fill(this.shown, entry?.icon && picture(entry.icon), el('span', null, entry?.text));
@@ -106,8 +106,9 @@ export function dropdownField(options: SelectOptions): HTMLElement {
     const row = drawRow({ ...entry }, { class: 'dropdown-item' });
     list.append(
       tap(row, () => {
-        field.choose(entry);
+        // What the choice opens takes the place of the list.
         hide();
+        field.choose(entry);
       }),
     );
   }

@@ -1,15 +1,12 @@
 /** The home gateway that drives hubs and devices of other vendors on the LAN, and how it is asked to take them. */
 import { Systems } from '../../../../modules/gateway';
-import { promised } from '../../../core/async';
+import { inTime, promised } from '../../../core/async';
 import type { GatewayRecord } from '../../../core/records';
 import { MGateway } from '../../../services/gateway';
 import { MIpDeviceHandler } from '../../../services/lan';
 
 /** The names of the vendors' systems in the gateway module. */
 export type Vendor = 'Alpha' | 'Fritz' | 'Hautau' | 'JUNGHOME' | 'Siegenia' | 'Sonos' | 'Winkhaus';
-
-/** Longer than any request takes: hubs read their devices one by one. */
-const LONGEST = 90_000;
 
 /** A stored record names the gateway that drives it; what is new goes to the primary. */
 export const homeGatewayOf = (index?: number): GatewayRecord | undefined =>
@@ -23,15 +20,6 @@ export function handlerFor(vendor: Vendor, index?: number): MIpDeviceHandler {
   const system = Systems[vendor];
   if (!gateway || !system) throw new Error('no gateway');
   return new MIpDeviceHandler(gateway, system);
-}
-
-/** A module that never answers must not leave the app covered: each wait has an end of its own. */
-export function inTime<T>(work: Promise<T>, limit = LONGEST): Promise<T> {
-  let timer: ReturnType<typeof setTimeout>;
-  const end = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error('no answer')), limit);
-  });
-  return Promise.race([work, end]).finally(() => clearTimeout(timer));
 }
 
 /** What a call answers that takes a callback with the error first. */

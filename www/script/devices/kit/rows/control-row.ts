@@ -20,6 +20,8 @@ export abstract class ControlRow extends StateRow {
   );
   /** Starts the reads that belong to the last command. */
   private readAgain?: () => void;
+  /** While the row goes back to what was before a failed command. */
+  private isRefused = false;
 
   /** On while the state reads "on"; without a state the switch stays as the user left it. */
   protected addSwitch(container: HTMLElement, state: string | null): MSwitchView {
@@ -49,20 +51,27 @@ export abstract class ControlRow extends StateRow {
     const place = el('div', { class: 'device-row-slider' });
     this._renderDimmingState(container);
     container.append(place);
-    const slider = new MSliderView().setRange(least, most).setStep(step).setCallback(set, write).render(place);
-    const show = (level: number): void => {
-      write(level);
-      slider.setValue(Math.min(Math.max(level, least), most));
+    const slider = new MSliderView().setRange(least, most).setStep(step).render(place);
+    let shown: number | null = null;
+    /** What of it the device has told or taken. */
+    let held: number | null = null;
+    const show = (level: number | null): void => {
+      shown = level;
+      write(level ?? '?');
+      slider.setValue(Math.min(Math.max(level ?? least, least), most));
     };
-    write('?');
+    slider.setCallback((level) => {
+      shown = level;
+      set(level);
+    }, write);
     this.follow(state, (value) => {
       const level = levelIn(value);
-      if (level !== null) return show(level);
-      // What the user has set may have failed.
-      if (isKnown(value)) return;
-      write('?');
-      slider.setValue(least);
+      const isWord = level === null && isKnown(value);
+      if (isWord && this.isRefused) return show(held);
+      held = isWord ? shown : level;
+      if (!isWord) show(level);
     });
+    if (shown === null) write('?');
     return show;
   }
 
@@ -75,7 +84,9 @@ export abstract class ControlRow extends StateRow {
   }
   /** A cloud device may have moved all the same, and what the app knows of it may be old. */
   protected override _commandFailed(): void {
+    this.isRefused = true;
     super._commandFailed();
+    this.isRefused = false;
     if (this._isCloudDevice) this.readAgain?.();
   }
   /** A cloud that can't be asked says nothing of its device: a door may be locked all the same, at the next try. */
