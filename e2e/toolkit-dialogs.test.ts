@@ -133,6 +133,15 @@ describe('on a small phone', () => {
     await expect.poll(() => gap('.hysteresis-field .field')).toBeGreaterThanOrEqual(0);
   });
 
+  it('shows what a choice opens below itself', async () => {
+    await gallery.page.setViewportSize({ width: 360, height: 460 });
+    await open('dialog-view');
+    await tap('.dialog .field .select');
+    await gallery.page.locator('.dialog.select .list-item', { hasText: 'Garden' }).tap();
+    await gallery.page.waitForSelector('.dialog.select', { state: 'detached' });
+    await expect.poll(() => gap('.field:has([name=bed])')).toBeGreaterThanOrEqual(0);
+  });
+
   it('shows a field with the whole list that it opens', async () => {
     await open('picker-option');
     await tap('.dialog .select');

@@ -2,7 +2,7 @@
 
 import { Scope } from '../core/scope';
 import { MBackupInfoDlg, MConfirmDlg, MInputDlg, MProgressbarDlg, MSelectDlg, MViewDlg } from '../ui/dialogs';
-import { el } from '../ui/dom';
+import { el, fill } from '../ui/dom';
 import { MFormBuilder } from '../ui/forms';
 import { MInfy } from '../ui/infy';
 import { text } from '../ui/markup';
@@ -33,7 +33,12 @@ const rooms = ['Living room', 'Kitchen', 'Bedroom', 'Bathroom', 'Study', 'Hall',
 const form = {
   render(container: HTMLElement) {
     const builder = new MFormBuilder().addInputText({ name: 'name', label: 'Name', value: 'Evening' });
-    builder.addSelect({ name: 'room', label: 'Room', list: rooms, value: 1 });
+    const detail = el('div');
+    const choose = (room: number): void => {
+      const isOutside = rooms[room]?.text === 'Garden';
+      fill(detail, isOutside && new MFormBuilder().addInputText({ name: 'bed', label: 'Flower bed' }).build());
+    };
+    builder.addSelect({ name: 'room', label: 'Room', list: rooms, value: 1, callback: choose }).addCustom(detail);
     builder.addSwitch({ name: 'active', label: 'Active', value: true });
     container.append(builder.build());
     this.getData = () => ({ name: builder.getValue('name'), room: builder.getValue('room') });

@@ -62,6 +62,7 @@ describe('the mail to the support', () => {
     ['the token of a bot', 'https://bots.example/bot123:S3CRET/sendMessage?text=open', 'sendMessage?text=open'],
     ['a path that is a key itself', 'https://hub.example/in/a1S3CRET-x7Yz90Qk/ring', '/ring'],
     ['a parameter in German', '/on?kennwort=S3CRET&level=5', 'level=5'],
+    ['a name with accents', 'http://hub/on?contrase%C3%B1a=S3CRET&Schl%c3%bcssel[1]=S3CRET&level=5', 'level=5'],
     ["a gateway's own route", 'no answer: http://10.0.0.5/api/rules/12?at=S3CRET', '/api/rules/12'],
     ['the way through the cloud', 'timeout: https://cloud/rapi/live/S3CRET/info', '/info'],
   ])('carries no secret in %s', (_place, value, kept) => {

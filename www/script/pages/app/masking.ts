@@ -1,12 +1,11 @@
 /** Takes every secret out of the data that users send to the support. */
-import { maskedPaths } from '../../core/secrets';
+import { FOREIGN_NAMES, maskedPaths } from '../../core/secrets';
 
 const MASK = '******';
 /** Names that tell of a password, key, token, PIN or login. Better a harmless value too many than a secret in a mail. */
 const TELLING =
-  'pass|pw|secret|token|pin(?!g|n)|key|hash|auth|credential|login|user|usr|account|cookie|session|appid|sgtin|' +
-  // Devices of other makers are asked in the languages of their countries.
-  'kennwort|schl(?:ue|ü)ssel|geheim|benutzer|contrase|clave|usuario|parola|chiave|cheie|utente|utili[sz]at';
+  'pass|pw|psk|secret|token|pin(?!g|n)|key|hash|auth|credential|login|user|usr|account|cookie|session|appid|sgtin|' +
+  `benutzer|usuario|utente|utili[sz]at|${FOREIGN_NAMES}`;
 const WHOLE = 'at|sid|iwk';
 const SECRET = new RegExp(`^(${WHOLE})$|${TELLING}`, 'i');
 /** Short ones are the numbers of a device's channels. */
@@ -16,9 +15,14 @@ const LOGIN = /\/\/[^/\s"']*@/g;
 /** The cloud's way to a gateway leads over the gateway's id. */
 const CLOUD_PATH = /(\/rapi\/\w+\/)[^/\s"'?]+/g;
 const HEADER = /\b(Basic|Bearer|Digest)\s+[^\s"',]+/gi;
+/** Letters with accents, as addresses write them. */
+const ENCODED = /%C3%[89AB][\dA-F]/gi;
+/** What else may stand in a name; at its end also the place in a list. */
+const LETTERS = '[\\wÀ-ÿ-]*';
+const PLACE = '(?:\\[\\w*\\]|%5B\\w*%5D)?';
 /** "name=value" of an address, also of one within another; "name: value" and "name":"value" of a message. */
 const PARAMETER = new RegExp(
-  `\\b(${WHOLE}|[\\w-]*(?:${TELLING})[\\w-]*)(["'\\\\]*\\s*(?:[=:]|%3D)\\s*)(\\\\*"[^"\\\\]*|\\\\*'[^'\\\\]*|[^&\\s"']*)`,
+  `\\b(${WHOLE}|${LETTERS}(?:${TELLING})${LETTERS}${PLACE})(["'\\\\]*\\s*(?:[=:]|%3D)\\s*)(\\\\*"[^"\\\\]*|\\\\*'[^'\\\\]*|[^&\\s"']*)`,
   'gi',
 );
 
@@ -51,7 +55,7 @@ function maskedText(text: string): string {
       // Only looks like JSON.
     }
   }
-  return maskedPaths(text, MASK)
+  return maskedPaths(text.replace(ENCODED, decodeURIComponent), MASK)
     .replace(LOGIN, `//${MASK}@`)
     .replace(CLOUD_PATH, `$1${MASK}`)
     .replace(HEADER, MASK)

@@ -1,9 +1,7 @@
 /** The alarm tile of both dashboards: its picture follows the alarm of the gateways, and a tap leads to arming it. */
-import { Actions } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { ALARM_TASK, type Task, taskManager } from '../../../modules/taskmanager';
 import { CFG } from '../../core/config';
-import type { Reply } from '../../core/gateway';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
 import type { GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
@@ -24,14 +22,12 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { openScreen } from '../../ui/routes';
 import { refusedInDemo } from '../modes';
-import { repairRecords } from './repair';
+import { repairRecords, rulesOn, scenesOn } from './repair';
 import { MKxRulesHandler } from './rules';
 
 export const UNKNOWN = 'icons/undefined.png';
 const WATCHDOG = 30_000;
 const NOTICE = 8000;
-
-type Records = Record<string, Reply>;
 
 export interface AlarmPicture {
   show(icon: string): void;
@@ -136,22 +132,19 @@ async function readRules(isStart: boolean): Promise<Record<string, AlarmRule> | 
   const [failed, primary] = await primaryOrError();
   if (failed && isStart) MNoty.warning(text('errorgettingtasks'));
   const gateway = MGateway.getUXA(primary);
-  const rules = gateway && (await records((done) => MKxRulesHandler.getAllRulesForGatway(gateway, done)));
+  const rules = gateway && (await rulesOn(gateway));
   // A new gateway has none yet. That is no failure: the start-up checks write its alarm.
   if (!rules) {
     if (isStart) MNoty.warning(text(alarmTrouble()));
     return null;
   }
   if (isStart) {
-    const scenes = await records((done) => new Actions().getActionsByGw(gateway, done));
+    const scenes = await scenesOn(gateway);
     void repairRecords(gateway, rules, scenes ?? {});
   }
   const alarm = MKxRulesHandler.filterRules(rules, 'alarm') ?? {};
   return Object.keys(alarm).length ? (alarm as Record<string, AlarmRule>) : null;
 }
-
-const records = (read: (done: (error: unknown, found?: Records) => void) => void): Promise<Records | null> =>
-  new Promise((resolve) => read((error, found) => resolve(error ? null : (found ?? null))));
 
 /** The app counts the delay itself. When it ended meanwhile, somebody has left a house that isn't guarded. */
 function tellInterrupted(): void {

@@ -23,13 +23,13 @@ export async function repairRecords(primary: GatewayObject, rules: Records, scen
   const known = await findKnown(primary, { rules, scenes });
   if (!known) return;
   for (const [id, rule] of Object.entries(MKxRulesHandler.checkForCorruptedRules(rules, known))) {
-    const present = (await presentRules(primary))[id];
+    const present = (await rulesOn(primary))?.[id];
     if (!present || !sameContent(withoutState(present), withoutState(rules[id]!))) continue;
     await saved((done) => MKxRulesHandler.save(id, primary, { ...rule, ...stateOf(present) }, done));
   }
   const actions = new Actions();
   for (const [id, commands] of repairedScenes(scenes, known)) {
-    if (!sameContent((await presentScenes(primary))[id], scenes[id])) continue;
+    if (!sameContent((await scenesOn(primary))?.[id], scenes[id])) continue;
     await saved((done) => actions.save(id, primary, commands, done));
   }
 }
@@ -37,10 +37,13 @@ export async function repairRecords(primary: GatewayObject, rules: Records, scen
 const withoutState = ({ active: _active, ...rule }: Reply): Reply => rule;
 const stateOf = ({ active }: Reply): Reply => (active === undefined ? {} : { active });
 
-const presentRules = (primary: GatewayObject): Promise<Records> =>
-  new Promise((resolve) => MKxRulesHandler.getAllRulesForGatway(primary, (_error, found) => resolve(found ?? {})));
-const presentScenes = (primary: GatewayObject): Promise<Records> =>
-  new Promise((resolve) => new Actions().getActionsByGw(primary, (_error, found) => resolve(found ?? {})));
+const records = (read: (done: (error: unknown, found?: Records) => void) => void): Promise<Records | null> =>
+  new Promise((resolve) => read((error, found) => resolve(error ? null : (found ?? null))));
+/** What a gateway has stored; null when it doesn't tell. */
+export const rulesOn = (gateway: GatewayObject): Promise<Records | null> =>
+  records((done) => MKxRulesHandler.getAllRulesForGatway(gateway, done));
+export const scenesOn = (gateway: GatewayObject): Promise<Records | null> =>
+  records((done) => new Actions().getActionsByGw(gateway, done));
 
 const saved = (save: (done: Saved) => void): Promise<void> =>
   new Promise((resolve) =>

@@ -2,7 +2,7 @@ import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vite
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayObject } from '../../core/gateway';
-import { MDemoHandler } from '../../core/modes';
+import { MDemoHandler, MRemoteHandler } from '../../core/modes';
 import type { DeviceRecord, SceneRecord } from '../../core/records';
 import { views } from '../../core/registry';
 import { View } from '../../core/view';
@@ -159,6 +159,12 @@ describe('states', () => {
     returned.mockReturnValue([MGateway.getFirstGw()!]);
     MEvents.trigger(MEvents.HEARTBEAT_FAILED);
     expect(read).toHaveBeenCalledOnce();
+    const remote = vi.spyOn(MRemoteHandler, 'isRemote').mockReturnValue(false);
+    window.dispatchEvent(new Event('online'));
+    expect(read).toHaveBeenCalledOnce();
+    remote.mockReturnValue(true);
+    window.dispatchEvent(new Event('online'));
+    expect(read).toHaveBeenCalledTimes(2);
   });
 
   it('reach the rows that are seen, whatever happens in the lists below them', async () => {

@@ -1,4 +1,5 @@
 /** Views below the top page wait with redrawing until the user comes back to them. */
+import { MRemoteHandler } from '../../core/modes';
 import type { Scope } from '../../core/scope';
 import { MHeartbeat } from '../../services/heartbeat';
 import { MEvents } from '../../ui/events';
@@ -12,8 +13,10 @@ export function isOnTopPage(element: HTMLElement): boolean {
 /** What gateways have told while the network was lost was heard by nobody: what is seen now has to be read again. */
 export function onReturn(scope: Scope, element: HTMLElement, read: () => void): void {
   const { HEARTBEAT_OK, HEARTBEAT_FAILED } = MEvents;
-  const follow = (): void => {
-    if (MHeartbeat.getReturnedGateways().length && isOnTopPage(element)) read();
+  const readIf = (isBack: boolean): void => {
+    if (isBack && isOnTopPage(element)) read();
   };
-  scope.add(MEvents.on(HEARTBEAT_OK, HEARTBEAT_FAILED, follow));
+  scope.add(MEvents.on(HEARTBEAT_OK, HEARTBEAT_FAILED, () => readIf(MHeartbeat.getReturnedGateways().length > 0)));
+  // By way of the cloud no gateway is asked how it is.
+  window.addEventListener('online', () => readIf(MRemoteHandler.isRemote()), { signal: scope.signal });
 }

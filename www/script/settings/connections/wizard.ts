@@ -39,8 +39,8 @@ export class MAddCloudConnectionView extends View {
   }
   /** A hidden arrow keeps its room beside the other one. */
   private drawArrows(): void {
-    this.arrows.hidden = !this.steps.hasPrev() && !this.isDone;
     const goesBack = this.steps.hasPrev() && !this.isDone;
+    this.arrows.hidden = !goesBack && !this.isDone;
     this.back.style.visibility = goesBack ? 'visible' : 'hidden';
     drawWayOut(this.arrows, goesBack);
     this.next.style.visibility = this.isDone ? 'visible' : 'hidden';

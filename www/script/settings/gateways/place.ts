@@ -1,8 +1,8 @@
 /** Where a gateway stands, from which it knows when the sun rises and sets. */
+import { inTime } from '../../core/async';
 import type { GatewayError } from '../../core/gateway';
 import { XC } from '../../core/host';
 import { MValidator } from '../../core/validator';
-import { inTime } from '../../devices/kit/lan/home';
 import { type Rule, refused } from '../../pages/rules';
 import { ask, MGateway } from '../../services/gateway';
 import type { MFormBuilder } from '../../ui/forms';

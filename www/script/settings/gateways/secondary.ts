@@ -2,9 +2,10 @@
 import { accessHashOf } from '../../../modules/gateway';
 import { recordPath } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
+import { isBehind } from '../../../modules/systemdata/identity';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { confirmed } from '../../devices/confirm';
-import { ask, isBehind, MGateway, type Secondary, secondariesIn } from '../../services/gateway';
+import { ask, MGateway, type Secondary, secondariesIn } from '../../services/gateway';
 import { readRole, writeRole } from '../../services/gateway-files';
 import { newPlaceOf, probe } from '../../services/proof';
 import { searchAnew } from '../../services/search';

@@ -1,7 +1,8 @@
 /** Takes gateways out of the app. */
 import { isHub, SystemData } from '../../../modules/systemdata';
+import { isBehind } from '../../../modules/systemdata/identity';
 import type { GatewayRecord } from '../../core/records';
-import { isBehind, uxaGateways } from '../../services/gateway';
+import { uxaGateways } from '../../services/gateway';
 import { MEvents } from '../../ui/events';
 
 /**

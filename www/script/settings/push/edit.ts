@@ -10,7 +10,7 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
-import { inTime, isTaken, pushToken, refusalIn, remove, rename, updateToken } from './endpoints';
+import { heardInTime, isTaken, pushToken, refusalIn, remove, rename, updateToken } from './endpoints';
 
 /** Elsewhere the platform's push service keeps the token as it is. */
 const renewsToken = (): boolean => !XC.type || XC.type === 'Android';
@@ -107,7 +107,7 @@ export class MPushDevicesEditView extends View {
   private async update(): Promise<void> {
     const name = this.typedName || this._deviceName;
     const isDone = await busy(text('update_push_device'), async () => {
-      const token = await inTime(pushToken());
+      const token = await heardInTime(pushToken());
       if (!token) return false;
       const updated = await updateToken({ ...this.endpoint, name }, token).catch(() => null);
       if (updated === null) return false;

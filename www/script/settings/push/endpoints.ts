@@ -1,6 +1,6 @@
 /** The endpoints that the account service keeps: one for each phone that gets push messages. */
 import { Push } from '../../../modules/push';
-import { promised } from '../../core/async';
+import { inTime, promised } from '../../core/async';
 import { CFG } from '../../core/config';
 import { storage } from '../../core/storage';
 import { MLegacyWebserviceHandler, MWebserviceHandler } from '../../services/account';
@@ -42,8 +42,8 @@ export const pushToken = (): Promise<string | undefined> =>
   new Promise((resolve) => Push.getDeviceToken((error, token) => resolve(error ? undefined : token)));
 
 /** That service may say nothing at all. The result is null then; what comes later still goes on. */
-export const inTime = <T>(work: Promise<T>): Promise<T | null> =>
-  Promise.race([work, new Promise<null>((resolve) => setTimeout(resolve, TOKEN_TIME, null))]);
+export const heardInTime = (token: ReturnType<typeof pushToken>): Promise<string | undefined | null> =>
+  inTime(token, TOKEN_TIME).catch(() => null);
 
 export const listEndpoints = (): Promise<PushDevice[]> => answer((...told) => service().listSnsEndpoints(...told));
 

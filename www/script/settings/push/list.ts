@@ -12,7 +12,7 @@ import { MButtonView, MEmptyListView, MListView } from '../../ui/widgets';
 import { reasonIn } from '../account/failure';
 import { drawRetry } from '../retry';
 import { MPushDevicesEditView } from './edit';
-import { freeName, inTime, listEndpoints, pushToken, register, titleOf } from './endpoints';
+import { freeName, heardInTime, listEndpoints, pushToken, register, titleOf } from './endpoints';
 
 export class MPushDevicesListView extends View {
   private place!: HTMLElement;
@@ -66,7 +66,7 @@ export class MPushDevicesListView extends View {
     const saving = token.then((found) => registerThis(freeName(this.endpoints), found));
     void saving.then((saved) => saved && this.add(saved));
     const isLate = await busy(text('save'), async () => {
-      if ((await inTime(token)) === null) return true;
+      if ((await heardInTime(token)) === null) return true;
       await saving;
       return false;
     });
