@@ -8,7 +8,7 @@ import {
   type Params,
   type Reply,
 } from '../../script/core/gateway';
-import { isRecord } from './replies';
+import { held, released } from './held';
 import { DeviceGroup as DeviceGroupSystem } from './systems/groups';
 import { CODES, recordPath } from './wire';
 
@@ -26,7 +26,7 @@ function save(
 ): void {
   gateway._executeRequest(
     recordPath(kind, id),
-    (record ?? null) as Params | null,
+    released(record ?? null) as Params | null,
     { method: 'POST' },
     (error, reply) => {
       const known = reply?.id ?? id;
@@ -55,7 +55,7 @@ const DATES = ['start', 'end'];
 /** Other phones and programs write rules too. A field that can't be what it says counts as left out. */
 export function ruleIn(record: Reply): Reply {
   const fields = Object.entries(record).flatMap(([name, value]): [string, unknown][] => {
-    if (LISTS.includes(name)) return Array.isArray(value) ? [[name, value.filter(isRecord)]] : [];
+    if (LISTS.includes(name)) return Array.isArray(value) ? [[name, value.map(held)]] : [];
     if (SIGNALS.includes(name)) return Array.isArray(value) ? [[name, value.map((entry) => entry ?? {})]] : [];
     const isOdd = typeof value !== 'string' && (TEXTS.includes(name) || (DATES.includes(name) && value !== null));
     return isOdd ? [] : [[name, value]];
@@ -131,7 +131,7 @@ export class Actions {
       // A scene is the list of its actions.
       const scenes = Object.entries(reply as Records).map(([id, scene]) => [
         id,
-        Array.isArray(scene) ? scene.filter(isRecord) : scene,
+        Array.isArray(scene) ? scene.map(held) : scene,
       ]);
       done(null, Object.fromEntries(scenes));
     });

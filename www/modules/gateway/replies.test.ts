@@ -40,7 +40,7 @@ it('reads a rule of another writer without the fields that can not be what they 
     periods: {},
     onactivation: [null, { id: '1' }],
   };
-  const read = { name: undefined, trigger: [], onactivation: [{}, { id: '1' }] };
+  const read = { name: undefined, trigger: [{ _held: null }, { _held: 5 }], onactivation: [{}, { id: '1' }] };
   expect(ruleIn({ ...fine, ...odd })).toEqual({ ...fine, ...read });
 });
 
@@ -54,10 +54,13 @@ it('asks the cloud for the gateway alone, whatever that calls itself', () => {
   fetched.mockRestore();
 });
 
-it('reads a scene without what is no action', () => {
+it('reads a scene with what is no action, and stores that as it was', () => {
   const told = { 3: [null, { delay: 1000 }, 'x'], 4: {} };
   const gateway = { _executeRequest: (...[, , , done]: unknown[]) => (done as Done)(null, told) };
   const read = vi.fn();
   new Actions().getActionsByGw(gateway as GatewayObject, read);
-  expect(read).toHaveBeenCalledWith(null, { 3: [{ delay: 1000 }], 4: {} });
+  expect(read).toHaveBeenCalledWith(null, { 3: [{ _held: null }, { delay: 1000 }, { _held: 'x' }], 4: {} });
+  const stored = vi.fn();
+  new Actions().save(3, { _executeRequest: stored } as unknown as GatewayObject, read.mock.calls[0]![1][3], () => {});
+  expect(stored.mock.calls[0]![1]).toEqual(told[3]);
 });

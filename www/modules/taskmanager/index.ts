@@ -7,6 +7,7 @@ import {
   NO_ANSWER,
   type Reply,
 } from '../../script/core/gateway';
+import { held, released } from '../gateway/held';
 import { isRecord } from '../gateway/replies';
 import { CODES } from '../gateway/wire';
 import { CloudTasks } from './cloud';
@@ -162,7 +163,7 @@ function command(task: Task, name: string, done: Done): void {
 }
 
 function store({ uxa, alarmPin, ...task }: TaskToSave): Promise<Parameters<Finished>> {
-  const record = { ...task, root: withoutSecrets(task.root) };
+  const record = { ...task, root: released(withoutSecrets(task.root)) };
   return new Promise((resolve) => {
     const params = { task: record, ...(alarmPin && { pin: alarmPin }) };
     uxa._executeRequest('SaveTask', params, { method: 'POST' }, (error, reply) => {
@@ -211,7 +212,7 @@ function rootOf({ root, triggerids, conditionids, actionids }: Reply): TaskRoot 
   const known = isRecord(root) ? root : null;
   const [block] = recordsOf(known?.then);
   const lists = known
-    ? [known.if, block?.if, block?.then].map(recordsOf)
+    ? [known.if, block?.if, block?.then].map(heldIn)
     : [triggerids, conditionids, actionids].map(elements);
   const [triggers, conditions, actions] = lists as [TaskElement[], TaskElement[], TaskElement[]];
   return {
@@ -222,7 +223,8 @@ function rootOf({ root, triggerids, conditionids, actionids }: Reply): TaskRoot 
     then: [{ ...block, type: 'condition', if: conditions, then: actions }],
   };
 }
-/** Without what can't be an element: one odd task must not keep the calendar from showing the others. */
+/** One odd task must not keep the calendar from showing the others. */
+const heldIn = (list: unknown): TaskElement[] => (Array.isArray(list) ? list.map(held) : []);
 const recordsOf = (list: unknown): TaskElement[] => (Array.isArray(list) ? list.filter(isRecord) : []);
 
 /** Ids have two digits and stand one after another. */

@@ -87,7 +87,10 @@ function* offered(gateway: GatewayRecord): Iterable<[device: DeviceRecord, offer
 }
 
 const UNITS = 's min h W Wh kWh mA V Volt Hz °C °F K lx kLx klx ppm ppb dB mbar bar mm m³ l s m km kph'.split(' ');
+/** "3.0.37": where a Z-Wave device has its state. */
+const POINT = /\d+\.\d+\.\d+/;
 const isPlain = (rest: string): boolean =>
+  !POINT.test(rest) &&
   rest.split(/[\s\d.,:()/%°-]+/).every((word) => !word || UNITS.includes(word) || UNITS.includes(`°${word}`));
 
 it.each(['home', 'workshop', 'cellar'] as const)('at the gateway "%s"', (key) => {

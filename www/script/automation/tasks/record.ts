@@ -150,7 +150,7 @@ export const isWhole = (root: TaskRoot | undefined): root is TaskRoot =>
   !!root.then?.[0] &&
   Object.values<TaskElement[]>({ ...listsOf(root) })
     .flat()
-    .every(({ type }) => type);
+    .every(({ id, type }) => type || id === undefined);
 
 /** As lists and pages name it. */
 export const taskName = ({ name, isAlarmTask }: Pick<Task, 'name' | 'isAlarmTask'>): string =>

@@ -147,7 +147,7 @@ describe('the editor', () => {
   it('stores what only another phone has a device or a name for', async () => {
     const named = { type: 'ir', ir: { code: '26005C00' }, name: 'Mute' };
     const coded = { type: 'device.status', device: { type: 'IT', address: 'gone' }, status: '1A2B0190' };
-    const root = rootOf([named, coded], [], [internal]);
+    const root = rootOf([named, null as never, coded], [], [internal]);
     store({ root });
     await edit();
     field('name')!.value = 'Noon';

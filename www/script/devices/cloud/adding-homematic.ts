@@ -1,7 +1,7 @@
 /** Adds the devices and groups of a Homematic IP access point, and brings those up to date that have changed there. */
 import type { CloudDevice } from '../../../modules/cloudservice';
 import { SystemData } from '../../../modules/systemdata';
-import { pathPart } from '../../core/format';
+import { pathPart, sameContent } from '../../core/format';
 import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import { type Markup, text } from '../../ui/markup';
@@ -66,7 +66,6 @@ const TYPES: Record<string, readonly string[]> = {
 };
 
 const isGroup = ({ id = '' }: CloudDevice): boolean => /^g/i.test(id);
-const isAlike = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
 export class MCloudserviceHmAddDeviceView extends MCloudserviceAddDeviceView {
   protected override readonly longestName = 70;
@@ -75,7 +74,7 @@ export class MCloudserviceHmAddDeviceView extends MCloudserviceAddDeviceView {
 
   protected override isNew(device: CloudDevice): boolean {
     const info = this.stored(device)?.info;
-    return !info || ['name', 'states', 'commands'].some((field) => !isAlike(info[field], device[field]));
+    return !info || ['name', 'states', 'commands'].some((field) => !sameContent(info[field], device[field]));
   }
   protected override fits(type: string): boolean {
     return this.category === 'other' || (own(TYPES, this.category) ?? [this.category]).includes(type);

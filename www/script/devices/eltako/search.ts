@@ -1,5 +1,4 @@
 /** Searches the Wi-Fi for switches of series 64, and adds those that the user picks. */
-
 import { Systems } from '../../../modules/gateway';
 import type { Eltako } from '../../../modules/gateway/systems/eltako';
 import type { FoundBy } from '../../../modules/lan/discovery';

@@ -1,5 +1,4 @@
 /** Imports the devices of a hub: it tells what it has, the user picks, and the home gateway takes one after another. */
-
 import { SystemData } from '../../../modules/systemdata';
 import { isSame } from '../../../modules/systemdata/identity';
 import { inTime } from '../../core/async';

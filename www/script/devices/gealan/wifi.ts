@@ -1,5 +1,4 @@
 /** Taking the phone into another Wi-Fi network, and finding the fan in the one that it was sent to. */
-
 import type { Fan, FanAnswer } from '../../../modules/lan/gealan';
 import { inTime } from '../../core/async';
 import { XC } from '../../core/host';

@@ -1,5 +1,4 @@
 /** The JUNG HOME hub: finding it, getting its token, setting it up, and importing its devices. */
-
 import { discoverWithTimeout, type JungDevice, resolveGateway } from '../../../modules/lan/junghome';
 import { PeerRefusal } from '../../../modules/lan/peer';
 import { inTime } from '../../core/async';

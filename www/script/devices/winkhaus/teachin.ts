@@ -1,5 +1,4 @@
 /** Adds a door lock: found on the LAN, asked whether it takes the password, and handed to the home gateway. */
-
 import { askLock, discoverWithTimeout, type FoundLock, LockRefusal } from '../../../modules/lan/winkhaus';
 import { SystemData } from '../../../modules/systemdata';
 import { inTime } from '../../core/async';

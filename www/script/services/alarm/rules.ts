@@ -1,5 +1,4 @@
 /** The alarm as the gateways run it: two rules for each mode, which the app reads, writes, arms and disarms. */
-
 import { ALARM_RULE_IDS, Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { isMeant } from '../../../modules/systemdata/identity/references';

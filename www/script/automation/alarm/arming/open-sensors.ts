@@ -1,5 +1,4 @@
 /** Windows and doors that stand open while somebody is about to arm the alarm. */
-
 import { CommandHandler } from '../../../../modules/commandhandler';
 import { SystemData } from '../../../../modules/systemdata';
 import { inTime } from '../../../core/async';

@@ -1,5 +1,6 @@
 /** Brings the device list of the PCT14 software from the cloud into the app, and back. */
 import { CFG } from '../../../core/config';
+import { NO_ANSWER } from '../../../core/gateway';
 import { XC } from '../../../core/host';
 import type { GatewayRecord } from '../../../core/records';
 import { View } from '../../../core/view';
@@ -157,7 +158,7 @@ export class MEltakoImportDevicesView extends View {
     const { handler } = this;
     const failed = new Set<string>();
     let isFull = false;
-    for (const device of devices) {
+    for (const [index, device] of devices.entries()) {
       const mode = modes.get(device);
       const code = await new Promise<string | null>((resolve) => {
         void handler._addToGateway(device, mode, (error, reply) =>
@@ -167,6 +168,10 @@ export class MEltakoImportDevicesView extends View {
       isFull = code === NO_ROOM;
       if (isFull) break;
       if (code !== null) failed.add(device.defaultName);
+      if (code !== NO_ANSWER) continue;
+      // The user can do nothing else meanwhile, and a silent gateway takes its time for each device.
+      for (const { defaultName } of devices.slice(index)) failed.add(defaultName);
+      break;
     }
     handler.saveXMLData();
     for (const name of handler.full) failed.add(name);
