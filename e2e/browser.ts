@@ -2,7 +2,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import { type Browser, type BrowserContextOptions, chromium, type Locator, type Page } from 'playwright-core';
 import { createServer } from 'vite';
 import type { Home } from '../simulator/home';
 import { findChromium } from '../tools/chromium.mjs';
@@ -101,6 +101,22 @@ export async function pointIn(page: Page, selector: string, x = 0.5, y = 0.5): P
   if (!box) throw new Error(`${selector} is not on the screen`);
   return { x: box.x + box.width * x, y: box.y + box.height * y };
 }
+
+/** Brings an element to the middle of the screen. A finger that comes at once would only stop the list, so it waits. */
+export async function bring(element: Locator): Promise<void> {
+  await element.evaluate((found) => found.scrollIntoView({ block: 'center' }));
+  await element.page().waitForTimeout(200);
+}
+
+/** A quick finger leaves a list running, and the next touch would only stop it. */
+export const standstill = (list: Locator): Promise<void> =>
+  list.evaluate(async (element) => {
+    let [place, since] = [element.scrollTop, performance.now()];
+    while (performance.now() - since < 200) {
+      await new Promise(requestAnimationFrame);
+      if (element.scrollTop !== place) [place, since] = [element.scrollTop, performance.now()];
+    }
+  });
 
 export interface Gallery {
   page: Page;

@@ -76,9 +76,9 @@ test('a new user accepts, signs in and switches a lamp, and the row shows what t
   gateway.report(lamp);
   await isOn(false);
 
+  // The answer to the first tap may still be on its way, and a second one right after it would not count.
+  await page.waitForTimeout(1000);
   home.removeHost(gateway.ip);
-  // A second tap right after the first would not count.
-  await page.clock.runFor(500);
   await button.tap();
   await shown(`The device "${EVIL}" could not be reached`);
   await isOn(false);

@@ -1,6 +1,6 @@
 /** A finger does only what it meant: it neither hits what has just appeared nor taps while it scrolls. */
 import { beforeEach, describe, expect, it } from 'vitest';
-import { type Gallery, type Point, pointIn } from './browser';
+import { bring, type Gallery, type Point, pointIn } from './browser';
 import { useGallery } from './gallery';
 
 const openGallery = useGallery();
@@ -90,9 +90,7 @@ describe('controls on a page that scrolls', () => {
   /** Puts a control into the middle of the screen, and the finger on a place in it. */
   async function place(example: string, part: string, x = 0.5, y = 0.5): Promise<Point> {
     const control = inside(example, part);
-    await gallery.page.locator(control).evaluate((element) => element.scrollIntoView({ block: 'center' }));
-    // A finger on a page that still moves would stop it.
-    await gallery.page.waitForTimeout(200);
+    await bring(gallery.page.locator(control));
     return pointIn(gallery.page, control, x, y);
   }
 

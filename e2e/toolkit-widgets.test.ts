@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { themes } from '../tools/pictures/colours';
-import { pointIn } from './browser';
+import { bring, pointIn, standstill } from './browser';
 import { useGallery } from './gallery';
 
 const openGallery = useGallery();
@@ -97,7 +97,7 @@ it('scrolls a list by a finger that moves, and taps by one that stays', async ()
   await finger.up();
   expect(await page.locator('.list-items').evaluate((list) => list.scrollTop)).toBeGreaterThan(50);
   expect(await told()).toBe('');
-  await page.waitForTimeout(500);
+  await standstill(page.locator('.list-items'));
   await finger.tap(await pointIn(page, '.list-items', 0.5, 0.5));
   expect(await told()).toContain('Device');
 });
@@ -105,11 +105,11 @@ it('scrolls a list by a finger that moves, and taps by one that stays', async ()
 it('saves a typed value when the next touch is already the save button', async () => {
   const { page, finger, open } = await openGallery();
   await open('form');
-  await page.locator('[name=runtime]').evaluate((field) => field.parentElement?.scrollIntoView({ block: 'center' }));
+  await bring(page.locator('[name=runtime]').locator('..'));
   await finger.tap(await pointIn(page, '.stepper input[type=text]:enabled'));
   await page.keyboard.press('Control+A');
   await page.keyboard.type('120');
-  await page.locator('#save').evaluate((button) => button.scrollIntoView({ block: 'center' }));
+  await bring(page.locator('#save'));
   await finger.tap(await pointIn(page, '#save'));
   const told = await page.evaluate(() => document.documentElement.dataset.told ?? '');
   expect(told.split('\n').at(-1)).toBe('save 120');

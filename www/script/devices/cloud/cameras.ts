@@ -54,8 +54,10 @@ export class MDoorBirdListItemView extends StateRow {
   protected readonly look = CAMERA;
   protected override _renderBottomRow(container: HTMLElement): void {
     const station = new MDoorBirdCamHandler();
-    const open = (): void =>
-      station.getAppScheme(this._device, (address) => openApp('opening_doorbird_app', address ?? 'doorbird://'));
+    const openStation = this.scope.guard((address?: string | null) =>
+      openApp('opening_doorbird_app', address ?? 'doorbird://'),
+    );
+    const open = (): void => station.getAppScheme(this._device, openStation);
     const preview = cameraPreview('row', this._device.name, open);
     container.append(preview.element);
     station.getPreview(this._device, null, this.scope.guard(preview.show));

@@ -1,6 +1,7 @@
 /** Brings the device list of the PCT14 software from the cloud into the app, and back. */
+import { promised } from '../../../core/async';
 import { CFG } from '../../../core/config';
-import { NO_ANSWER } from '../../../core/gateway';
+import { type GatewayError, NO_ANSWER, type Reply } from '../../../core/gateway';
 import { XC } from '../../../core/host';
 import type { GatewayRecord } from '../../../core/records';
 import { View } from '../../../core/view';
@@ -160,11 +161,11 @@ export class MEltakoImportDevicesView extends View {
     let isFull = false;
     for (const [index, device] of devices.entries()) {
       const mode = modes.get(device);
-      const code = await new Promise<string | null>((resolve) => {
-        void handler._addToGateway(device, mode, (error, reply) =>
-          resolve(error ? error.code : reply && !reply.address ? '' : null),
-        );
-      });
+      // An odd reply may end it on the way, which is a failure of this device alone.
+      const code = await promised<Reply | undefined>((done) => handler._addToGateway(device, mode, done)).then(
+        (reply) => (reply && !reply.address ? '' : null),
+        (error: Partial<GatewayError>) => error.code ?? '',
+      );
       isFull = code === NO_ROOM;
       if (isFull) break;
       if (code !== null) failed.add(device.defaultName);

@@ -2,10 +2,12 @@
 import { expect, it, vi } from 'vitest';
 import { prepareTrouble } from '../../../../../simulator/gateway/trouble';
 import { field, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
+import { GatewayConnection } from '../../../../modules/gateway/connection';
 import { SystemData } from '../../../../modules/systemdata';
 import { BASE64 } from '../../../core/base64';
 import { XC } from '../../../core/host';
 import { fittingStorage } from '../../../core/storage';
+import { MOverlay } from '../../../ui/overlay';
 import { MPageHandler } from '../../../ui/pages';
 import { openScreen } from '../../../ui/routes';
 import '../../index';
@@ -46,6 +48,25 @@ it('a PCT14 import asks a silent gateway only once', { timeout: 30_000 }, async 
   await tapOn('Import', 'No');
   await settled(() => expect(notice()).toMatch(/could not be imported completely: .+, .+/));
   expect(asked.mock.calls.filter((call) => JSON.stringify(call).includes('addSensor'))).toHaveLength(1);
+});
+
+it('a PCT14 import survives an odd reply, and names the device', { timeout: 30_000 }, async () => {
+  openScreen('pct14_import_export');
+  await tapOn('Import devices');
+  await settled(() => expect(MPageHandler.has('import-selection')).toBe(true));
+  const request = GatewayConnection.prototype._executeRequest;
+  let isFirst = true;
+  vi.spyOn(GatewayConnection.prototype, '_executeRequest').mockImplementation(function (
+    this: GatewayConnection,
+    ...[name, parameters, options, done]
+  ) {
+    if (name !== 'addSensor' || !isFirst) return request.call(this, name, parameters, options, done);
+    isFirst = false;
+    done(null, { address: 12 });
+  });
+  await tapOn('Import', 'No');
+  await settled(() => expect(notice()).toMatch(/could not be imported completely: [^,]+$/));
+  expect(MOverlay.isSetted()).toBe(false);
 });
 
 it('the devices of a ZireRidi move to a gateway with its password, and into their rooms', {
