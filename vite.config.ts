@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vite';
-import { assetsPlugin } from './tools/assets';
-import { textsPlugin } from './tools/texts';
+import { assetsPlugin } from './tools/assets.ts';
+import { textsPlugin } from './tools/texts.ts';
 
 export default defineConfig({
   root: 'www/app',

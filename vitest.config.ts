@@ -1,16 +1,25 @@
 import { defineConfig } from 'vitest/config';
-import { textsPlugin } from './tools/texts';
+import { textsPlugin } from './tools/texts.ts';
 
 const shared = { plugins: [textsPlugin()], envPrefix: 'APP_' };
 
+// The tests need what they check, whatever this computer is set to.
+process.env.NODE_ENV = 'test';
+/** Newer versions of Node have a storage of their own, which would hide the page's. */
+const NO_STORAGE = '--no-experimental-webstorage';
+const execArgv = process.allowedNodeEnvironmentFlags.has(NO_STORAGE) ? [NO_STORAGE] : [];
+
 export default defineConfig({
   test: {
+    // Each test begins anew, whatever ran before it. A change is judged by the same order each time: `SEED=7` draws others.
+    sequence: { shuffle: { files: false, tests: true }, seed: Number(process.env.SEED ?? 1) },
     projects: [
       {
         ...shared,
         test: {
           name: 'unit',
           environment: 'jsdom',
+          execArgv,
           setupFiles: ['tools/unit-setup.ts'],
           testTimeout: 20_000,
           include: ['www/**/*.test.ts'],
@@ -21,6 +30,7 @@ export default defineConfig({
         test: {
           name: 'node',
           environment: 'node',
+          execArgv,
           testTimeout: 20_000,
           include: ['{shell,simulator,tools}/**/*.test.ts'],
         },
@@ -30,7 +40,9 @@ export default defineConfig({
         test: {
           name: 'e2e',
           environment: 'node',
+          execArgv,
           include: ['e2e/**/*.test.ts'],
+          globalSetup: 'e2e/global-setup.ts',
           testTimeout: 60_000,
           hookTimeout: 120_000,
         },

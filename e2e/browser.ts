@@ -2,6 +2,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { type Browser, type BrowserContextOptions, chromium, type Locator, type Page } from 'playwright-core';
 import { createServer } from 'vite';
 import type { Home } from '../simulator/home';
@@ -17,7 +18,9 @@ export type Size = keyof typeof SIZES;
 export async function launch(): Promise<Browser> {
   const executablePath = findChromium();
   if (!executablePath) throw new Error('no Chromium found on PATH');
-  return chromium.launch({ executablePath, args: ['--no-sandbox'] });
+  // Answered by the launcher, a signal would leave the test's process running for good. The browser ends with it anyway.
+  const signals = { handleSIGINT: false, handleSIGTERM: false, handleSIGHUP: false };
+  return chromium.launch({ executablePath, args: ['--no-sandbox'], ...signals });
 }
 
 /** An empty page on a touch screen, and the errors that it will throw. */
@@ -45,8 +48,8 @@ export async function signIn(page: Page, home: Home): Promise<void> {
 export async function serve(): Promise<{ url: string; close(): Promise<void> }> {
   const cacheDir = mkdtempSync(join(tmpdir(), 'vite-'));
   const server = await createServer({
-    root: new URL('../www/app', import.meta.url).pathname,
-    configFile: new URL('../vite.config.ts', import.meta.url).pathname,
+    root: fileURLToPath(new URL('../www/app', import.meta.url)),
+    configFile: fileURLToPath(new URL('../vite.config.ts', import.meta.url)),
     cacheDir,
     logLevel: 'error',
     optimizeDeps: { include: ['dompurify', 'hls.js', 'js-md5'], noDiscovery: true },

@@ -76,13 +76,19 @@ export async function openInBrowser(url: string, startPages: StartPages): Promis
   else await run('xdg-open', [address]);
 }
 
+/** A program that finds no screen or no browser has ended by then. */
+const FAILING = 3000;
+
 function run(program: string, args: string[]): Promise<void> {
   return new Promise((resolve, reject) => {
     const child = spawn(program, args, { stdio: 'ignore', detached: true });
+    child.unref();
+    const opened = setTimeout(resolve, FAILING);
     child.once('error', () => reject(new Error('No browser was found.')));
-    child.once('spawn', () => {
-      child.unref();
-      resolve();
+    child.once('exit', (code) => {
+      clearTimeout(opened);
+      if (code === 0) resolve();
+      else reject(new Error('No window can be opened here.'));
     });
   });
 }

@@ -5,7 +5,8 @@ import { parseArgs } from 'node:util';
 import type { KeptHome } from '../simulator/keeping';
 import { buildIfStale } from './build';
 import { defaultFolder } from './data/folders';
-import { claim } from './data/owner';
+import { type Claim, claim } from './data/owner';
+import { interrupted } from './ending';
 import { type Shell, type ShellOptions, startShell } from './shell';
 
 const HELP = `npm start -- [options]
@@ -19,6 +20,9 @@ Settings: CHROMIUM (the browser for the app's window), LOCATION (this computer's
 
 /** A page that loads itself again is back within this time; else its window was closed. */
 const RELOAD_TIME = 5000;
+/** By then a slow computer has opened its browser. */
+const OPENING = 30_000;
+const CLOSING = 3000;
 
 function readOptions() {
   return parseArgs({
@@ -36,39 +40,45 @@ function readOptions() {
 async function main(): Promise<void> {
   const options = readOptions();
   if (options.help) return console.log(HELP);
+  const port = readPort(options.port);
+  const place = readPlace(process.env.LOCATION);
+  const ended = interrupted();
   const documents = options.documents ?? defaultFolder();
-  const claimed = await claim(documents);
+  const claimed = await claimSoon(documents);
   if (!claimed) {
     console.log('The app is open already. Close it first, or keep other data with --documents DIR.');
     process.exitCode = 1;
     return;
   }
-  await buildIfStale({ onlyMissing: options.dev });
+  const isBuilt = buildIfStale({ onlyMissing: options.dev }).then(() => true);
+  if (!(await Promise.race([isBuilt, ended]))) return claimed.release();
   const kept = options.real ? undefined : await simulatedHome(documents);
   const shell = await startShell({
     documents,
     claim: claimed,
-    port: Number(options.port ?? 0),
+    port,
     home: kept?.home,
     dev: options.dev,
-    place: readPlace(process.env.LOCATION),
+    place,
   });
   console.log(`The app is at ${shell.url}`);
   if (!options.real) console.log(`The simulated home is changed at ${shell.simulated('home.sim')}`);
   console.log('Ctrl+C ends the program.');
-  await Promise.race([shell.exited, interrupted(), options['no-open'] ? forever : closedWindow(shell)]);
+  await Promise.race([shell.exited, ended, options['no-open'] ? forever : closedWindow(shell)]);
   await shell.close();
   await kept?.close();
   claimed.release();
 }
 
-const forever = new Promise<never>(() => {});
-
-function interrupted(): Promise<void> {
-  return new Promise((resolve) => {
-    for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => resolve());
-  });
+/** Waits a moment for an app that was just ended and may still be saving. */
+async function claimSoon(folder: string): Promise<Claim | null> {
+  for (const start = Date.now(); ; await sleep(250)) {
+    const claimed = await claim(folder);
+    if (claimed || Date.now() - start > CLOSING) return claimed;
+  }
 }
+
+const forever = new Promise<never>(() => {});
 
 /** Opens the app's window and lasts until the user closes it. A browser's tab may rest unseen, so it ends nothing. */
 async function closedWindow(shell: Shell): Promise<void> {
@@ -77,7 +87,11 @@ async function closedWindow(shell: Shell): Promise<void> {
     return false;
   });
   if (!isOwn) return forever;
-  while (!shell.hasPage()) await sleep(500);
+  for (const start = Date.now(); !shell.hasPage(); await sleep(500)) {
+    if (Date.now() - start < OPENING) continue;
+    console.log('No window has opened yet. Open the address yourself.');
+    return forever;
+  }
   for (let lastSeen = Date.now(); Date.now() - lastSeen < RELOAD_TIME; await sleep(500)) {
     if (shell.hasPage()) lastSeen = Date.now();
   }
@@ -88,6 +102,12 @@ async function simulatedHome(documents: string): Promise<KeptHome> {
   return openHome(join(documents, 'private'));
 }
 
+function readPort(text = '0'): number {
+  if (!/^\d{1,5}$/.test(text) || Number(text) > 65_535)
+    throw new Error(`--port takes a number up to 65535, not ${text}.`);
+  return Number(text);
+}
+
 function readPlace(text: string | undefined): ShellOptions['place'] {
   if (!text) return undefined;
   const [latitude, longitude] = text.split(',').map(Number);
@@ -95,10 +115,17 @@ function readPlace(text: string | undefined): ShellOptions['place'] {
   return { latitude: latitude!, longitude: longitude! };
 }
 
+/** Why a server can't start. */
+const CAUSES: Record<string, string> = {
+  EADDRINUSE: 'Another program uses this port. Choose another one with --port N.',
+  EACCES: 'This port is kept for the system. Choose one from 1024 on.',
+  EADDRNOTAVAIL: 'The app is served at 127.0.0.1, and this computer has switched IPv4 off.',
+};
+
 main().then(
   () => process.exit(),
-  (error: Error) => {
-    console.error(error.message);
+  ({ message, code, syscall }: NodeJS.ErrnoException) => {
+    console.error((syscall === 'listen' && CAUSES[code ?? '']) || message);
     process.exit(1);
   },
 );

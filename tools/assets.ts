@@ -1,6 +1,6 @@
 /** Files that the app asks for at run time by their path: pictures drawn by the build, shipped pages, sounds. */
 import { cpSync, createReadStream, existsSync, statSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Plugin } from 'vite';
 
@@ -13,7 +13,7 @@ export function assetsPlugin(): Plugin {
   return {
     name: 'assets',
     configResolved(config) {
-      output = config.build.outDir.startsWith('/') ? config.build.outDir : join(config.root, config.build.outDir);
+      output = resolve(config.root, config.build.outDir);
     },
     configureServer(server) {
       server.middlewares.use('/images', (request, response, next) => {

@@ -1,12 +1,16 @@
-/** Makes a fresh computer ready: checks Node, installs the packages, and with --browser finds or installs a Chromium. */
+/**
+ * Makes a fresh computer ready and then runs a script: `node tools/setup.mjs [--browser] [FILE [arguments]]`. It checks
+ * Node, installs the packages, and with --browser finds or installs a Chromium. The script runs in this very process,
+ * so that it hears of it when npm is ended.
+ */
 import { spawnSync } from 'node:child_process';
-import { existsSync, statSync } from 'node:fs';
-import { dirname, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
+import { existsSync, readFileSync } from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
+import { fileURLToPath, pathToFileURL } from 'node:url';
 import { findChromium } from './chromium.mjs';
+import { isComplete } from './packages.mjs';
 
 const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
-const OLDEST_NODE = [20, 19];
 
 function stop(message) {
   console.error(message);
@@ -18,22 +22,50 @@ function run(program, ...args) {
   return status === 0;
 }
 
+/** The versions stand in package.json, such as "^20.19 || >=24". */
 function checkNode() {
+  const { engines } = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'));
   const [major, minor] = process.versions.node.split('.').map(Number);
-  if (major > OLDEST_NODE[0] || (major === OLDEST_NODE[0] && minor >= OLDEST_NODE[1])) return;
-  const needed = OLDEST_NODE.join('.');
-  stop(
-    `This needs Node ${needed} or newer, and this is ${process.version}. Install it from https://nodejs.org and try again.`,
-  );
+  const ranges = [...engines.node.matchAll(/(\^|>=)(\d+)(?:\.(\d+))?/g)].map(([, sign, ...oldest]) => ({
+    isOpen: sign === '>=',
+    name: oldest.filter(Boolean).join('.'),
+    oldest: oldest.map((part) => Number(part ?? 0)),
+  }));
+  const fits = ({ isOpen, oldest }) => (major === oldest[0] ? minor >= oldest[1] : isOpen && major > oldest[0]);
+  if (ranges.some(fits)) return;
+  const needed = ranges.map(({ name }) => name).join(', ');
+  stop(`This needs Node ${needed} or newer, and this is ${process.version}. Install it from https://nodejs.org.`);
 }
 
-/** npm writes its own note into the folder at the end of each installation. */
+/** What npm's commonest errors mean. It blames others for some, such as its owner for a home folder that is locked. */
+const CAUSES = {
+  EACCES: 'npm may not write to',
+  EPERM: 'npm may not write to',
+  EROFS: 'npm can only read',
+  ENOSPC: 'the disk is full at',
+  ENOTFOUND: 'there is no connection to the internet',
+  EAI_AGAIN: 'there is no connection to the internet',
+  ECONNREFUSED: 'the package registry refuses the connection',
+  ECONNRESET: 'the connection to the internet broke off',
+  ETIMEDOUT: 'the connection to the internet is too slow',
+};
+
+/** Whatever npm is set to leave out: the app is built here, so it needs the tools too. */
 function installPackages() {
-  const installed = join(ROOT, 'node_modules', '.package-lock.json');
-  if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(join(ROOT, 'package-lock.json')).mtimeMs) return;
+  if (isComplete(ROOT)) return;
   console.log('Installing the packages …');
-  if (!run('npm', 'ci'))
-    stop('The packages could not be installed. Check the connection to the internet and try again.');
+  const { status, stderr } = spawnSync('npm', ['ci', '--include=dev', '--include=optional'], {
+    cwd: ROOT,
+    stdio: ['ignore', 'inherit', 'pipe'],
+    encoding: 'utf8',
+    shell: process.platform === 'win32',
+  });
+  if (status === 0) return;
+  console.error(stderr ?? '');
+  const told = (name) => new RegExp(`^npm (?:error|ERR!) ${name} (.+)$`, 'm').exec(stderr)?.[1];
+  const cause = CAUSES[told('code')];
+  const place = told('syscall') && told('path');
+  stop(`The packages could not be installed: ${cause ? [cause, place].filter(Boolean).join(' ') : 'see above'}.`);
 }
 
 function provideBrowser() {
@@ -60,6 +92,16 @@ function rootPrefix() {
   return works('sudo', '-n', 'true') ? ['sudo', '-n', 'env', 'DEBIAN_FRONTEND=noninteractive'] : null;
 }
 
+const [node, , ...rest] = process.argv;
+const needsBrowser = rest[0] === '--browser';
+const [file, ...args] = needsBrowser ? rest.slice(1) : rest;
 checkNode();
 installPackages();
-if (process.argv.includes('--browser')) provideBrowser();
+if (needsBrowser) provideBrowser();
+if (file) {
+  process.argv = [node, resolve(ROOT, file), ...args];
+  // What the app shares with its home looks for a page's storage, and newer versions of Node have one that only warns.
+  delete globalThis.localStorage;
+  await import('tsx');
+  await import(pathToFileURL(process.argv[1]).href);
+}

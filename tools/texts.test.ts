@@ -1,10 +1,11 @@
 /** The language tables as a whole: what the code asks for is there, and no language loses a place to fill. */
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { expect, test } from 'vitest';
 import { LANGUAGES, type Rows, readTables, tableOf } from './texts';
 
-const TABLES = new URL('../www/script/texts/tables/', import.meta.url).pathname;
+const TABLES = fileURLToPath(new URL('../www/script/texts/tables/', import.meta.url));
 const rows = readTables();
 
 const PLACES = /\{\w+\}|%(?:service%|setting%|sunrise%|sunset%|type|reaction|fw|[dsp]\d?)|%|@/g;

@@ -10,8 +10,14 @@ export type Rows = Record<string, (string | null)[]>;
 const FOLDER = join(dirname(fileURLToPath(import.meta.url)), '../www/script/texts/tables');
 
 export function readTables(folder = FOLDER): Rows {
-  const files = readdirSync(folder).filter((file) => file.endsWith('.json'));
-  return Object.assign({}, ...files.map((file) => JSON.parse(readFileSync(join(folder, file), 'utf8')) as Rows));
+  const rows: Rows = {};
+  for (const file of readdirSync(folder).filter((name) => name.endsWith('.json'))) {
+    for (const [key, texts] of Object.entries(JSON.parse(readFileSync(join(folder, file), 'utf8')) as Rows)) {
+      if (Object.hasOwn(rows, key)) throw new Error(`${file}: "${key}" stands in another table too`);
+      rows[key] = texts;
+    }
+  }
+  return rows;
 }
 
 export function tableOf(rows: Rows, language: string): Record<string, string> {

@@ -1,8 +1,18 @@
-/** For each file of unit tests: what still fades ends before the page is taken away. */
-import { afterAll, vi } from 'vitest';
+/** For each test: an app that has stored nothing. For each file: what still fades ends before the page is taken away. */
+import { afterAll, beforeEach, vi } from 'vitest';
+import { XC } from '../www/script/core/host';
+import { credentials } from '../www/script/core/storage';
 
 const LONGEST_FADE = 400;
 
+beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+  // No host is there yet that could be told.
+  const host = vi.spyOn(XC, 'callHost').mockReturnValue();
+  for (const key of credentials.keys()) credentials.remove(key);
+  host.mockRestore();
+});
 afterAll(async () => {
   vi.useRealTimers();
   await new Promise((resolve) => setTimeout(resolve, LONGEST_FADE));
