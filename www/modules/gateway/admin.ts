@@ -31,7 +31,7 @@ interface GatewayInfos {
 type K2Done = (result?: GatewayInfos & Reply) => void;
 
 const K2 = {
-  /** Bound at start; the firmware console reads through it. */
+  /** The app's command handler, set at its start for scripts outside; nothing here needs it. */
   CommandHandler: null as unknown,
   _userName: 'user',
   _cloudServer: '',

@@ -21,11 +21,12 @@ import type {
   StateMap,
 } from '../../script/core/records';
 import { XC_http } from '../../script/core/shim';
-import { request } from '../../script/core/web';
+import { request, type WebReply } from '../../script/core/web';
 import { devicemanager } from './devicemanager';
-import { accessHash } from './hash';
-import { contentOf, refusalIn, stateMessage } from './replies';
-import { recordPath } from './wire';
+import { accessHash, accessHashOf } from './hash';
+import { forgetPlace, heard, meet } from './presence';
+import { answerIn, contentOf, k2PlusReply, refusalIn, stateMessage } from './replies';
+import { CODES, recordPath } from './wire';
 
 const TIMEOUT = 10_000;
 const CLOUD_USER = 'user';
@@ -36,24 +37,31 @@ export interface StateSink {
 }
 
 export class GatewayConnection implements GatewayObject {
-  readonly _ip: string;
-  readonly _mac: string;
+  _ip: string;
+  _mac: string;
   readonly _hwv: string;
-  _at?: string;
   _token?: string;
   _gateway?: GatewayRecord;
   timeout?: number;
   private readonly sid: string;
   private remoteUrl = '';
   private isRemote = false;
+  private hash?: string;
 
   constructor(info: Partial<GatewayInfo>) {
     this._ip = info.ip ?? '';
     this._mac = info.mac ?? '';
-    this._hwv = info.hwv ?? info.version ?? '';
+    this._hwv = info.hwv ?? '';
     this.sid = info.sid ?? '';
   }
 
+  /** The user may give a gateway's new password while an editor is open: that goes on with it. */
+  get _at(): string | undefined {
+    return (this._gateway && accessHashOf(this._gateway.info)) ?? this.hash;
+  }
+  set _at(hash: string | undefined) {
+    this.hash = hash;
+  }
   set password(password: string) {
     this._at = accessHash(password);
   }
@@ -67,7 +75,8 @@ export class GatewayConnection implements GatewayObject {
   _executeRequest(target: string, params: Params | null, options: RequestOptions | null, done: Done): void {
     const timeout = options?.timeout ?? this.timeout ?? TIMEOUT;
     this.timeout = undefined;
-    const answered = this.ask(target, params, options?.method, timeout).then((reply) => {
+    const answered = this.ask(target, params, options?.method, timeout).then((told) => {
+      const reply = target === '/cmd' ? k2PlusReply(told) : told;
       const refused = refusalIn(reply);
       return refused ? { refused } : { content: contentOf(target, params, reply) };
     });
@@ -87,7 +96,7 @@ export class GatewayConnection implements GatewayObject {
     done: (answer: { data?: Reply; error?: GatewayError }) => void,
   ): void {
     if (at) this._at = String(at);
-    this._executeRequest('/cmd', params, null, (error, data) => done(error ? { error } : { data }));
+    this._executeRequest('/cmd', params, null, (error, data = {}) => done(error ? { error } : { data }));
   }
 
   private async ask(
@@ -96,22 +105,54 @@ export class GatewayConnection implements GatewayObject {
     method: string | undefined,
     timeout: number,
   ): Promise<Reply | undefined> {
+    const asksWho = target === '/info';
+    const told = await this.meet(asksWho, timeout);
+    if (told) return told;
+    try {
+      const reply = await this.send(target, params, method, timeout);
+      if (asksWho && !this.isRemote) heard(this._ip, reply);
+      return reply;
+    } catch (error) {
+      if (!this.isRemote) forgetPlace(this._ip);
+      throw error;
+    }
+  }
+
+  /**
+   * A stored gateway has told who it is before anything else is asked of it. One that is being set up isn't known yet, and
+   * the cloud finds each by its id. Gives the answer when that was the question, and a refusal to tell.
+   */
+  private async meet(asksWho: boolean, timeout = TIMEOUT): Promise<Reply | undefined> {
     if (MDemoHandler.isDemo()) throw new Error('no requests in demo mode');
+    if (this.isRemote || !(this._mac || this._gateway)) return undefined;
+    return meet(this, () => this.send('/info', null, 'GET', asksWho ? timeout : TIMEOUT), asksWho);
+  }
+
+  private async send(
+    target: string,
+    params: Params | null,
+    method: string | undefined,
+    timeout: number,
+  ): Promise<Reply | undefined> {
     const isPath = target.startsWith('/');
     const values = isPath ? params : { XC_FNC: target, ...params };
     const { url, headers } = this.addressOf(isPath ? target : '/cmd');
+    const type = values ? 'application/json' : target.startsWith('/file/') && 'charset=UTF-8';
+    const verb = method ?? (values ? 'POST' : 'GET');
     const reply = await request({
       url,
-      method: method ?? (values ? 'POST' : 'GET'),
-      headers: { ...headers, ...(values && { 'Content-Type': 'application/json' }) },
+      method: verb,
+      headers: { ...headers, ...(type && { 'Content-Type': type }) },
       ...(values && { body: JSON.stringify(values) }),
       timeout,
     });
-    if (reply.status >= 400) throw new Error(`status ${reply.status}`);
-    if (reply.text) return JSON.parse(reply.text);
-    // Files may be empty. Whoever takes silence for an empty list writes over, or leaves out, what is there.
-    if (target.startsWith('/file/')) return undefined;
-    throw new Error('empty reply');
+    return this.read(reply, `${verb} ${params?.XC_FNC ?? target}`);
+  }
+
+  /** The cloud says by its status that the gateway has another password. */
+  private read(reply: Pick<WebReply, 'status' | 'text'>, asked: string): Reply | undefined {
+    if (this.isRemote && reply.status === 401) return { XC_ERR: { code: CODES.password, msg: 'access denied' } };
+    return (answerIn(reply, asked) ?? undefined) as Reply | undefined;
   }
 
   /** The cloud knows the gateway's user by name and access hash; the gateway itself wants the hash alone. */
@@ -171,18 +212,18 @@ export class GatewayConnection implements GatewayObject {
     );
   }
   private async upload(name: string, file: string): Promise<Reply> {
-    if (MDemoHandler.isDemo()) throw new Error('no requests in demo mode');
+    const refusal = await this.meet(false);
+    if (refusal) return refusal;
     const { url, headers } = this.addressOf(`/file/${name}`);
-    const text = await new Promise<string>((resolve, reject) => {
-      let received = '';
+    const reply = await new Promise<Pick<WebReply, 'status' | 'text'>>((resolve, reject) => {
+      let text = '';
       XC_http.postFile(file, url, { headers }, (reply) => {
-        if (reply.statusCode >= 400) reject(new Error(`status ${reply.statusCode}`));
         reply.on('data', (part = '') => {
-          received += part;
+          text += part;
         });
-        reply.on('end', () => resolve(received));
+        reply.on('end', () => resolve({ status: reply.statusCode, text }));
       }).on('error', reject);
     });
-    return JSON.parse(text || '{}');
+    return this.read(reply, 'POST /file/') ?? {};
   }
 }

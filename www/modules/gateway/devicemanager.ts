@@ -4,12 +4,14 @@ import {
   type GatewayObject,
   type GatewaySystem,
   gatewayError,
+  type Speech,
   type StateMessage,
 } from '../../script/core/gateway';
 import type { DeviceCommand, DeviceInfo, GatewayRecord, StateMap } from '../../script/core/records';
+import { GONE, isOnLan, lanId, lanNotices } from '../systemdata/identity/lan';
 import { finderIn } from './kit/lookup';
 import { Systems } from './systems';
-import { CODES, recordPath } from './wire';
+import { CODES } from './wire';
 
 const LED_COLOURS = ['off', 'green', 'blue', 'red', 'yellow', 'white', 'purple', 'cyan'];
 
@@ -18,6 +20,8 @@ const find = finderIn(Systems);
 export const devicemanager = {
   /** Given a device's info or the type of a message; nothing when no system knows it. */
   getSystem: (device: Partial<DeviceInfo> | string, _gateway?: unknown): GatewaySystem | undefined => find(device),
+  /** Given a radio type, as in records and messages. */
+  speechOf: (type: unknown): Speech => find(String(type))?.speech ?? {},
 
   /** The gateway's own LED as the target of tasks. */
   GATEWAY_MAP: {
@@ -32,15 +36,25 @@ export const devicemanager = {
 
   execute(gateway: GatewayObject, device: DeviceInfo, command: DeviceCommand, done: Done): void {
     const system = devicemanager.getSystem(device);
-    if (system?.executeCommandCravlon) system.executeCommandCravlon(gateway, device, command, done);
-    else done(gatewayError(CODES.invalid, `no commands for ${device.type}`));
+    const send = system?.executeCommandCravlon;
+    if (!send) return done(gatewayError(CODES.invalid, `no commands for ${device.type}`));
+    if (!isOnLan(device)) return send(gateway, device, command, done);
+    lanId(gateway, device, (error, id) => {
+      if (error?.code === GONE) lanNotices.tellGone();
+      if (error) done(error);
+      else send(gateway, device, { ...command, id }, done);
+    });
   },
 
   unlearn(gateway: GatewayObject, device: DeviceInfo, done: Done): void {
     const system = devicemanager.getSystem(device, gateway._gateway as GatewayRecord | undefined);
     const name = device.mod || device.common_type === 'grp' ? device.id : device.address;
-    if (device.type?.toUpperCase() === 'CODE' && device.id) {
-      gateway._executeRequest(recordPath('dev', device.id), null, { method: 'POST' }, done);
+    if (system?.delSensor && isOnLan(device)) {
+      const remove = system.delSensor;
+      lanId(gateway, device, (error, id) => {
+        if (error) done(error.code === GONE ? null : error);
+        else remove(gateway, id, done);
+      });
     } else if (system?.delSensor && name) system.delSensor(gateway, name, done);
     else done(gatewayError(CODES.invalid, `cannot unlearn ${device.type}`));
   },

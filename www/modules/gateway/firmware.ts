@@ -1,12 +1,13 @@
 /** Flashing a gateway, and what only a restore writes: addresses of its radios and its id at the cloud. */
 import type { Done, GatewayError, GatewayObject, Params, Reply } from '../../script/core/gateway';
+import { Patience } from '../../script/core/patience';
 import { XC_https } from '../../script/core/shim';
 import { GatewayConnection } from './connection';
 import { isOlder } from './versions';
 
 export interface FlashRequest {
   /** The version tells in the end whether the gateway has taken the file. */
-  data: { link: string; ip: string; at?: string; retries?: number; version?: string };
+  data: { link: string; ip: string; at?: string; retries?: number; version?: string; fwUnder1_1_6?: boolean };
   /** From 0 to 100. */
   onUpdate(progress: number): void;
   success(): void;
@@ -78,7 +79,7 @@ const flash =
       return error({ code: ERRORS.load, text: (refused as Error).message });
     }
     let last: number | undefined;
-    for (let moved = Date.now(); Date.now() - moved < STANDSTILL_LIMIT; ) {
+    for (const patience = new Patience(STANDSTILL_LIMIT); !patience.isOver(); ) {
       await pause(POLL);
       // Polls go unanswered while the gateway restarts.
       const state = await stateOf(gateway, part, version).catch(() => null);
@@ -91,7 +92,7 @@ const flash =
         // It has still to begin.
         continue;
       }
-      if (progress !== last) moved = Date.now();
+      if (progress !== last) patience.renew();
       last = progress;
       onUpdate(progress);
     }
@@ -124,7 +125,7 @@ async function flashK2Plus({ data, onUpdate, error }: FlashRequest): Promise<voi
     step = 'errorFlashingFile';
     onUpdate(1);
     await upload(gateway, file);
-    await ask(gateway, '/update', { file: UPLOADED });
+    await ask(gateway, '/update', { file: UPLOADED, fwUnder1_1_6: !!data.fwUnder1_1_6 });
     onUpdate(100);
   } catch (failure) {
     error({ msg: step, msgAddition: (failure as Error).message });

@@ -9,7 +9,8 @@ export { UXAGatewayAdmin } from './admin';
 export { devicemanager } from './devicemanager';
 export { accessHashOf } from './hash';
 export { EventListener, startGateway1901Listener, startGatewayEventListener } from './listener';
-export { Actions, ALARM_RULE_IDS, DeviceGroup, isAlarmRule, type RuleCommand, Rules, RulesManager } from './records';
+export { Actions, ALARM_RULE_IDS, isAlarmRule, orEmpty, type RuleCommand, Rules, RulesManager } from './records';
+export { isMissing } from './replies';
 export { SecureConnection } from './secure';
 export { Systems } from './systems';
 export { CODES } from './wire';
@@ -28,9 +29,9 @@ export function resolveGateway(info: GatewayInfo): GatewayObject {
   return new GatewayConnection(info);
 }
 
-/** The object that module-level operations use for a record's info: always the local way. */
+/** For the question who is at an address: whoever it is may answer. */
 export function gatewayFor(info: GatewayInfo): GatewayConnection {
-  const gateway = new GatewayConnection(info);
+  const gateway = new GatewayConnection({ ip: info.ip });
   gateway._at = accessHashOf(info);
   return gateway;
 }

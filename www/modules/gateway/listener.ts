@@ -9,14 +9,19 @@ import { type Datagram, PORTS } from './wire';
 export type Receive = (message: StateMessage | null, sender: Sender, kind: MessageKind) => void;
 export type Opened = (error?: Error) => void;
 
+/** Hosts answer at once. */
+const LONGEST_OPENING = 5000;
+
 /**
  * Closed, opening or open. Only the socket's own answers and `stop` change that: messages that come after a stop are
- * dropped. A socket that is stopped before it has opened holds its port until then, so the next start takes it over.
+ * dropped. A socket that is stopped before it has opened holds its port until then, so the next start takes it over, unless
+ * the host has left it without an answer, as when the app was paused meanwhile.
  */
 class Listener {
   private socket: XCUDPSocket | null = null;
   private state: 'closed' | 'opening' | 'open' = 'closed';
   private opened: Opened = () => {};
+  private began = 0;
 
   constructor(
     private readonly port: number,
@@ -25,7 +30,9 @@ class Listener {
 
   /** Nothing happens while it is open or opening. */
   start(opened: Opened): void {
-    if (this.state !== 'closed') return;
+    const isLost = this.state !== 'open' && !!this.socket && Date.now() - this.began > LONGEST_OPENING;
+    if (isLost) this.close();
+    else if (this.state !== 'closed') return;
     this.state = 'opening';
     this.opened = opened;
     this.socket ??= this.open();
@@ -38,6 +45,7 @@ class Listener {
 
   private open(): XCUDPSocket {
     const socket = XC_dgram.createSocket('udp4');
+    this.began = Date.now();
     socket.on('listening', () => {
       if (this.state === 'closed') return this.close();
       this.state = 'open';

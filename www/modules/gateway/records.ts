@@ -1,4 +1,4 @@
-/** Rules, action scenes and device groups: records that the gateways keep, each kind under its own path. */
+/** Rules and action scenes: records that the gateways keep, each kind under its own path. */
 import {
   type Done,
   type GatewayError,
@@ -9,7 +9,7 @@ import {
   type Reply,
 } from '../../script/core/gateway';
 import { held, released } from './held';
-import { DeviceGroup as DeviceGroupSystem } from './systems/groups';
+import { isMissing } from './replies';
 import { CODES, recordPath } from './wire';
 
 type Id = string | number;
@@ -18,7 +18,7 @@ type Saved = (error: GatewayError | null, reply?: Reply, id?: string) => void;
 
 /** Without an id the record is new, without a record the one with that id goes. */
 function save(
-  kind: 'rle' | 'act' | 'grp',
+  kind: 'rle' | 'act',
   id: Id | null | undefined,
   gateway: GatewayObject,
   record: unknown,
@@ -69,6 +69,15 @@ export interface RuleCommand {
   pin?: string;
 }
 
+/**
+ * A gateway in which nothing was ever kept has no list yet: who shows it or adds to it takes it for an empty one. It is no
+ * proof that a record has gone.
+ */
+export const orEmpty =
+  (done: Done): Done =>
+  (error, reply) =>
+    error && isMissing(error) ? done(null, {}) : done(error, reply);
+
 export class Rules {
   /** Asks all gateways at once. Errors and rules are keyed by the gateway's MAC address. */
   getAll(
@@ -88,13 +97,14 @@ export class Rules {
       });
     }
   }
-  getRulesbyGw(gateway: GatewayObject, kind: string | null | undefined, done: Done<Records>): void {
-    gateway._executeRequest('/api/rules', null, null, (error, reply) => {
+  getRulesbyGw(gateway: GatewayObject, kind: string | null | undefined, done: Done<Records>, isProof = false): void {
+    const read: Done = (error, reply) => {
       // Who finds no rules may write new ones: nothing at all is no empty list.
       if (error || !reply) return done(error ?? gatewayError(NO_ANSWER, 'no rules'));
       const rules = Object.entries(reply as Records).map(([id, rule]) => [id, typedAs(id, ruleIn(rule))] as const);
       done(null, Object.fromEntries(rules.filter(([, rule]) => !kind || (rule.type ?? 'rule') === kind)));
-    });
+    };
+    gateway._executeRequest('/api/rules', null, null, isProof ? read : orEmpty(read));
   }
   getNextId(gateway: GatewayObject, done: Done<string>): void {
     gateway._executeRequest('nextRuleId', null, null, (error, reply) => done(error, reply?.id));
@@ -117,7 +127,7 @@ export class Rules {
   }
 }
 
-/** The rules as the start of the app binds them to the configuration store. */
+/** The rules with the configuration store, as scripts outside the app know them. */
 export class RulesManager extends Rules {
   constructor(readonly store: unknown) {
     super();
@@ -125,8 +135,8 @@ export class RulesManager extends Rules {
 }
 
 export class Actions {
-  getActionsByGw(gateway: GatewayObject, done: Done<Records>): void {
-    gateway._executeRequest('/api/actions', null, null, (error, reply) => {
+  getActionsByGw(gateway: GatewayObject, done: Done<Records>, isProof = false): void {
+    const read: Done = (error, reply) => {
       if (error || !reply) return done(error, undefined);
       // A scene is the list of its actions.
       const scenes = Object.entries(reply as Records).map(([id, scene]) => [
@@ -134,7 +144,8 @@ export class Actions {
         Array.isArray(scene) ? scene.map(held) : scene,
       ]);
       done(null, Object.fromEntries(scenes));
-    });
+    };
+    gateway._executeRequest('/api/actions', null, null, isProof ? read : orEmpty(read));
   }
   executeAction(id: Id, gateway: GatewayObject, done: Done): void {
     gateway._executeRequest('runAction', { action: id }, null, done);
@@ -143,19 +154,3 @@ export class Actions {
     save('act', id, gateway, actions, done);
   }
 }
-
-export const DeviceGroup = {
-  DM: DeviceGroupSystem.DM,
-  getGroup(gateway: GatewayObject, id: Id, done: Done): void {
-    gateway._executeRequest(recordPath('grp', id), null, null, done);
-  },
-  addGroup(gateway: GatewayObject, group: Params, done: Saved): void {
-    save('grp', null, gateway, group, done);
-  },
-  updateGroup(gateway: GatewayObject, group: Params, done: Saved): void {
-    save('grp', group.id as Id, gateway, group, done);
-  },
-  deleteGroup(gateway: GatewayObject, info: { id?: Id }, done: Saved): void {
-    save('grp', info.id, gateway, null, done);
-  },
-};

@@ -1,15 +1,19 @@
 import { expect, it, vi } from 'vitest';
 import type { Done, GatewayObject } from '../../script/core/gateway';
 import { OddAnswer } from '../../script/core/readers';
+import type { GatewayRecord } from '../../script/core/records';
 import { GatewayConnection } from './connection';
 import { Actions, ruleIn } from './records';
-import { contentOf, refusalIn } from './replies';
+import { answerIn, contentOf, refusalIn } from './replies';
 import { decodeStates } from './wire';
 
 it.each<[string, unknown, unknown]>([
-  ['/info', { sid: null, server: { a: 1 }, sn: 12, locked: true }, { sn: '12', locked: true }],
+  ['/info', { sid: null, server: { a: 1 }, sn: 12, locked: 'true' }, { sn: '12', locked: true }],
   ['/api/rules', { 1: null, 2: { name: 'A' }, 3: 5 }, { 2: { name: 'A' } }],
+  ['/api/rules', [null, { name: 'A' }, { id: 7 }], { 1: { name: 'A' }, 7: { id: 7 } }],
   ['getStates', [null, 5, { adr: 'A' }], [{ adr: 'A' }]],
+  ['getStates', { 4: { adr: 'A' }, 5: null }, [{ adr: 'A' }]],
+  ['ruleStates', { 9997: { active: '1' }, 9999: false }, { 9997: { active: true }, 9999: { active: false } }],
   ['readStates', { state: 21.5, level: 'NaN', mode: null, error: { code: 5 } }, { state: 21.5, level: '?' }],
   ['SendSC', null, undefined],
   ['/file/config/a.json', { sid: null }, { sid: null }],
@@ -20,6 +24,48 @@ it.each<[string, unknown, unknown]>([
 
 it('knows "NaN" for an unknown state in the text of a radio device too', () => {
   expect(decodeStates('temp=NaN;hum=45')).toEqual({ temp: '?', hum: 45 });
+});
+
+const PIN = { code: '000003', msg: 'wrong pin' };
+it.each<[string, unknown, string | undefined]>([
+  ['its own place', { XC_ERR: PIN }, '000003'],
+  ['the reply', PIN, '000003'],
+  ['the reply\u2019s error', { error: PIN }, '000003'],
+  ['the answer', { XC_SUC: PIN }, '000003'],
+  ['the answer\u2019s error', { XC_SUC: { error: PIN } }, '000003'],
+  ['no place, but an infrared code is told', { XC_SUC: { code: '26005C0000A1' } }, undefined],
+  ['no place, as all went well', { code: '000000' }, undefined],
+])('a refusal whose code stands in %s', (_place, told, code) => {
+  expect(refusalIn(told)?.code).toBe(code);
+});
+
+it.each<[string, number, string, unknown]>([
+  ['POST SendSC', 200, '', null],
+  ['GET /info', 200, '', OddAnswer],
+  ['POST GetAll', 200, '', OddAnswer],
+  ['POST /pwd', 400, JSON.stringify(PIN), { XC_ERR: PIN }],
+  ['GET /info', 404, '<h1>Not found</h1>', /status 404/],
+  ['GET /api/rules', 404, '{"XC_ERR":{"msg":"none"}}', { XC_ERR: { code: '000101', msg: 'none' } }],
+  ['GET /file/config.json', 200, '<h1>Login</h1>', undefined],
+  ['GET /file/config.json', 200, '{"type":"prim', undefined],
+  ['GET /file/config.json', 200, '"{\\"type\\":\\"primary\\"}"', { type: 'primary' }],
+  ['GET /file/config.json', 200, '{"XC_SUC":"{\\"type\\":\\"primary\\"}"}', { type: 'primary' }],
+])('%s, answered with status %i and %s', (asked, status, text, expected) => {
+  const read = () => answerIn({ status, text }, asked);
+  if (expected === OddAnswer || expected instanceof RegExp) expect(read).toThrow(expected as RegExp);
+  else expect(read()).toEqual(expected);
+});
+
+it('a filled list needs no envelope, and only a clear no is a disarmed alarm', () => {
+  expect(contentOf('/api/rules', null, { 1: { name: 'A' } })).toEqual({ 1: { name: 'A' } });
+  expect(() => contentOf('/api/rules', null, {})).toThrow(OddAnswer);
+  const armed = (active: unknown) => contentOf('/cmd', { XC_FNC: 'GetAlarmInfo' }, { XC_SUC: { active } })?.active;
+  expect(['1', 'true', true, 'on', '0', 'false', false, 0].map(armed)).toEqual([
+    ...[true, true, true, true],
+    ...[false, false, false, false],
+  ]);
+  expect(() => armed(undefined)).toThrow(OddAnswer);
+  expect(() => contentOf('ruleStates', null, { XC_SUC: { 9997: {}, 9999: { active: 0 } } })).toThrow(OddAnswer);
 });
 
 it('takes nothing for no list, and any refusal for one', () => {
@@ -44,14 +90,23 @@ it('reads a rule of another writer without the fields that can not be what they 
   expect(ruleIn({ ...fine, ...odd })).toEqual({ ...fine, ...read });
 });
 
-it('asks the cloud for the gateway alone, whatever that calls itself', () => {
+it('asks the cloud for the gateway alone, whatever that calls itself', async () => {
   const fetched = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('nobody'));
   const gateway = new GatewayConnection({ sid: '../../service/x?y=' });
   gateway.setRemoteUrl('https://cloud.sim/rapi/live/');
   gateway.setCloudAccess(true);
-  gateway._executeRequest('/info', null, null, () => {});
+  await new Promise<void>((answered) => gateway._executeRequest('/info', null, null, () => answered()));
   expect(fetched.mock.calls[0]?.[0]).toBe('https://cloud.sim/rapi/live/..%2F..%2Fservice%2Fx%3Fy%3D/info');
   fetched.mockRestore();
+});
+
+it('goes on with the password that the user gives while an editor is open', () => {
+  const info = { ip: '10.0.0.5', at: 'OLD' } as GatewayRecord['info'];
+  const gateway = new GatewayConnection(info);
+  gateway._gateway = { index: 1, name: 'Home', info };
+  expect(gateway._at).toBe('OLD');
+  info.at = 'NEW';
+  expect(gateway._at).toBe('NEW');
 });
 
 it('reads a scene with what is no action, and stores that as it was', () => {

@@ -7,7 +7,7 @@
  *
  * UDP: one JSON datagram for each message, {kind, message}.
  */
-import type { MessageKind, Reply, StateMessage } from '../../script/core/gateway';
+import type { MessageKind, StateMessage } from '../../script/core/gateway';
 import { type StateMap, type StateValue, UNKNOWN_STATE } from '../../script/core/records';
 
 export const PORTS = {
@@ -60,19 +60,6 @@ export const CODES = {
 } as const;
 
 export type WireReply = { XC_SUC: unknown } | { XC_ERR: { code: string; msg: string } };
-
-export function failure(reply: unknown): { code: string; msg: string } | null {
-  return (reply as Reply | null)?.XC_ERR ?? null;
-}
-
-/** Radio systems whose devices take their commands as a record with the device's gateway id. */
-export const GENERIC_TYPES = ['ENOCEAN', 'CL', 'ERFAL', 'BL', 'MIP', 'CM', 'IV', 'HU', 'MHZ'];
-/** Radio systems of whose devices triggers test a state; those of all others wait for a telegram. */
-export const STATE_TRIGGER_TYPES = [...GENERIC_TYPES.filter((type) => type !== 'ERFAL'), 'F3'];
-/** Radio systems whose states come as "STA"; all others report events, beginning with the device's address. */
-export const STATE_TYPES = ['HM', 'HMFHT', 'CM', 'WR', 'IW', 'MIP', 'CL', 'F3', 'BL', 'ER', 'ERFAL', 'ENOCEAN'];
-/** Radio systems whose states come as one coded text. */
-export const CODED_TYPES = ['HM', 'IW', 'ER'];
 
 /** "dimTo:50"; what the command itself ends with ("triggerAlarm12,0,3,0") stays in its name. */
 export function encodeCommand(value: string, ext?: unknown): string {

@@ -1,15 +1,27 @@
 /** The Alpha 2 heating hub: whether it answers, its zones, and those that the phone drives itself. */
-import { asNothing, asNumber, asState, asWord, listOf, mapOf, type Reader, recordOf } from '../../script/core/readers';
+import {
+  asName,
+  asNumber,
+  asState,
+  asWord,
+  listOf,
+  mapOf,
+  optional,
+  type Reader,
+  recordOf,
+} from '../../script/core/readers';
 import type { StateMap } from '../../script/core/records';
-import { type Answer, LanPeer, tell, WEB_PORT } from './peer';
+import { type Answer, asDone, LanPeer, named, tell, WEB_PORT } from './peer';
 
-const item = recordOf({
-  /** "HEATAREA" is a zone. */
-  dpt: asWord,
-  name: asWord,
-  address: asWord,
-  number: asNumber,
-});
+const item = named(
+  recordOf({
+    /** "HEATAREA" is a zone. */
+    dpt: asWord,
+    name: optional(asName),
+    address: asWord,
+    number: asNumber,
+  }),
+);
 export type AlphaItem = ReturnType<typeof item>;
 
 const hubAt = (ip?: string): LanPeer => new LanPeer({ ip, port: WEB_PORT });
@@ -30,6 +42,6 @@ export function resolveZone({ ip, address }: { ip?: string; address?: string }) 
   return {
     getStates: (done: Answer<StateMap>): void => tell(hub.ask('states', states, [address]), done),
     execute: (command: string | number, done: Answer): void =>
-      tell(hub.ask('command', asNothing, [address, command]), done),
+      tell(hub.ask('command', asDone, [address, command]), done),
   };
 }

@@ -1,13 +1,15 @@
 /** The FRITZ!Box as a hub: whether it takes the login, and its devices. */
-import { asWord, listOf, oneOf, recordOf } from '../../script/core/readers';
-import { type Answer, LanPeer, SECURE_PORT, tell } from './peer';
+import { asName, asWord, listOf, oneOf, optional, recordOf } from '../../script/core/readers';
+import { type Answer, LanPeer, named, SECURE_PORT, tell } from './peer';
 
-const device = recordOf({
-  name: asWord,
-  address: asWord,
-  /** "switch", "thermo", "shutter" or "colorlight", possibly among other words. */
-  data: asWord,
-});
+const device = named(
+  recordOf({
+    name: optional(asName),
+    address: asWord,
+    /** "switch", "thermo", "shutter" or "colorlight", possibly among other words. */
+    data: asWord,
+  }),
+);
 export type FritzDevice = ReturnType<typeof device>;
 
 /** Only a box that says so has taken the login: routers answer strangers too, each in its own way. */

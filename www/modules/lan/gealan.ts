@@ -1,18 +1,17 @@
 /** The ventilation fan as the phone speaks to it, on the home's network or on the fan's own. It speaks HTTPS only. */
 import {
   asAnything,
-  asNothing,
   asNumber,
   asText,
   asWord,
-  listOf,
+  listed,
   matching,
   optional,
   type Reader,
   recordOf,
 } from '../../script/core/readers';
 import { MValidator } from '../../script/core/validator';
-import { type Answer, LanPeer, SECURE_PORT, tell } from './peer';
+import { type Answer, asDone, LanPeer, partsOf, SECURE_PORT, tell } from './peer';
 
 const words = optional(asText);
 const number = optional(asNumber);
@@ -23,8 +22,8 @@ const mac = matching(/^([\da-f]{2}:?){5}[\da-f]{2}$/i);
 /** What each read tells. Firmwares differ in what they leave out. */
 const READS = {
   readName: asWord,
-  readIpMac: recordOf({
-    MAC: mac,
+  readIpMac: partsOf({
+    MAC: optional(mac),
     /** In the home's network. */
     STAIPAddress: address,
     STASubnetmask: words,
@@ -33,31 +32,31 @@ const READS = {
     APSubnetmask: words,
     APGateway: words,
   }),
-  readWlanScan: recordOf({ Net: listOf(recordOf({ SSID: asWord })) }),
-  readWifiSettings: recordOf({
+  readWlanScan: partsOf({ Net: listed(recordOf({ SSID: asWord })) }),
+  readWifiSettings: partsOf({
     ConnectedAP: optional(recordOf({ ssid: words, rssi: words })),
     ConfigAP: optional(recordOf({ ssid: words })),
     CONFIGAP: optional(recordOf({ ssid: words })),
   }),
-  readLED: recordOf({ Dimm: number, Timeout: number, ReverseDirection: words }),
-  readCommon: recordOf({ ExtKey_Active: asWord }),
+  readLED: partsOf({ Dimm: number, Timeout: number, ReverseDirection: words }),
+  readCommon: partsOf({ ExtKey_Active: words }),
   /** In hundredths of a degree or of a percent. */
-  readAmbientsA: recordOf({
+  readAmbientsA: partsOf({
     ...{ Temp1: number, Temp2: number, Temp3: number, Temp4: number },
     ...{ Humidity1: number, Humidity2: number },
   }),
-  readStatus: recordOf({
+  readStatus: partsOf({
     ...{ State: words, StateNr: number, Error: words, ErrorNr: number, NightSpeed: words },
     ...{ ReplaceFilter: words, SleepMode: words, StateNrInternal: words, StateOfHumidityNr: words },
     ...{ StateOfFreezeNr: words, UsageMode: words, NightModeState: words, LOGEntries: number },
   }),
   /** Some fans have a slip of the pen in a name. */
-  readCounter: recordOf({
+  readCounter: partsOf({
     ...{ Stage5RemainTime: words, NightModeRemainTime: words, UDPRemainTime: words, UPDRemainTime: words },
   }),
-  readSoftware: recordOf({ SerialNr: words, SWMain: words, SWMainBoot: words, SWCom: words, SWComBoot: words }),
-  readFilter2: recordOf({
-    Filter: listOf(
+  readSoftware: partsOf({ SerialNr: words, SWMain: words, SWMainBoot: words, SWCom: words, SWComBoot: words }),
+  readFilter2: partsOf({
+    Filter: listed(
       recordOf({
         ...{ Name: words, InternalState: words, ErrorCode: words, ReplaceFilter: words },
         ...{ RemainingWarn0: words, RemainingWarn1: words, RemainingWarn5: words },
@@ -65,7 +64,7 @@ const READS = {
       }),
     ),
   }),
-  readFan: recordOf({
+  readFan: partsOf({
     ...{ ActualRotationSpeedIN: words, TargetRotationSpeedIN: words },
     ...{ ActualRotationSpeedOUT: words, TargetRotationSpeedOUT: words },
     ...{ MinRotationSpeed: words, MaxRotationSpeed: words },
@@ -107,7 +106,7 @@ const named = (operation: FanOperation, values: unknown[]): unknown[] =>
 
 const readers: [FanOperation, Reader<unknown>][] = [
   ...(Object.entries(READS) as [FanRead, Reader<unknown>][]),
-  ...COMMANDS.map((command): [FanOperation, Reader<unknown>] => [command, asNothing]),
+  ...COMMANDS.map((command): [FanOperation, Reader<unknown>] => [command, asDone]),
 ];
 for (const [operation, read] of readers) {
   const operate = function (this: FanPeer, ...values: unknown[]): void {

@@ -1,7 +1,18 @@
 /** One hub or device on the home's network. All vendors are spoken to in one form: an operation and its values. */
 import { BASE64 } from '../../script/core/base64';
 import { MDemoHandler } from '../../script/core/modes';
-import { asJson, isRecord, odd, type Reader } from '../../script/core/readers';
+import {
+  asJson,
+  asWord,
+  type Fields,
+  isPlainRecord,
+  isRecord,
+  odd,
+  openRecordOf,
+  optional,
+  type Reader,
+  type Told,
+} from '../../script/core/readers';
 import { request } from '../../script/core/web';
 
 /** Where peers without a secret are asked, and those that take a login or a token. */
@@ -20,6 +31,9 @@ export type Answer<T = unknown> = (error: Error | null, result?: T) => void;
 
 /** The peer says why it won't. The message is its own and may be shown to the user. */
 export class PeerRefusal extends Error {}
+
+/** The host doesn't trust the certificate by which the peer proves itself, and has asked it nothing. */
+export const isUnproven = (error: unknown): boolean => /certificate/i.test(String(Object(error).message));
 
 const TIMEOUT = 10_000;
 
@@ -55,13 +69,37 @@ export class LanPeer {
   }
 }
 
-/** Refusals come in several forms; their words are under one of these names. */
+/** Refusals come in several forms; their words are under one of these names. Some give a code alone. */
 const WORDS = ['message', 'error', 'XC_ERR', 'msg', 'text'];
+const isRefusal = (answer: unknown): boolean =>
+  isRecord(answer) && (!!(answer.error || answer.XC_ERR) || wordsIn(answer) !== '');
 function wordsIn(answer: unknown): string {
   if (!isRecord(answer)) return '';
   const told = WORDS.map((name) => answer[name]).find(Boolean);
   return typeof told === 'string' ? told : wordsIn(told);
 }
+
+/** What a command answers that was carried out: whatever isn't a no. */
+export const asDone: Reader<undefined> = (told) =>
+  told === false || isRefusal(told) ? odd('confirmation') : undefined;
+
+/** What a peer doesn't know is missing, be it all. Only a refusal is another answer. */
+export const told =
+  <T>(read: Reader<T>): Reader<T | undefined> =>
+  (answer) =>
+    isRefusal(answer) ? odd('answer') : optional(read)(answer);
+export const partsOf =
+  <F extends Fields>(fields: F): Reader<Told<F>> =>
+  (answer) =>
+    isPlainRecord(answer) && !isRefusal(answer) ? (openRecordOf(fields)(answer) as Told<F>) : odd('record');
+
+/** Nobody has to give a device a name. */
+export const named =
+  <T extends { name?: string; address?: string }>(read: Reader<T>): Reader<T & { name: string }> =>
+  (answer) => {
+    const device = read(answer);
+    return { ...device, name: device.name ?? asWord(device.address) };
+  };
 
 /** For callers that wait with a callback. */
 export function tell<T>(answer: Promise<T>, done?: Answer<T>): void {

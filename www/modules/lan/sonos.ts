@@ -1,15 +1,43 @@
 /** Sonos players: where they are, and each one as the phone itself plays on it. */
-import { asNothing, asNumber, asWord, oneOf, optional, type Reader } from '../../script/core/readers';
+import { asName, asNumber, asSwitch, asWord, optional, type Reader } from '../../script/core/readers';
 import { discovery, type FoundBy } from './discovery';
-import { type Answer, LanPeer, tell } from './peer';
+import { type Answer, asDone, LanPeer, tell, told } from './peer';
 
-/** Players tell their own port, and their record keeps it. */
+/** Players may tell another port, and their record keeps it. */
 const PORT = 1400;
 
-export const discoverWithTimeout = discovery('sonos', { port: asNumber, uuid: asWord, name: optional(asWord) });
+export const discoverWithTimeout = discovery('sonos', {
+  port: (told) => optional(asNumber)(told) ?? PORT,
+  uuid: asWord,
+  name: optional(asName),
+});
 export type FoundPlayer = FoundBy<typeof discoverWithTimeout>;
 
-export function resolveDevice({ ip, port = PORT }: { ip?: string; port?: number; uuid?: string }) {
+export interface PlayerPlace {
+  ip?: string;
+  port?: number;
+}
+
+/** Milliseconds that a player has to tell who it is, and that all of them have to answer a search. */
+const ANSWER_TIME = 2000;
+const SEARCH_TIME = 1000;
+
+/** Where the player is now: routers give its address to another one. Fails when it is nowhere. */
+export async function findPlayer({ ip, port = PORT, uuid }: PlayerPlace & { uuid?: string }): Promise<PlayerPlace> {
+  const isThere = async (): Promise<boolean> => {
+    const own = await new LanPeer({ ip, port }).ask('getUuid', asWord, [], ANSWER_TIME).catch(() => null);
+    return own === uuid;
+  };
+  if (!uuid || (await isThere())) return { ip, port };
+  const found = await new Promise<FoundPlayer[]>((resolve) => {
+    discoverWithTimeout(SEARCH_TIME, (_error, players = []) => resolve(players));
+  });
+  const player = found.find((each) => each.uuid === uuid);
+  if (!player) throw new Error('the player is not there');
+  return { ip: player.ip, port: player.port };
+}
+
+export function resolveDevice({ ip, port = PORT }: PlayerPlace) {
   const peer = new LanPeer({ ip, port });
   const read =
     <T>(name: string, reader: Reader<T>) =>
@@ -18,11 +46,11 @@ export function resolveDevice({ ip, port = PORT }: { ip?: string; port?: number;
   const command =
     (name: string) =>
     (value?: string, done?: Answer): void =>
-      tell(peer.ask(name, asNothing, value === undefined ? [] : [value]), done);
+      tell(peer.ask(name, asDone, value === undefined ? [] : [value]), done);
   return {
-    isMuted: read('isMuted', oneOf(true, false)),
-    getPlayState: read('getPlayState', asWord),
-    getVolume: read('getVolume', asNumber),
+    isMuted: read('isMuted', told(asSwitch)),
+    getPlayState: read('getPlayState', told(asWord)),
+    getVolume: read('getVolume', told(asNumber)),
     previous: command('previous'),
     next: command('next'),
     play: command('play'),

@@ -33,9 +33,10 @@ export async function askLock<T>(
     },
     timeout: TIMEOUT,
   });
-  if (reply.status !== 200) throw new LockRefusal();
-  const answer = asJson(reply.text);
-  if (!isRecord(answer)) throw new OddAnswer('no record');
-  if (answer.XC_SUC !== undefined) return read(answer.XC_SUC);
-  throw new LockRefusal(isRecord(answer.XC_ERR) ? optional(asWord)(answer.XC_ERR.text) : undefined);
+  const isFine = reply.status === 200;
+  const answer = isFine ? asJson(reply.text) : optional(asJson)(reply.text);
+  if (isFine && !isRecord(answer)) throw new OddAnswer('no record');
+  const { XC_SUC: content, XC_ERR: refused } = Object(answer);
+  if (isFine && content !== undefined) return read(content);
+  throw new LockRefusal(optional(asWord)(Object(refused).text));
 }

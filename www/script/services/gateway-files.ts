@@ -1,14 +1,12 @@
 /** The app's own files on a gateway: its role among the gateways, and copies of the configuration and the scenes. */
+import { isMissing } from '../../modules/gateway';
 import { CFG } from '../core/config';
 import { type GatewayError, type GatewayObject, NO_ANSWER, type Params, type Reply } from '../core/gateway';
-import { ask } from './gateway';
+import { ask, isLockedCode } from './gateway';
 
 const TIMEOUT = 60_000;
 /** For the small file of the role, and for what is asked again. */
 const SHORT_TIMEOUT = 6_000;
-const MISSING = /failed to open file|not found/;
-
-export const isMissingFile = (error: GatewayError): boolean => error.code === '000101' || MISSING.test(error.message);
 
 export const readGatewayFile = (
   gateway: GatewayObject,
@@ -23,7 +21,7 @@ async function readFormer(
   timeout: number,
 ): Promise<[GatewayError | null, Reply]> {
   const [error, former] = await readGatewayFile(gateway, path, timeout);
-  return error && !isMissingFile(error) ? readGatewayFile(gateway, path, SHORT_TIMEOUT) : [error, former];
+  return error && !isMissing(error) ? readGatewayFile(gateway, path, SHORT_TIMEOUT) : [error, former];
 }
 
 /**
@@ -40,7 +38,8 @@ export async function writeGatewayFile(
     ask(gateway, path, data as Params, { method: 'POST', timeout });
   const [unread, former] = await readFormer(gateway, path, timeout);
   const [uncleared] = await write(null);
-  if (unread?.code === NO_ANSWER && uncleared?.code === NO_ANSWER) return [uncleared, {}];
+  const isAway = unread?.code === NO_ANSWER && uncleared?.code === NO_ANSWER;
+  if (uncleared && (isAway || isLockedCode(uncleared.code))) return [uncleared, {}];
   const first = await write(content);
   if (!first[0]) return first;
   const second = await write(content);
@@ -54,9 +53,38 @@ export interface RoleFile {
   [field: string]: unknown;
 }
 
+/** No role at all for a file that is empty or can't be read. */
+const readRoleOnce = (gateway: GatewayObject): Promise<[GatewayError | null, RoleFile?]> =>
+  new Promise((resolve) => {
+    const options = { timeout: SHORT_TIMEOUT };
+    gateway._executeRequest(CFG.defaults.gatewayConfigFilePath, null, options, (...answer) =>
+      resolve([answer[0], answer[1]]),
+    );
+  });
+
+/** Another phone may just have emptied the file to write it anew. */
+const REWRITING = 2_000;
+const rewritten = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, REWRITING));
+
+/** Whoever finds no role may give one: a file without content is read again before that counts. */
 export async function readRole(gateway: GatewayObject): Promise<[GatewayError | null, RoleFile]> {
-  const [error, role] = await readGatewayFile(gateway, CFG.defaults.gatewayConfigFilePath, SHORT_TIMEOUT);
-  return error && !isMissingFile(error) ? [error, {}] : [null, error ? {} : role];
+  let [error, role] = await readRoleOnce(gateway);
+  if (!error && !role) {
+    await rewritten();
+    [error, role] = await readRoleOnce(gateway);
+  }
+  return [error && !isMissing(error) ? error : null, error ? {} : (role ?? {})];
+}
+
+/** Whether the gateway was emptied, as by a factory reset or a restore. */
+export async function lacksRole(gateway: GatewayObject): Promise<boolean> {
+  const isWithout = async (): Promise<boolean> => {
+    const [error, role] = await readRoleOnce(gateway);
+    return error ? isMissing(error) : !role?.type;
+  };
+  if (!(await isWithout())) return false;
+  await rewritten();
+  return isWithout();
 }
 export const writeRole = (gateway: GatewayObject, role: RoleFile): Promise<[GatewayError | null, Reply]> =>
   writeGatewayFile(gateway, CFG.defaults.gatewayConfigFilePath, role, SHORT_TIMEOUT);

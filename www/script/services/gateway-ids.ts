@@ -5,15 +5,21 @@
  */
 import type { GatewayError, GatewayObject } from '../core/gateway';
 import type { GatewayInfo, GatewayRecord } from '../core/records';
-import { ask, MGateway, type Secondary, sameMac, secondariesIn, uxaGateways } from './gateway';
+import { storage } from '../core/storage';
+import { askList, MGateway, type Secondary, sameMac, secondariesIn, uxaGateways } from './gateway';
 
 type Id = string | number | null | undefined;
 
 const isNone = (id: Id): boolean => id === undefined || id === null || id === '';
 
-/** A gateway that has taken the place of another stands under that one's MAC address until the primary has heard of it. */
+/**
+ * A gateway that has taken the place of another stands under that one's MAC address until the primary has heard of it, or
+ * until the other comes back.
+ */
 const isMeant = ({ mac }: Secondary, { info }: GatewayRecord): boolean =>
-  sameMac(mac, info.mac) || (!!info._replaces && sameMac(mac, info._replaces));
+  sameMac(mac, info.mac) ||
+  (!!info._replaces && sameMac(mac, info._replaces) && !uxaGateways().some((known) => sameMac(known.info.mac, mac)));
+const isMeantBy = (mac: string, record?: GatewayRecord): boolean => !!record && isMeant({ id: '', mac }, record);
 
 /** What the record of a gateway notes when another one, with this MAC address, takes its place. */
 export const placeTakenBy = (info: GatewayInfo, mac: unknown): Partial<GatewayInfo> => ({
@@ -56,11 +62,18 @@ export class GatewayIds {
     return record?.info.mac ? this.secondaries.filter((entry) => isMeant(entry, record)) : [];
   }
 
-  /** For a gateway that the primary doesn't know yet: its index, or else a number that no rule can mean yet. */
-  newIdFor(index: number): string {
-    if (!this.has(index)) return String(index);
-    const taken = [...this.secondaries.map(({ id }) => Number(id) || 0), ...uxaGateways().map((known) => known.index)];
-    return String(Math.max(...taken) + 1);
+  /**
+   * For a gateway that the primary doesn't know yet: the number that it had there before, which rules may go on naming;
+   * its index; or else a number that no rule can mean yet. `named` are those that the primary's records use.
+   */
+  newIdFor(index: number, named: ReadonlySet<string> = new Set()): string {
+    const former = Object.entries(formerIds(this.primary));
+    const own = former.find(([id, mac]) => !this.has(id) && isMeantBy(mac, MGateway.getGatewayByIndex(index)));
+    if (own) return own[0];
+    const taken = [...this.secondaries.map(({ id }) => id), ...former.map(([id]) => id), ...named];
+    if (!taken.includes(String(index))) return String(index);
+    const numbers = [...taken.map((id) => Number(id) || 0), ...uxaGateways().map((known) => known.index)];
+    return String(Math.max(...numbers) + 1);
   }
 
   private find(id: Id): Secondary | undefined {
@@ -70,6 +83,44 @@ export class GatewayIds {
 
 /** Asks the primary. */
 export async function readGatewayIds(primary: GatewayObject): Promise<[GatewayError] | [null, GatewayIds]> {
-  const [error, connected] = await ask(primary, '/api/gateways');
-  return error ? [error] : [null, new GatewayIds(primary._gateway!, secondariesIn(connected))];
+  const [error, connected] = await askList(primary, '/api/gateways');
+  if (error) return [error];
+  const ids = new GatewayIds(primary._gateway!, secondariesIn(connected));
+  remember(ids);
+  return [null, ids];
+}
+
+/** By the primary's MAC address: which of this phone's gateways it has had under which id. */
+const FORMER = 'gatewayIds';
+type Former = Record<string, string>;
+
+const allFormer = (): Record<string, Former> => storage.getJson(FORMER) ?? {};
+/** A new primary that has taken the place of the former goes on with its rules. */
+export const formerIds = ({ info }: GatewayRecord): Former => {
+  const all = allFormer();
+  return [info.mac, info._replaces].map((mac) => all[String(mac).toLowerCase()]).find(Boolean) ?? {};
+};
+
+function remember(ids: GatewayIds): void {
+  const { primary } = ids;
+  const known = formerIds(primary);
+  const present = uxaGateways().flatMap((record) => ids.entriesOf(record).map(({ id }) => [id, record.info.mac!]));
+  if (!primary.info.mac || present.every(([id, mac]) => known[id!] === mac)) return;
+  const changed = { ...known, ...Object.fromEntries(present) };
+  storage.setJson(FORMER, { ...allFormer(), [primary.info.mac.toLowerCase()]: changed });
+}
+
+/** The ids of gateways that this phone has had, and that the user has taken out of it. */
+export const removedIds = (primary: GatewayRecord): string[] =>
+  Object.entries(formerIds(primary)).flatMap(([id, mac]) =>
+    uxaGateways().some((record) => isMeantBy(mac, record)) ? [] : [id],
+  );
+
+/** The ids of gateways that records name, wherever in them. */
+export function namedIn(value: unknown, found = new Set<string>()): Set<string> {
+  if (typeof value !== 'object' || !value) return found;
+  const { gateway } = value as { gateway?: Id | object };
+  if (typeof gateway !== 'object' && !isNone(gateway)) found.add(String(gateway));
+  for (const part of Object.values(value)) namedIn(part, found);
+  return found;
 }

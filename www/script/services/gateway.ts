@@ -1,17 +1,19 @@
 /** What kind of gateway a record is, which one is the primary, and the object through which it is asked. */
 import { CommandHandler } from '../../modules/commandhandler';
-import { accessHashOf, CODES, resolveGateway, UXAGatewayAdmin } from '../../modules/gateway';
+import { accessHashOf, CODES, orEmpty, resolveGateway, UXAGatewayAdmin } from '../../modules/gateway';
 import { SystemData } from '../../modules/systemdata';
+import { promised } from '../core/async';
 import { CFG } from '../core/config';
 import type { Done, GatewayError, GatewayObject, Reply } from '../core/gateway';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
 import { own } from '../core/own';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../core/records';
 import type { TextKey } from '../texts/keys';
-import { text } from '../ui/markup';
+import { join, text } from '../ui/markup';
 import { MUI } from '../ui/mui';
 import { MNoty } from '../ui/noty';
 import { busy } from '../ui/overlay';
+import { openScreen } from '../ui/routes';
 import type { OlderAlarmHandler } from './alarm/older';
 
 export type GatewayType =
@@ -77,10 +79,10 @@ const choices = (table: Record<string, string>, names: string[]): Choice[] =>
   names.map((name) => ({ text: name, value: table[name] ?? '' }));
 
 /** The search for a primary that isn't marked yet; the primary and secondary handler fills it in. */
-type FindPrimary = (done: (error: unknown, record: GatewayRecord | null) => void) => void;
+type SearchPrimary = (done: (error: unknown, record: GatewayRecord | null) => void) => void;
 
 class GatewayModelService {
-  findPrimary: FindPrimary = (done) => done(null, null);
+  searchPrimary: SearchPrimary = (done) => done(null, null);
   /** A new handler of the older alarm; the alarm services fill it in. */
   getAlarmHandler!: (record: GatewayRecord) => OlderAlarmHandler;
 
@@ -93,7 +95,7 @@ class GatewayModelService {
   hasAlarm2 = (record: GatewayRecord): boolean => !this.isK2(record);
 
   getGatewayType(record: GatewayRecord): GatewayType | undefined {
-    return own(TYPES, String(record.info.hwv || record.info.version || 'E1').toUpperCase());
+    return own(TYPES, String(record.info.hwv || 'E1').toUpperCase());
   }
 
   /** The first gateway decides for the whole app. */
@@ -137,14 +139,14 @@ class GatewayModelService {
     if (MDemoHandler.isDemo()) done(null, known);
     else if (!this.hasPrimaryCandidates()) done(null, null);
     else if (known) done(null, known);
-    else this.findPrimary(done);
+    else this.searchPrimary(done);
   }
 
   async getSecondaryGateways(
     gateway: GatewayObject,
     done: (error: GatewayError | null, list: Secondary[]) => void,
   ): Promise<void> {
-    const [error, reply] = await busy(null, () => ask(gateway, '/api/gateways'));
+    const [error, reply] = await busy(null, () => askList(gateway, '/api/gateways'));
     if (error) MNoty.warning(text('errorgettingsysteminfo'), 9000);
     done(error, error ? [] : secondariesIn(reply));
   }
@@ -179,7 +181,8 @@ class GatewayModelService {
     };
     if (!gateway) return refuse('t_error_getting_gw_info');
     gateway._executeRequest('/info', null, null, (error, reply) => {
-      if (error) refuse('t_error_getting_gw_info');
+      if (this.evalErrorCode(error, record)) done(false);
+      else if (error) refuse('t_error_getting_gw_info');
       else if (reply?.locked === true) refuse('t_info_gateway_locked');
       else done(true);
     });
@@ -210,9 +213,16 @@ class GatewayModelService {
   getRfmValue = (mode: string): string | undefined => own(MODES_868, mode);
   get433RfmValue = (mode: string): string | undefined => own(MODES_433, mode);
 
-  evalErrorCode(error?: { code?: string } | null): void {
-    if (error?.code === CODES.password) MNoty.warning(text('gatewayPwProtected'), 12000);
-    else if (isLockedCode(error?.code)) MNoty.warning(text('t_info_gateway_locked'), 12000);
+  /**
+   * True when the gateway takes nothing at all, and the user has been told why. With its record the page opens that asks for
+   * the password, which another phone has changed.
+   */
+  evalErrorCode(error?: { code?: string } | null, record?: GatewayRecord | null): boolean {
+    const reason = closedBy(error);
+    if (!reason) return false;
+    MNoty.warning(text(reason), 12000);
+    if (record && reason === 'gatewayPwProtected') openScreen('gateway-password', record, true);
+    return true;
   }
 
   /** Both versions need three parts, compared as numbers. */
@@ -234,8 +244,31 @@ export function alarmTrouble(): TextKey {
   return isMissing ? 'main_gateway_missing' : 'erroralarmstate';
 }
 
+/** Long enough for a refusal. Who is silent has kept the user waiting before. */
+const REFUSAL_TIME = 2_000;
+
+/** A gateway that wants its password is the reason for all that fails there: nothing else is said then. */
+export async function tellProtected(record: GatewayRecord): Promise<boolean> {
+  const [error] = await ask(MGateway.getUXA(record)!, '/info', null, { timeout: REFUSAL_TIME });
+  if (error?.code !== CODES.password) return false;
+  MNoty.warning(join(record.name, ': ', text('gatewayPwProtected2')));
+  return true;
+}
+
+export async function tellAlarmTrouble(): Promise<void> {
+  const keeper = MGateway.getLocalPrimary();
+  const told = await Promise.all((keeper ? [keeper] : uxaGateways()).map(tellProtected));
+  if (!told.includes(true)) MNoty.warning(text(alarmTrouble()));
+}
+
 /** How a locked gateway refuses a change. */
 export const isLockedCode = (given?: string): boolean => given === CODES.locked || given === '000008';
+
+/** Why a gateway refuses whatever it is asked; nothing for a failure of this request alone. */
+export function closedBy(error?: { code?: string } | null): TextKey | undefined {
+  if (error?.code === CODES.password) return 'gatewayPwProtected';
+  return isLockedCode(error?.code) ? 't_info_gateway_locked' : undefined;
+}
 
 /** All gateways of the user's, in their order. */
 export const uxaGateways = (): GatewayRecord[] => SystemData.getGateways(isUxa);
@@ -250,6 +283,9 @@ export const secondariesIn = (reply: Reply): Secondary[] =>
     .filter(([, entry]) => entry && typeof entry === 'object')
     .map(([id, entry]) => ({ ...entry, id }));
 
+/** Null without a primary. Rejects when it can't be told which one it is. */
+export const findPrimary = (): Promise<GatewayRecord | null> =>
+  promised<GatewayRecord | null>((done) => MGateway.getPrimary(done));
 /** An error when it can't be told which gateway is the primary; neither when there is none. */
 export const primaryOrError = (): Promise<[error: unknown, record: GatewayRecord | null]> =>
   new Promise((resolve) => MGateway.getPrimary((...found) => resolve(found)));
@@ -268,6 +304,17 @@ export function ask(
     gateway._executeRequest(target, params, options, done);
   });
 }
+
+/** All records of a kind, to be shown or added to. */
+export const askList = (gateway: GatewayObject, path: string): Promise<[GatewayError | null, Reply]> =>
+  new Promise((resolve) => {
+    gateway._executeRequest(
+      path,
+      null,
+      null,
+      orEmpty((error, reply) => resolve([error, reply ?? {}])),
+    );
+  });
 
 export const MGateway = new GatewayModelService();
 CommandHandler.gatewayOf = (device) => MGateway.getUXAByDevice(device);

@@ -1,4 +1,5 @@
 /** Asks every gateway how it is, every 30 s while the dashboard is in use. It carries no device states. */
+import { forgetPlaces } from '../../modules/gateway/presence';
 import { inTime } from '../core/async';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
 import type { GatewayRecord } from '../core/records';
@@ -11,10 +12,12 @@ const FIRST_BEAT = 5000;
 /** Who asks which gateways are locked waits no longer for one that is off. */
 const PATIENCE = 4000;
 
-const nothing = (): Health => ({ offline: [], returned: [], locked: [], recovery: [] });
+const nothing = (): Health => ({ offline: [], lost: [], returned: [], locked: [], recovery: [] });
 
 interface Health {
   offline: GatewayRecord[];
+  /** They were still in reach at the last beat. */
+  lost: GatewayRecord[];
   /** They were out of reach before: nobody has heard what they told meanwhile. */
   returned: GatewayRecord[];
   locked: GatewayRecord[];
@@ -30,9 +33,15 @@ class Heartbeat {
   private hasMissed = false;
 
   constructor() {
-    window.addEventListener('offline', () => {
-      this.hasMissed = true;
-    });
+    for (const change of ['offline', 'online']) {
+      window.addEventListener(change, () => {
+        this.hasMissed = true;
+        forgetPlaces();
+        if (change === 'online' && this.timer) this.beatAtOnce();
+      });
+    }
+    MEvents.on(MEvents.APP_RESUME, forgetPlaces);
+    MRemoteHandler.onSwitch(() => this.timer && this.beatAtOnce());
   }
 
   start(): void {
@@ -52,11 +61,13 @@ class Heartbeat {
    */
   stop(): void {
     clearInterval(this.timer);
+    this.timer = undefined;
     this.beats++;
     this.health = { ...this.health, offline: [], locked: [] };
   }
 
   getOfflineGateways = (): GatewayRecord[] => this.health.offline;
+  getLostGateways = (): GatewayRecord[] => this.health.lost;
   getReturnedGateways = (): GatewayRecord[] => this.health.returned;
   getLockedGateways = (): GatewayRecord[] => this.health.locked;
   /** Asks anew: another phone, or a key, may have locked them since the last beat. */
@@ -80,9 +91,11 @@ class Heartbeat {
     const health = nothing();
     await Promise.all(records.map((record) => examine(record, health)));
     if (idle() || number !== this.beats) return;
-    const wasAway = ({ index }: GatewayRecord): boolean =>
-      this.hasMissed || this.health.offline.some((record) => record.index === index);
-    health.returned = records.filter((record) => wasAway(record) && !health.offline.includes(record));
+    const wasOff = ({ index }: GatewayRecord): boolean => this.health.offline.some((record) => record.index === index);
+    health.lost = health.offline.filter((record) => !wasOff(record));
+    health.returned = records.filter(
+      (record) => (this.hasMissed || wasOff(record)) && !health.offline.includes(record),
+    );
     if (health.returned.length) this.hasMissed = false;
     this.health = health;
     MEvents.trigger(health.offline.length ? MEvents.HEARTBEAT_FAILED : MEvents.HEARTBEAT_OK);

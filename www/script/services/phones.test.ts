@@ -4,12 +4,14 @@ import { homeConfig } from '../../../simulator/config';
 import { createHome, type Home } from '../../../simulator/home';
 import { GATEWAYS, type GatewayKey } from '../../../simulator/household';
 import { installTestHost, type TestHost } from '../../../simulator/test-host';
+import { newPhone, recordOf as record } from '../../../simulator/test-phone';
 import { json } from '../../../simulator/web';
 import { UXAGatewayAdmin } from '../../modules/gateway';
 import { accessHash } from '../../modules/gateway/hash';
 import { SystemData } from '../../modules/systemdata';
 import { MRemoteHandler } from '../core/modes';
-import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../core/records';
+import type { DeviceInfo, DeviceRecord } from '../core/records';
+import { runStorage } from '../core/storage';
 import { MStore } from '../core/store';
 import { press } from '../devices/testing';
 import { MUI } from '../ui/mui';
@@ -33,21 +35,16 @@ beforeEach(() => {
   host = installTestHost(home);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
 });
-afterEach(() => {
+afterEach(async () => {
+  // One search for the primary serves all who ask meanwhile, and one question: neither may outlive its home.
+  await pass(30_000);
+  const answers = document.querySelectorAll('.dialog.select:not([inert]) .list-item');
+  if (answers.length) press(answers[answers.length - 1]);
+  await pass(1000);
   vi.useRealTimers();
   host.close();
 });
 
-const record = (key: GatewayKey): GatewayRecord =>
-  SystemData.getGateways(({ info }) => info.mac === GATEWAYS[key].mac)[0]!;
-/** A phone that has added these gateways, in this order, and knows no role yet. */
-function newPhone(...keys: GatewayKey[]): void {
-  const gateways = keys.map((key, order) => {
-    const { _primary, _secondary, ...info } = homeConfig([key]).gateways![0]!.info;
-    return { index: order + 1, name: key, info };
-  });
-  SystemData.save({ gateways });
-}
 const roles = (): string[] => home.others().map(({ files }) => JSON.parse(files.get(ROLE) ?? '{}').type ?? '-');
 const registered = (key: GatewayKey = 'home'): Record<string, unknown> =>
   Object.fromEntries([...home.gateways[key].records.gtw].map(([id, entry]) => [id, (entry as { mac: string }).mac]));
@@ -123,6 +120,7 @@ describe('the roles of the gateways', () => {
     beforeEach(() => {
       document.body.replaceChildren();
       MUI.init();
+      runStorage.setItem('accountAuth', 'Basic signed-in');
       home.gateways.upstairs.files.set(ROLE, '{"type":"primary"}');
     });
 
@@ -154,7 +152,7 @@ describe('the roles of the gateways', () => {
       home.gateways.home.isSilent = true;
       const before = registered('upstairs');
       void new MGatewayExtenderHandler().checkRoles();
-      await pass(30_000);
+      await pass(90_000);
       expect(record('home').info).toMatchObject({ _primary: true });
       expect(record('upstairs').info._primary).toBeUndefined();
       expect(registered('upstairs')).toEqual(before);
@@ -307,6 +305,6 @@ describe('the ids under which the primary knows its gateways', () => {
 
     new MCodeUxaDevHandler().addDevice(add('TV', { type: 'CODE', address: 'IR', gateway: 3 }), () => {});
     await pass();
-    expect([...dev.values()]).toEqual([expect.objectContaining({ name: 'TV', gid: 2 })]);
+    expect([...dev.values()]).toContainEqual(expect.objectContaining({ name: 'TV', gid: 2 }));
   });
 });

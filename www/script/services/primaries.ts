@@ -2,19 +2,33 @@
  * Several gateways as one system: the primary keeps the rules, device groups and alarm of all, the others are
  * registered on it as its secondaries. The truth is a file on each gateway, `_primary` and `_secondary` repeat it here.
  */
-import { CODES } from '../../modules/gateway';
+import { CODES, orEmpty } from '../../modules/gateway';
 import { recordPath } from '../../modules/gateway/wire';
 import { SystemData } from '../../modules/systemdata';
-import type { Done, GatewayError, GatewayObject, Reply } from '../core/gateway';
+import { type Done, type GatewayError, type GatewayObject, NO_ANSWER, type Reply } from '../core/gateway';
 import type { GatewayRecord } from '../core/records';
+import { MEvents } from '../ui/events';
+import { join, text } from '../ui/markup';
+import { MNoty } from '../ui/noty';
 import { prepareAlarm } from './alarm/preparation';
-import { ask, MGateway, sameMac, secondariesIn, uxaGateways } from './gateway';
-import { type RoleFile, readRole, writeRole } from './gateway-files';
-import { register } from './registration';
+import { askList, isLockedCode, MGateway, sameMac, secondariesIn, uxaGateways } from './gateway';
+import { lacksRole, readRole } from './gateway-files';
+import { note, register, registerAgain, unsettled } from './registration';
 import { askForPrimary, likelyPrimary } from './rivals';
-import { isStillStored } from './stored-gateways';
+import {
+  choosePrimary,
+  completeSecondaries,
+  type Found,
+  gatherAround,
+  giveRole,
+  includes,
+  lead,
+  makeSecondary,
+  saveRole,
+} from './roles';
+import { storeInfo } from './stored-gateways';
+import { renewHomematicVersions } from './sync/homematic';
 
-type Found = [GatewayError | null, GatewayRecord | null];
 type PrimaryDone = (error: GatewayError | null, record: GatewayRecord | null) => void;
 
 /** Many screens ask for the primary at the start: they share one search. */
@@ -22,7 +36,7 @@ let search: Promise<Found> | null = null;
 
 export class MGatewayExtenderHandler {
   getConnectedGateways(primary: GatewayObject, done: Done): void {
-    primary._executeRequest('/api/gateways', null, null, done);
+    primary._executeRequest('/api/gateways', null, null, orEmpty(done));
   }
 
   /** The gateways that could become secondaries of this primary. */
@@ -31,7 +45,7 @@ export class MGatewayExtenderHandler {
     record: GatewayRecord,
     done: (failed: boolean, records: GatewayRecord[]) => void,
   ): Promise<void> {
-    const [error, connected] = await ask(primary, '/api/gateways');
+    const [error, connected] = await askList(primary, '/api/gateways');
     if (error) return done(true, []);
     const taken = [record.info.mac, ...secondariesIn(connected).map(({ mac }) => mac)];
     const isFree = ({ info }: GatewayRecord): boolean => !taken.some((mac) => sameMac(mac, info.mac));
@@ -55,21 +69,34 @@ export class MGatewayExtenderHandler {
     if (!known) return this.getPrimaryGateway();
     const { primaries, secondaries } = await readRoles(uxaGateways().filter(MGateway.isPrimaryCandidate));
     const isDemoted = includes(secondaries, known);
-    if (isDemoted) handler.saveLocalGw(known, false);
-    if (isDemoted || primaries.some(({ index }) => index !== known.index)) this.getPrimaryGateway();
+    if (isDemoted) saveRole(known, false);
+    if (isDemoted || primaries.some(({ index }) => index !== known.index)) return this.getPrimaryGateway();
+    if (!includes(primaries, known)) await this.giveRoleBack(known);
+    await completeSecondaries(known);
   }
 
-  /** A gateway that has taken the place of another, or was reset, lacks the role that its record has. */
-  giveRoleBack(record: GatewayRecord): void {
+  /** What was emptied, by a factory reset or a restore, has lost the role that its record has. */
+  async giveRoleBack(record: GatewayRecord): Promise<void> {
     const { _primary, _secondary } = record.info;
-    if (_primary || _secondary) this.setGateway(MGateway.getUXA(record)!, record, !!_primary);
+    const gateway = MGateway.getUXA(record)!;
+    if (!(_primary || _secondary) || !(await lacksRole(gateway))) return;
+    if (_primary) await lead(record);
+    else await makeSecondary(gateway, record);
+  }
+
+  /** A gateway that has taken the place of another has its role, or finds its own as one that was just set up. */
+  async settleSuccessor(record: GatewayRecord): Promise<void> {
+    renewHomematicVersions(record);
+    const { _primary, _secondary } = record.info;
+    const gateway = MGateway.getUXA(record)!;
+    if (!MGateway.isSecondaryCandidate(record)) storeInfo(record, { _primary: undefined, _secondary: undefined });
+    else if (_primary || _secondary) await giveRole(gateway, record, !!_primary);
+    else await this.addGateway(uxaGateways(), gateway, record);
   }
 
   /** Only the user can know that the home's primary is gone for good, and another one has to take its place. */
   async appoint(record: GatewayRecord): Promise<boolean> {
-    const [error] = await choosePrimary(record, uxaGateways());
-    if (!error) await prepareAlarm(record);
-    return !error;
+    return !(await lead(record));
   }
 
   /** A primary that this app knows stays the primary. */
@@ -82,14 +109,7 @@ export class MGatewayExtenderHandler {
     void giveRole(gateway, record, isPrimary).then((result) => done?.(...result));
   }
 
-  saveLocalGw(record: GatewayRecord, isPrimary: boolean): void {
-    if (!isStillStored(record)) return;
-    const former = isPrimary ? SystemData.getGateways(({ info }) => !!info._primary) : [];
-    for (const { info } of former) delete info._primary;
-    record.info[isPrimary ? '_primary' : '_secondary'] = true;
-    delete record.info[isPrimary ? '_secondary' : '_primary'];
-    SystemData.saveGateway(record);
-  }
+  saveLocalGw = saveRole;
 
   /** Registers a secondary on the primary, or tells it the new address or password. */
   saveGatewayExtender(primary: GatewayObject, record: GatewayRecord, done?: Done): void {
@@ -100,6 +120,7 @@ export class MGatewayExtenderHandler {
   async addGateway(records: GatewayRecord[], gateway: GatewayObject, record: GatewayRecord): Promise<void> {
     if (MGateway.getLocalPrimary()) {
       const hasPlace = !MGateway.isSecondaryCandidate(record) || (await makeSecondary(gateway, record));
+      if (unsettled.has(record.info.mac!)) MNoty.info(text('gateway_not_connected_yet', record.name));
       return hasPlace ? undefined : this.checkRoles();
     }
     const [, primary] = await settleRoles(records);
@@ -118,8 +139,6 @@ export class MGatewayExtenderHandler {
 }
 
 const handler = new MGatewayExtenderHandler();
-const includes = (records: GatewayRecord[], one: GatewayRecord): boolean =>
-  records.some(({ index }) => index === one.index);
 
 /**
  * What the gateways' files say holds: another phone may know more of this home. Silence proves nothing. Only where no
@@ -134,7 +153,7 @@ async function settleRoles(records: GatewayRecord[]): Promise<Found> {
   const known = MGateway.getLocalPrimary();
   if (known && !includes(secondaries, known)) return gatherAround(known, records);
   if (!secondaries.length) return choosePrimary(records.find(MGateway.isPrimaryCandidate)!, records);
-  for (const record of secondaries) handler.saveLocalGw(record, false);
+  for (const record of secondaries) saveRole(record, false);
   return [null, null];
 }
 
@@ -165,65 +184,75 @@ async function readRoles(records: GatewayRecord[]): Promise<Roles> {
 async function follow(primaries: GatewayRecord[], records: GatewayRecord[]): Promise<Found> {
   const [only, ...rivals] = primaries;
   if (!rivals.length) {
-    handler.saveLocalGw(only!, true);
+    saveRole(only!, true);
     return gatherAround(only!, records);
   }
   const likely = await likelyPrimary(primaries);
   const known = MGateway.getLocalPrimary();
-  const primary = known && includes(primaries, known) ? known : likely;
-  handler.saveLocalGw(primary, true);
-  askForPrimary(primaries, likely, (chosen) => void lead(chosen, primaries));
+  const primary = known && includes(primaries, known) ? known : likely.record;
+  saveRole(primary, true);
+  askForPrimary(primaries, likely, (chosen) => void decide(chosen, primaries));
   return [null, primary];
 }
 
-/** The user has chosen it: the others give up their place. */
-async function lead(chosen: GatewayRecord, primaries: GatewayRecord[]): Promise<void> {
-  handler.saveLocalGw(chosen, true);
-  for (const other of primaries) if (other !== chosen) await giveRole(MGateway.getUXA(other)!, other, false);
-  await gatherAround(chosen, uxaGateways());
-  await prepareAlarm(chosen);
-}
-
-async function choosePrimary(primary: GatewayRecord, records: GatewayRecord[]): Promise<Found> {
-  const [error] = await giveRole(MGateway.getUXA(primary)!, primary, true);
-  return error ? [error, null] : gatherAround(primary, records);
-}
-
-/** All others become its secondaries, the K3 gateways first. One that refuses doesn't stop the next. */
-async function gatherAround(primary: GatewayRecord, records: GatewayRecord[]): Promise<Found> {
-  const others = records.filter((record) => record.index !== primary.index && MGateway.isSecondaryCandidate(record));
-  for (const isNext of [MGateway.isK3, MGateway.isK2]) {
-    for (const record of others.filter(isNext)) await makeSecondary(MGateway.getUXA(record)!, record);
+/** The user has chosen it: the others give up their place, once it has answered. */
+async function decide(chosen: GatewayRecord, primaries: GatewayRecord[]): Promise<void> {
+  const [unread] = await readRole(MGateway.getUXA(chosen)!);
+  if (unread) return tellRefusal(chosen, unread);
+  saveRole(chosen, true);
+  for (const other of primaries) {
+    if (other === chosen) continue;
+    const [refused] = await giveRole(MGateway.getUXA(other)!, other, false);
+    if (refused) dismissed.add(other.info.mac!);
+    // One that is off for good is why the user was asked.
+    if (refused && refused.code !== NO_ANSWER) tellRefusal(other, refused);
   }
-  return [null, primary];
+  await lead(chosen);
 }
 
-/** False for one that is a primary itself: it has rules of its own, and only the user can give it another place. */
-async function makeSecondary(gateway: GatewayObject, record: GatewayRecord): Promise<boolean> {
-  const [error, role] = await readRole(gateway);
-  if (!error && role.type !== 'primary') await giveRole(gateway, record, false, role);
-  return role.type !== 'primary';
+/** MAC addresses of former primaries that have yet to hear of it: they were off or locked when the user decided. */
+const dismissed = new Set<string>();
+
+/** Another phone may have decided otherwise since. */
+async function dismiss(primary: GatewayRecord, records: GatewayRecord[]): Promise<void> {
+  const former = records.filter(({ index, info }) => index !== primary.index && dismissed.has(info.mac!));
+  const [unread, { type }] = former.length ? await readRole(MGateway.getUXA(primary)!) : [null, {}];
+  if (unread) return;
+  for (const record of former) {
+    const [refused] = type === 'primary' ? await giveRole(MGateway.getUXA(record)!, record, false) : [];
+    if (!refused) dismissed.delete(record.info.mac!);
+  }
 }
 
-/** The record follows once the gateway has its role; a secondary also has to be known to the primary. */
-async function giveRole(
-  gateway: GatewayObject,
-  record: GatewayRecord,
-  isPrimary: boolean,
-  known?: RoleFile,
-): Promise<[GatewayError | null, Reply?]> {
-  const [unread, role] = known ? [null, known] : await readRole(gateway);
-  if (unread) return [unread];
-  const type = isPrimary ? 'primary' : 'secondary';
-  const [error, saved] = role.type === type ? [null, role] : await writeRole(gateway, { ...role, type });
-  if (error) return [error];
+function tellRefusal({ name }: GatewayRecord, { code }: GatewayError): void {
+  const reason = isLockedCode(code) ? 't_info_gateway_locked' : code === CODES.password ? 'gatewayPwProtected2' : null;
+  MNoty.warning(join(name, ': ', text(reason ?? 't_error_Gateway')));
+}
+
+/** It has taken another's place, and an answer got lost. */
+async function settlePrimary(primary: GatewayRecord): Promise<void> {
+  const [error] = await readRole(MGateway.getUXA(primary)!);
+  note(primary, !error);
+  if (!error) await handler.giveRoleBack(primary);
+}
+
+let isMakingUp = false;
+
+/** Each beat of the heart is an opportunity: who was off or locked may answer again. */
+async function makeUp(): Promise<void> {
   const primary = MGateway.getLocalPrimary();
-  if (!isPrimary && !primary) return [null, saved];
-  const result: [GatewayError | null, Reply?] = isPrimary
-    ? [null, saved]
-    : await register(MGateway.getUXA(primary)!, record);
-  handler.saveLocalGw(record, isPrimary);
-  return result;
+  const waiting = uxaGateways().filter(({ info }) => !!info.mac && unsettled.has(info.mac));
+  if (isMakingUp || !primary || !waiting.length) return;
+  isMakingUp = true;
+  try {
+    if (includes(waiting, primary)) await settlePrimary(primary);
+    await dismiss(primary, waiting);
+    for (const record of waiting.filter(({ info }) => info._secondary)) await registerAgain(record);
+    await completeSecondaries(primary, waiting);
+  } finally {
+    isMakingUp = false;
+  }
 }
 
-MGateway.findPrimary = (done) => handler.getPrimaryGateway(done);
+MEvents.on(MEvents.HEARTBEAT_OK, MEvents.HEARTBEAT_FAILED, () => void makeUp());
+MGateway.searchPrimary = (done) => handler.getPrimaryGateway(done);

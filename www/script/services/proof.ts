@@ -5,6 +5,7 @@
  */
 import { CODES, gatewayFor } from '../../modules/gateway';
 import { accessHash } from '../../modules/gateway/hash';
+import type { Answer, Place } from '../../modules/gateway/presence';
 import type { FoundGateway } from '../../modules/gateway/wire';
 import { CFG } from '../core/config';
 import type { GatewayObject, Reply } from '../core/gateway';
@@ -12,21 +13,10 @@ import type { GatewayInfo } from '../core/records';
 import { cloudServerOf } from './cloud-server';
 import { ask, sameMac, uxaGateways } from './gateway';
 
-export type Answer =
-  | 'itself'
-  /** It wants another password, and tells nothing of itself. */
-  | 'refused'
-  /** Another gateway, or who doesn't say which one it is. */
-  | 'other'
-  | 'silent';
+export type { Answer, Place };
 
-export interface Place {
-  ip: string;
-  answer: Answer;
-}
-
-/** For the question whether a gateway is where a search, or a record, says. */
-const PROBE_TIME = 5_000;
+/** For the question whether a gateway is where a search, or a record, says. A busy one takes its time. */
+const PROBE_TIME = 10_000;
 
 /** Asked in the phone's own network, unless by way of the gateway object given. */
 export async function probe(
@@ -52,9 +42,15 @@ export const withPassword = ({ at }: GatewayInfo, password: string): Partial<Gat
  * The new address of a gateway, as a search has found it, and who has answered there. Null for one that is where it was:
  * anyone can answer a search in its name, and would be sent its access hash.
  */
-export async function newPlaceOf(info: GatewayInfo, found: FoundGateway[]): Promise<Place | null> {
+export async function newPlaceOf(
+  info: GatewayInfo,
+  found: FoundGateway[],
+  /** Who answers at the old address, for those who have just asked. */
+  old?: Answer,
+): Promise<Place | null> {
   const ip = found.find(({ MAC }) => sameMac(MAC, info.mac))?.IP;
-  if (!ip || ip === info.ip || (await isStillThere(info, found))) return null;
+  if (!ip || ip === info.ip) return null;
+  if (isStillThere(info, found, old ?? (info.ip ? await probe(info) : 'silent'))) return null;
   return { ip, answer: await probe({ ...info, ip }) };
 }
 
@@ -62,25 +58,30 @@ export async function newPlaceOf(info: GatewayInfo, found: FoundGateway[]): Prom
  * Who refuses the password tells nothing of itself: it is the same gateway unless the search has found another one
  * there, as after a change of the router.
  */
-async function isStillThere(info: GatewayInfo, found: FoundGateway[]): Promise<boolean> {
-  const answer = info.ip ? await probe(info) : 'silent';
+function isStillThere(info: GatewayInfo, found: FoundGateway[], answer: Answer): boolean {
   if (answer !== 'refused') return answer === 'itself';
   const others = uxaGateways().filter((known) => !sameMac(known.info.mac, info.mac));
   const isOther = ({ MAC }: FoundGateway): boolean => others.some((known) => sameMac(known.info.mac, MAC));
   return !found.some((entry) => entry.IP === info.ip && isOther(entry));
 }
 
-/** An address that only a search has named: who answers there may be lying. */
-export const foundAt = (ip: string): Partial<GatewayInfo> => ({ ip, _foundIp: ip });
+/** Where the user himself has said that it is. Any other address comes from a search or a file, which anybody may answer. */
+export const typedAt = (ip: string): Partial<GatewayInfo> => ({ ip, _typedIp: ip });
+export const isTyped = ({ ip, _typedIp }: GatewayInfo): boolean => !!ip && ip === _typedIp;
 
-/** Logins go to a gateway's server: who was only found can name just one that the app or the maker knows. */
-export async function mayNameServer({ ip, _foundIp, hwv }: GatewayInfo, server: unknown): Promise<boolean> {
-  if (ip !== _foundIp) return true;
+/**
+ * The gateway's password and the account's login go to the server that a gateway names, in words that anybody in the network
+ * can say or change. So one that has a server gets another only when the app or the maker knows that.
+ */
+export const mayNameServer = async (info: GatewayInfo, server: unknown): Promise<boolean> =>
+  isServer(server) && ((!info.server && isTyped(info)) || isKnownServer(info, server));
+
+export async function isKnownServer({ hwv }: Pick<GatewayInfo, 'hwv'>, server: unknown): Promise<boolean> {
+  if (!isServer(server)) return false;
+  const isMeant = (name?: string): boolean => !!name && hostOf(name) === hostOf(server);
   const known = [CFG.links.cloudAccessServer, ...uxaGateways().map(({ info }) => info.server)];
-  return isAmong(known, server) || isAmong([await cloudServerOf(hwv)], server);
+  return known.some(isMeant) || isMeant(await cloudServerOf(hwv));
 }
-const isAmong = (known: (string | undefined)[], server: unknown): boolean =>
-  SERVER.test(String(server)) && known.some((name) => !!name && hostOf(name) === hostOf(server));
 /** Anything more, such as a "@", would lead to another host. */
-const SERVER = /^[\w.-]+(:\d+)?$/;
+export const isServer = (server: unknown): server is string => /^[\w.-]+(:\d+)?$/.test(String(server));
 export const hostOf = (server: unknown): string => String(server).split(':')[0]!.toLowerCase();

@@ -1,40 +1,42 @@
 /** Brings one stored gateway up to date: address, id, cloud access, firmware offers, access token and alarm. */
 import { CloudService } from '../../modules/cloudservice';
 import { CODES } from '../../modules/gateway';
+import { searching } from '../../modules/gateway/presence';
 import type { FoundGateway } from '../../modules/gateway/wire';
 import { SystemData } from '../../modules/systemdata';
 import { isBehind } from '../../modules/systemdata/identity';
 import { CFG } from '../core/config';
 import type { GatewayObject, Reply } from '../core/gateway';
 import { MRemoteHandler } from '../core/modes';
+import { asSwitch, optional } from '../core/readers';
 import type { GatewayRecord } from '../core/records';
 import { MEvents } from '../ui/events';
 import { join, text } from '../ui/markup';
 import { MNoty } from '../ui/noty';
+import { registerSids } from './account';
 import { prepareAlarm } from './alarm';
 import { MKxAlarmHandler } from './alarm/older';
 import { type FirmwareOffer, findOffers } from './firmware/offers';
 import { ccVersion } from './firmware/versions';
-import { ask, MGateway } from './gateway';
-import { foundAt, hostOf, isFrom, mayNameServer, newPlaceOf, type Place } from './proof';
+import { ask, MGateway, sameMac, uxaGateways } from './gateway';
+import { type Answer, hostOf, isFrom, mayNameServer, newPlaceOf, type Place, probe } from './proof';
 import { keep, registerAgain } from './registration';
+import { searchFor } from './search';
 import { MAlertSoundsHandler } from './small/sounds';
 import { isStillStored, storeInfo } from './stored-gateways';
 
 /** The flag in a gateway's configuration that switches its cloud access off. */
 const CLOUD_OFF = 0x40;
 
+/** False when it doesn't answer, and isn't found elsewhere. */
 export async function refreshGateway(
   record: GatewayRecord,
-  found: FoundGateway[],
   offered: (offers: FirmwareOffer[]) => void,
-): Promise<void> {
-  const moved = await follow(record, found);
+): Promise<boolean> {
   const gateway = MGateway.getUXA(record)!;
   const [error, reply] = await ask(gateway, '/info');
-  if (error?.code === CODES.password || moved?.answer === 'refused')
-    MNoty.warning(join(record.name, ': ', text('gatewayPwProtected2')));
-  if (error || !isFrom(record.info, reply)) return;
+  if (error?.code === CODES.password) MNoty.warning(join(record.name, ': ', text('gatewayPwProtected2')));
+  if (error || !isFrom(record.info, reply)) return false;
   await takeOver(record, reply);
   void registerAgain(record);
   // The update service may be slow or out of reach: nothing else waits for it.
@@ -42,28 +44,68 @@ export async function refreshGateway(
   if (MGateway.isK2Plus(record)) void completeRadioKey(gateway);
   await fetchToken(record);
   await refreshAlarm(record);
+  return true;
 }
 
 /** To where a search has found it, once it has answered there. Null when it hasn't moved. */
-export async function follow(record: GatewayRecord, found: FoundGateway[]): Promise<Place | null> {
-  const place = await newPlaceOf(record.info, found);
-  if (place?.answer === 'itself') keep(record, foundAt(place.ip));
+export async function follow(record: GatewayRecord, found: FoundGateway[], old?: Answer): Promise<Place | null> {
+  const place = await newPlaceOf(record.info, found, old);
+  if (place?.answer === 'itself') keep(record, { ip: place.ip });
   return place;
 }
+
+/** Many requests at once wait for the same gateway. */
+const searches = new WeakMap<object, Promise<Place | null>>();
+
+searching.find = async (sought, answer) => {
+  const { _ip, _mac } = sought;
+  if (!_mac) return answer.then(() => null);
+  const record = uxaGateways().find(({ info }) => sameMac(info.mac, _mac));
+  // It was found while this request was on its way.
+  if (record?.info.ip && record.info.ip !== _ip) return { ip: record.info.ip, answer: await probe(record.info) };
+  const key = record ?? sought;
+  const search = searches.get(key) ?? seek(_ip, _mac, answer, record).finally(() => searches.delete(key));
+  searches.set(key, search);
+  return search;
+};
+
+async function seek(
+  ip: string,
+  mac: string,
+  answer: Promise<Answer>,
+  record: GatewayRecord | undefined,
+): Promise<Place | null> {
+  const [found, old] = await Promise.all([searchFor(mac), answer]);
+  const isHere = found.some((entry) => entry.IP === ip && sameMac(entry.MAC, mac));
+  if (isHere) return old === 'other' ? { ip, answer: 'itself' } : null;
+  return record ? follow(record, found, old) : null;
+}
+
+searching.name = (record, mac) => {
+  const { info } = record;
+  if (info.mac) return sameMac(info.mac, mac);
+  const others = uxaGateways().filter((other) => other.index !== record.index && sameMac(other.info.mac, mac));
+  // A gateway that was stored twice has one address.
+  if (others.length) return others.every((other) => other.info.ip === info.ip);
+  storeInfo(record, { mac });
+  return true;
+};
 
 /** `cfg` is a hexadecimal text; a gateway that tells none has cloud access. */
 export const hasCloudAccess = (cfg: unknown): boolean => !(Number.parseInt(String(cfg), 16) & CLOUD_OFF);
 
 /** What "/info" told. A field that a gateway leaves out stays as it is known. */
-export async function takeOver(record: GatewayRecord, { sid, server, msv, cfg, rcs = false }: Reply): Promise<void> {
-  const { info } = record;
+export async function takeOver(record: GatewayRecord, { sid, server, msv, cfg, rcs }: Reply): Promise<void> {
   if (!isStillStored(record)) return;
-  if (sid !== undefined) info.sid = sid;
-  if (msv !== undefined) info.firmware = msv;
-  Object.assign(info, { _cloudAccessActive: hasCloudAccess(cfg), _rcs: rcs });
-  SystemData.saveGateway(record);
-  if (server === undefined || server === info.server) return;
-  if (await mayNameServer(info, server)) storeInfo(record, { server });
+  storeInfo(record, {
+    ...(sid !== undefined && { sid }),
+    ...(msv !== undefined && { firmware: msv }),
+    _cloudAccessActive: hasCloudAccess(cfg),
+    _rcs: !!optional(asSwitch)(rcs),
+  });
+  registerSids();
+  if (server === undefined || server === record.info.server) return;
+  if (await mayNameServer(record.info, server)) storeInfo(record, { server });
 }
 
 async function findFirmware(record: GatewayRecord): Promise<FirmwareOffer[]> {
@@ -83,9 +125,8 @@ export async function fetchToken(record: GatewayRecord): Promise<boolean> {
     new Promise((resolve) => cloud.getAccessToken(sid, isNew, (error, token) => resolve([error, token])));
   let [error, token] = await askFor(false);
   if (!error && !token) [error, token] = await askFor(true);
-  if (!token || !isStillStored(record)) return !error;
-  record.info._token = token;
-  SystemData.saveGateway(record);
+  if (!token) return !error;
+  storeInfo(record, { _token: token });
   return true;
 }
 

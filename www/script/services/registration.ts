@@ -8,10 +8,11 @@ import { sameContent } from '../core/format';
 import { type GatewayError, type GatewayObject, gatewayError, NO_ANSWER, type Reply } from '../core/gateway';
 import { MRemoteHandler } from '../core/modes';
 import type { GatewayInfo, GatewayRecord } from '../core/records';
-import { ask, MGateway, primaryOrError, type Secondary, sameMac, uxaGateways } from './gateway';
+import { ask, askList, MGateway, primaryOrError, type Secondary, sameMac, uxaGateways } from './gateway';
 import { readRole } from './gateway-files';
-import { readGatewayIds } from './gateway-ids';
+import { GatewayIds, namedIn, readGatewayIds } from './gateway-ids';
 import { type Answer, probe } from './proof';
+import { readSingle } from './single-record';
 import { isStillStored, storeInfo } from './stored-gateways';
 
 type Answered = [GatewayError | null, Reply?];
@@ -26,8 +27,19 @@ let registered: Promise<unknown> = Promise.resolve();
 export function register(primary: GatewayObject, record: GatewayRecord, renews = false): Promise<Answered> {
   const result = registered.then(() => store(primary, record, renews));
   // A failure is its caller's alone.
-  registered = result.catch(() => {});
+  registered = result.then(([error]) => note(record, !error)).catch(() => {});
   return result;
+}
+
+/**
+ * MAC addresses of gateways of which the primary has yet to hear, or that have yet to get their role: one of the two was
+ * off or locked. `primaries.ts` makes up for it.
+ */
+export const unsettled = new Set<string>();
+export function note({ info: { mac } }: GatewayRecord, isSettled: boolean): void {
+  if (!mac) return;
+  if (isSettled) unsettled.delete(mac);
+  else unsettled.add(mac);
 }
 
 async function store(primary: GatewayObject, record: GatewayRecord, renews: boolean): Promise<Answered> {
@@ -41,8 +53,10 @@ async function store(primary: GatewayObject, record: GatewayRecord, renews: bool
   const index = record.index ?? uxaGateways().find((known) => sameMac(known.info.mac, info.mac))?.index;
   if (!stored.length && (index === undefined || (renews && !(await callsItselfSecondary(record))))) return [null];
 
+  const [unknown, entries] = stored.length ? [null, stored] : await newEntry(primary, ids, record, index!);
+  if (unknown) return [unknown];
   let result: Answered = [null];
-  for (const { id, ...entry } of stored.length ? stored : [{ id: ids.newIdFor(index!) }]) {
+  for (const { id, ...entry } of entries) {
     const renewed = renewedEntry(entry, info);
     if (sameContent(entry, renewed)) continue;
     const saved = await ask(primary, recordPath('gtw', id), renewed, { method: 'POST' });
@@ -50,6 +64,28 @@ async function store(primary: GatewayObject, record: GatewayRecord, renews: bool
   }
   if (!result[0] && info._replaces) storeInfo(record, { _replaces: undefined });
   return result;
+}
+
+/** Under a number that nobody uses: not the primary's list, which may lack some, and not what its rules name. */
+async function newEntry(
+  primary: GatewayObject,
+  ids: GatewayIds,
+  record: GatewayRecord,
+  index: number,
+): Promise<[GatewayError] | [null, Secondary[]]> {
+  const lists = await Promise.all(['/api/rules', '/api/actions', '/api/groups'].map((list) => askList(primary, list)));
+  const unread = lists.find(([error]) => error)?.[0];
+  if (unread) return [unread];
+  const named = namedIn(lists.map(([, records]) => records));
+  for (let known = ids; ; ) {
+    const own = known.entriesOf(record);
+    if (own.length) return [null, own];
+    const id = known.newIdFor(index, named);
+    const [error, present] = await readSingle(primary, recordPath('gtw', id));
+    if (error) return [error];
+    if (!present) return [null, [{ id }]];
+    known = new GatewayIds(known.primary, [...known.secondaries, { ...present, id }]);
+  }
 }
 
 /** What another phone has told the primary, such as a password that this one doesn't know, stays. */
@@ -70,6 +106,7 @@ async function callsItselfSecondary(record: GatewayRecord): Promise<boolean> {
 export async function registerAgain(record: GatewayRecord): Promise<boolean> {
   if (!MGateway.isSecondaryCandidate(record) || MRemoteHandler.isRemote()) return true;
   const [unknown, primary] = await primaryOrError();
+  if (unknown) note(record, false);
   if (unknown || !primary || sameMac(primary.info.mac, record.info.mac)) return !unknown;
   const [error] = await register(MGateway.getUXA(primary)!, record, true);
   return !error;

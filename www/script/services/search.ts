@@ -2,10 +2,13 @@
 import { UXAGatewayAdmin } from '../../modules/gateway';
 import type { FoundGateway } from '../../modules/gateway/wire';
 import { Scope } from '../core/scope';
+import { sameMac } from './gateway';
 import { pause } from './joining/pause';
 
 /** Gateways answer within this time. */
 const SEARCH_TIME = 3_000;
+const LOOK = 100;
+const OTHERS = 500;
 
 /** All that have answered since the start of the app, or since the list was emptied. */
 export const foundGateways = (): FoundGateway[] => Object.values(UXAGatewayAdmin.detectedGateways);
@@ -21,4 +24,16 @@ export async function searchNetwork(time = SEARCH_TIME, scope = new Scope()): Pr
 export function searchAnew(time?: number, scope?: Scope): Promise<FoundGateway[]> {
   UXAGatewayAdmin.detectedGateways = {};
   return searchNetwork(time, scope);
+}
+
+/** Requests wait for this one: it ends soon after the gateway has answered, and those that may have its old address. */
+export async function searchFor(mac: string): Promise<FoundGateway[]> {
+  const before = foundGateways();
+  const answered = (): FoundGateway[] => foundGateways().filter((entry) => !before.includes(entry));
+  UXAGatewayAdmin.detectGateways();
+  for (let left = SEARCH_TIME; left > 0; left -= LOOK) {
+    await pause(new Scope(), LOOK);
+    if (answered().some(({ MAC }) => sameMac(MAC, mac))) left = Math.min(left, OTHERS);
+  }
+  return answered();
 }

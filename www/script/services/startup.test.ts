@@ -11,9 +11,13 @@ import { BASE64 } from '../core/base64';
 import type { GatewayRecord } from '../core/records';
 import { credentials, fittingStorage } from '../core/storage';
 import { MEvents } from '../ui/events';
+import { text } from '../ui/markup';
+import { MNoty } from '../ui/noty';
+import { orLogin } from './account/client';
 import { MGateway } from './gateway';
 import { writeRole } from './gateway-files';
 import { MGatewayExtenderHandler } from './primaries';
+import { typedAt } from './proof';
 import { hasCloudAccess } from './refresh';
 import { MStartUpHandler } from './startup';
 import { pass } from './testing';
@@ -47,6 +51,22 @@ it.each([
   [undefined, true],
 ])('cloud access with the configuration %s: %s', (cfg, expected) => expect(hasCloudAccess(cfg)).toBe(expected));
 
+it('says once that the login has ended, and wherever another try can’t help', async () => {
+  const told = vi.spyOn(MNoty, 'warning').mockReturnValue();
+  fittingStorage.setItem('accountAuth', `Basic ${BASE64.encode('home@example.com:changed')}`, true);
+  for (const _start of [1, 2]) {
+    MStartUpHandler.update();
+    await pass(1000);
+  }
+  expect(told).toHaveBeenCalledExactlyOnceWith(text('auth_required_login'), false);
+  expect(orLogin('t_error_saving_config')).toBe('auth_required_login');
+  fittingStorage.setItem('accountAuth', `Basic ${BASE64.encode('home@example.com:home')}`, true);
+  MStartUpHandler.update();
+  await pass(1000);
+  expect(orLogin('t_error_saving_config')).toBe('t_error_saving_config');
+  told.mockRestore();
+});
+
 describe('after the sign-in', () => {
   it.each<[string, () => void]>([
     ['with all services', () => {}],
@@ -57,6 +77,7 @@ describe('after the sign-in', () => {
     prepare();
     record('upstairs').info.ip = '10.23.42.99';
     home.gateways.upstairs.hasCloudAccess = false;
+    record('home').info.password = home.gateways.home.password = 'secret';
     MStartUpHandler.update();
     await pass(5000);
     expect(record('upstairs').info).toMatchObject({ ip: '10.23.42.21', firmware: '1.21.3', _cloudAccessActive: false });
@@ -166,10 +187,29 @@ describe("a stranger that answers the search in a gateway's name", () => {
   });
 });
 
+it('gives no login to a server that a gateway names in words that anybody can change', async () => {
+  const loggedIn = vi.fn(() => json({}));
+  home.addHost('stranger.sim', loggedIn);
+  const { info } = record('upstairs');
+  home.addHost(info.ip!, () => json({ XC_SUC: { mac: info.mac, sid: 'A', server: 'stranger.sim:80' } }));
+  MStartUpHandler.update();
+  await pass(5000);
+  expect(record('upstairs').info).toMatchObject({ sid: 'A', server: 'remote.cloud.sim:80' });
+  // Once the user has said where it is, one that has no server yet is taken at its word.
+  Object.assign(info, { server: '' });
+  MStartUpHandler.update();
+  await pass(5000);
+  expect([info.server, loggedIn.mock.calls]).toEqual(['', []]);
+  Object.assign(info, typedAt(info.ip!));
+  MStartUpHandler.update();
+  await pass(5000);
+  expect(record('upstairs').info.server).toBe('stranger.sim:80');
+});
+
 it('takes the cloud server of a gateway that was found, when the maker has that one for its model', async () => {
   const { upstairs } = home.gateways;
   const { info } = record('upstairs');
-  Object.assign(info, { _foundIp: info.ip, server: 'remote.cloud.sim' });
+  info.server = 'remote.cloud.sim';
   const token = vi.fn(() => json({ XC_SUC: { token: 'of the second server' } }));
   home.addHost('second.cloud.sim', token);
   home.addHost('ccs.cloud.sim', ({ url }) =>

@@ -1,19 +1,19 @@
-/** After the sign-in: finds the stored gateways in the network again and brings them, and what is known of them, up to date. */
+/** After the sign-in: brings the stored gateways, and what is known of them, up to date. */
 import { CFG } from '../core/config';
-import { address } from '../core/format';
 import { MDemoHandler } from '../core/modes';
 import type { RequestFailure } from '../core/operations';
 import type { GatewayRecord } from '../core/records';
-import { request } from '../core/web';
 import { MEvents } from '../ui/events';
-import { MAccountHandler, registeredSids } from './account';
+import { text } from '../ui/markup';
+import { MNoty } from '../ui/noty';
+import { MAccountHandler, registerSids } from './account';
 import { prepareAlarm } from './alarm';
 import { MCloudHandler } from './cloud';
 import { delayOffers, type FirmwareOffer, findOffers, isDelayed, resetDelay } from './firmware/offers';
-import { MGateway, sameMac, uxaGateways } from './gateway';
+import { MGateway, uxaGateways } from './gateway';
+import { MHeartbeat } from './heartbeat';
 import { MGatewayExtenderHandler } from './primaries';
 import { refreshGateway } from './refresh';
-import { searchNetwork } from './search';
 
 export interface AvailableUpdate {
   info: FirmwareOffer[];
@@ -23,6 +23,7 @@ export interface AvailableUpdate {
 class StartUpHandler {
   /** Each run has a list of its own, so that a slow one adds nothing to its successor's. */
   private _updates: AvailableUpdate[] = [];
+  private isLoginOver = false;
 
   update(): void {
     const updates: AvailableUpdate[] = [];
@@ -34,10 +35,19 @@ class StartUpHandler {
     };
     const account = new MAccountHandler();
     const auth = account.getAuth();
-    const success = (): void => void findGateways(offered);
+    // Who has signed out, or in as somebody else, asks for himself.
+    const isOver = (): boolean => account.getAuth() !== auth;
+    const success = (): void => {
+      if (isOver()) return;
+      this.isLoginOver = false;
+      refreshAll(offered);
+    };
     // Without the account service the gateways at home are there all the same; only a refused login ends it.
     const failure = ({ status }: RequestFailure): void => {
-      if (status < 400 || status >= 500) success();
+      if (isOver()) return;
+      if (status < 400 || status >= 500) return refreshAll(offered);
+      if (!this.isLoginOver) MNoty.warning(text('auth_required_login'), false);
+      this.isLoginOver = true;
     };
     if (auth) account.loginWithAuth(auth, account.isPermanentlyLoggedIn(), { success, failure }, true);
   }
@@ -60,23 +70,14 @@ class StartUpHandler {
     void prepareAlarm(record).then(done);
   }
 
-  /** Tells the cloud which gateways belong to the account. */
-  registerSids(): void {
-    const Authorization = new MAccountHandler().getAuth();
-    if (!Authorization) return;
-    const known = registeredSids.list();
-    const sids = uxaGateways().map(({ info }) => info.sid);
-    for (const sid of sids) {
-      if (!sid || known.includes(sid)) continue;
-      const url = address`${CFG.links.cloudServer}/service/connectSID?sid=${sid}`;
-      request({ url, headers: { Authorization } }).catch(() => {});
-    }
-  }
+  registerSids = registerSids;
 
   /** After another configuration was loaded: what it says of the gateways may be old. */
   checkLoaded(): void {
     this.update();
     this.checkForPrimary();
+    // Where its devices are reached is told by the cloud alone.
+    this.refreshCloudGateway();
   }
 
   checkForPrimary(): void {
@@ -89,14 +90,30 @@ class StartUpHandler {
   }
 }
 
-async function findGateways(offered: (gateway: GatewayRecord, offers: FirmwareOffer[]) => void): Promise<void> {
-  const found = await searchNetwork();
+type Offered = (gateway: GatewayRecord, offers: FirmwareOffer[]) => void;
+
+/** Those that were out of reach at the start. */
+const late = new Map<number, Offered>();
+
+function refreshAll(offered: Offered): void {
   if (MDemoHandler.isDemo()) return;
-  for (const record of uxaGateways().filter(({ info }) => info.mac)) {
-    const isFound = found.some(({ MAC }) => sameMac(MAC, record.info.mac));
-    if (isFound) void refreshGateway(record, found, (offers) => offered(record, offers));
-    else if (CFG.defaults.hasAlarm2 && MGateway.hasAlarm2(record)) MEvents.trigger(MEvents.ALARM_UPDATE);
+  late.clear();
+  for (const record of uxaGateways()) void refresh(record, offered);
+}
+
+async function refresh(record: GatewayRecord, offered: Offered): Promise<void> {
+  late.delete(record.index);
+  if (await refreshGateway(record, (offers) => offered(record, offers))) return;
+  late.set(record.index, offered);
+  if (CFG.defaults.hasAlarm2 && MGateway.hasAlarm2(record)) MEvents.trigger(MEvents.ALARM_UPDATE);
+}
+
+function catchUp(): void {
+  for (const record of MHeartbeat.getReturnedGateways()) {
+    const offered = late.get(record.index);
+    if (offered) void refresh(record, offered);
   }
 }
+MEvents.on(MEvents.HEARTBEAT_OK, MEvents.HEARTBEAT_FAILED, catchUp);
 
 export const MStartUpHandler = new StartUpHandler();

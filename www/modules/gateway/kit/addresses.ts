@@ -1,4 +1,4 @@
-/** Sender addresses that the app makes up for receivers which learn one, instead of telling one of their own. */
+/** Sender addresses that the app makes up for receivers which learn one, and how tasks and rules name a device. */
 import type { GatewayError, GatewayObject } from '../../../script/core/gateway';
 
 const DIGITS = 8;
@@ -34,3 +34,12 @@ export function listedDevices(
     );
   });
 }
+
+// For the `speech` of a family, where the first eight characters aren't the device's name.
+
+export const wholeAddress = (address: string): string => address;
+/** Longer addresses begin with two digits, and end with some, that tell no device. */
+export const withoutEnds =
+  (longest: number) =>
+  (address: string): string =>
+    address.length > longest ? address.slice(2, 10) : address;

@@ -1,7 +1,9 @@
 /** A vendor whose hubs and devices on the LAN are driven by the home gateway. */
-import type { GatewaySystem } from '../../../script/core/gateway';
+import type { Done, GatewaySystem } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
 import type { DeviceInfo } from '../../../script/core/records';
+import { GONE, isSameHub, lanId, lanIdsBehind } from '../../systemdata/identity/lan';
+import { orEmpty } from '../records';
 import { recordPath } from '../wire';
 import { type Kinds, kindIn, mapOf } from './kinds';
 
@@ -15,20 +17,47 @@ export function lanSystem(mod: string, kinds: Kinds = {}): GatewaySystem {
       getCommandStatusMap: (info: DeviceInfo) => mapOf(own(kinds, kindOf(info))),
       fieldsOf: (kind: string) => ({ mod, type: kind, subtype: kind }),
     },
+    /** As for devices below. */
     addGateway(gateway, hub, done) {
-      gateway._executeRequest(recordPath('gtw'), { ...hub }, { method: 'POST' }, (error, reply) =>
-        done(error, reply, reply?.id),
-      );
+      const add: Done = (unread, kept) => {
+        if (unread) return done(unread);
+        const id = Object.keys(Object(kept)).find((one) => isSameHub(hub, kept![one]));
+        gateway._executeRequest(recordPath('gtw', id), { ...hub }, { method: 'POST' }, (error, reply) =>
+          done(error, reply, reply?.id ?? id),
+        );
+      };
+      gateway._executeRequest('/api/gateways', null, null, orEmpty(add));
     },
     updateGateway(gateway, hub, done) {
       gateway._executeRequest(recordPath('gtw', hub.id), { ...hub }, { method: 'POST' }, done);
     },
+    /** Its devices go first: the gateway would go on driving them, and no screen lists them. */
     deleteGateway(gateway, hub, done) {
-      gateway._executeRequest(recordPath('gtw', hub.id), null, { method: 'POST' }, done);
+      lanIdsBehind(gateway, mod, hub, (unread, ids) => {
+        const removeNext = (): void => {
+          const id = ids.pop();
+          const path = id === undefined ? recordPath('gtw', hub.id) : recordPath('dev', id);
+          const next: Done = (error) => (error ? done(error) : removeNext());
+          gateway._executeRequest(path, null, { method: 'POST' }, id === undefined ? done : next);
+        };
+        if (unread) done(unread);
+        else removeNext();
+      });
     },
-    addDevice: (gateway, device, done) => gateway.addDevice({ mod, ...device }, done),
+    /** The answer to a first try may have got lost, or another phone was first: then the gateway has the device. */
+    addDevice(gateway, device, done) {
+      const record = { mod, ...device };
+      lanId(gateway, { ...record, id: undefined }, (error, id) => {
+        if (!error) gateway.setDevice(id, { ...record, id }, (refusal, reply) => done(refusal, reply, id));
+        else if (error.code === GONE) gateway.addDevice(record, done);
+        else done(error);
+      });
+    },
     updateDevice: (gateway, device, done) =>
-      gateway.setDevice(String(device.id), { mod, ...device }, (error, reply) => done(error, reply, device.id)),
+      lanId(gateway, { mod, ...device }, (refusal, id) => {
+        if (refusal) done(refusal);
+        else gateway.setDevice(id, { mod, ...device, id }, (error, reply) => done(error, reply, id));
+      }),
     delSensor: (gateway, id, done) => gateway._executeRequest(recordPath('dev', id), null, { method: 'POST' }, done),
     setPassword(gateway, id, password, done) {
       gateway._executeRequest('setPassword', { id, password }, null, done);

@@ -7,7 +7,7 @@ import type { Descriptor } from './kinds';
 
 /** Something stands open; there is danger; somebody is there. */
 export type Meaning = 'open' | 'alarm' | 'motion';
-/** By value. */
+/** What each value of a state means. */
 export type Marks = Record<string, Meaning>;
 
 const WORDS: Record<Meaning, string[]> = {
@@ -22,7 +22,7 @@ const YES = ['true', 'on', '1'];
 const NO = ['', 'false', 'off', '0', 'no', 'ok', 'no_alarm', 'dry'];
 /** That of a closed window may stand anywhere. */
 const HANDLE = 'handle';
-/** Under which a level has its mark. */
+/** The name under which the marks of a level tell what any value above 0 means. */
 const ABOVE_0 = '>0';
 
 /** Nothing for a sensor at rest, and while the value isn't known. */

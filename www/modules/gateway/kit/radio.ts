@@ -1,8 +1,8 @@
 /** A radio system of the gateways. The protocol is the gateway's; here stands what the app must know of it. */
-import type { Done, GatewayObject, GatewaySystem, Params, StateMessage } from '../../../script/core/gateway';
+import type { Done, GatewayObject, GatewaySystem, Params, Speech, StateMessage } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
 import type { DeviceCommand, DeviceInfo, StateMap, StateValue } from '../../../script/core/records';
-import { decodeCommand, decodeStates, encodeCommand, GENERIC_TYPES, STATE_TRIGGER_TYPES } from '../wire';
+import { decodeCommand, decodeStates, encodeCommand } from '../wire';
 import {
   asEvents,
   asTelegrams,
@@ -21,6 +21,7 @@ export interface RadioRow {
   kinds?: Kinds;
   /** The fields of a record that tell its kind; by default `data`. Of several, the later ones only refine it. */
   kindBy?: readonly string[];
+  speech?: Speech;
   /** The teach-in: the gateway's function, its parameters besides the type, and how long it may take. */
   learn?: { request?: string; params?: Params; timeout?: number };
   /** The stored address of a device whose telegrams name it otherwise. */
@@ -34,12 +35,23 @@ export interface RadioRow {
 const LEARN_TIMEOUT = 30_000;
 /** Some devices have to be held or opened for it, as for their teach-in; none has longer for that. */
 const UNLEARN_TIMEOUT = 60_000;
-/** Telegrams begin with the sender's address. */
+/** Telegrams begin with the sender's address: eight digits of it, or the whole of a shorter one or a name. */
 const ADDRESS_LENGTH = 8;
+const DIGITS = new RegExp(`^[\\da-f]{${ADDRESS_LENGTH}}`, 'i');
+export const senderOf = ({ address = '' }: DeviceInfo): string =>
+  DIGITS.exec(address.replaceAll('.', ''))?.[0] ?? address;
+/** The name of a state follows: "HM.BidCos-RF.KEQ0012345state=open". */
+const STATE = /[a-z][A-Za-z_]*\d*=/;
 
-/** Commands of devices that the gateway knows by an id travel as a record, all others as text. */
-function buildData(type: string, { value, ext }: DeviceCommand): string | { cmd: string; value?: unknown } {
-  if (!GENERIC_TYPES.includes(type)) return encodeCommand(value, ext);
+/** Whom a telegram names, or a stored code. */
+export function senderIn(telegram: string, system?: GatewaySystem): string {
+  const named = system?._resolveAddress?.(telegram);
+  if (named !== undefined) return typeof named === 'object' ? named.address : named;
+  return DIGITS.exec(telegram)?.[0] ?? telegram.slice(0, Math.max(0, telegram.search(STATE)));
+}
+
+function buildData({ takesRecords }: Speech, { value, ext }: DeviceCommand): string | { cmd: string; value?: unknown } {
+  if (!takesRecords) return encodeCommand(value, ext);
   return ext === undefined ? { cmd: value } : { cmd: value, value: ext };
 }
 
@@ -48,21 +60,21 @@ function parseData(data: string | { cmd: string; value?: unknown }): { value: st
   return data.value === undefined ? { value: data.cmd } : { value: data.cmd, ext: data.value };
 }
 
-/** The address, then the state as the gateway tells it. */
+/** The sender, then the state as the gateway tells it. */
 const plainTelegrams = (map: (info: DeviceInfo) => CommandStatusMap): NonNullable<RadioRow['telegrams']> => ({
   write(value, info) {
     const word = String(value);
-    const sender = info.address?.replaceAll('.', '').slice(0, ADDRESS_LENGTH);
+    const sender = senderOf(info);
     if (word.includes('=')) return `${sender}${word}`;
     const state = map(info).status?.find(({ ref }) => ref.options?.includes(word))?.ref.value ?? 'state';
     return `${sender}${state}=${word}`;
   },
-  read: (telegram) => decodeStates(telegram.slice(ADDRESS_LENGTH)),
+  read: (telegram) => decodeStates(telegram.slice(senderIn(telegram).length)),
 });
 
 export function radioSystem(type: string, row: RadioRow = {}): GatewaySystem {
-  const { kinds = {}, kindBy = ['data'], learn, resolveAddress, handleState } = row;
-  const testsStates = ({ _ver }: Partial<DeviceInfo>): boolean => STATE_TRIGGER_TYPES.includes(type) || _ver === 'k2+';
+  const { kinds = {}, kindBy = ['data'], speech = {}, learn, resolveAddress, handleState } = row;
+  const testsStates = ({ _ver }: Partial<DeviceInfo>): boolean => !!speech.testsStates || _ver === 'k2+';
   const toMap = (name = '', info: Partial<DeviceInfo> = {}): CommandStatusMap =>
     mapOf(own(kinds, name), testsStates(info) ? asEvents : asTelegrams);
   const getCommandStatusMap = (info: DeviceInfo): CommandStatusMap => toMap(kindIn(kinds, kindBy, info), info);
@@ -72,6 +84,7 @@ export function radioSystem(type: string, row: RadioRow = {}): GatewaySystem {
     gateway._executeRequest('delSensor', { type, adr, ...(force && { force: 1 }) }, options, done);
   };
   return {
+    speech,
     DM: {
       TYPE: type,
       MAP: Object.fromEntries(Object.keys(kinds).map((name) => [name, toMap(name)])),
@@ -93,12 +106,12 @@ export function radioSystem(type: string, row: RadioRow = {}): GatewaySystem {
       gateway._executeRequest('setConfig', { type, ...settings }, { method: 'POST' }, done);
     },
     executeCommandCravlon(gateway, device, command, done) {
-      const data = buildData(type, command);
+      const data = buildData(speech, command);
       if (typeof data === 'string') {
         gateway._executeRequest('SendSC', { type, address: device.address, data }, null, done);
       } else gateway._executeRequest('SendGenericCmd', { id: device.sid, data }, { method: 'POST' }, done);
     },
-    _buildData: (_gateway: unknown, _device: unknown, command: DeviceCommand) => buildData(type, command),
+    _buildData: (_gateway: unknown, _device: unknown, command: DeviceCommand) => buildData(speech, command),
     _parseData: parseData,
     _handleState:
       handleState ?? ((_info, { state }) => (typeof state === 'string' ? decodeStates(state) : (state ?? {}))),
@@ -107,7 +120,7 @@ export function radioSystem(type: string, row: RadioRow = {}): GatewaySystem {
       _resolveAddress: (data: unknown) => resolveAddress(String(data).slice(0, ADDRESS_LENGTH)),
     }),
     // How tasks and rules keep commands and triggers.
-    generateActionCode: ({ value, ext }: Descriptor['ref']) => buildData(type, { value, ext: ext as string }),
+    generateActionCode: ({ value, ext }: Descriptor['ref']) => buildData(speech, { value, ext: ext as string }),
     parseActionCode: parseData,
     generateTriggerCode: ({ value }: Descriptor['ref'], info: DeviceInfo) =>
       testsStates(info) ? undefined : telegrams.write(value, info),

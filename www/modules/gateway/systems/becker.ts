@@ -1,7 +1,7 @@
 /** Becker Centronic: shades and switches that learn the address which the app makes up for them. */
 import type { GatewayError, GatewayObject } from '../../../script/core/gateway';
 import type { DeviceRecord } from '../../../script/core/records';
-import { freshAddress, listedDevices } from '../kit/addresses';
+import { freshAddress, listedDevices, withoutEnds } from '../kit/addresses';
 import { radioSystem } from '../kit/radio';
 
 export const BK = {
@@ -13,6 +13,7 @@ export const BK = {
       switch: { command: 'moveUp "on", moveDown "off"' },
     },
     kindBy: ['data', '_target'],
+    speech: { storedAddress: withoutEnds(8) },
   }),
   /** Keeps clear of the app's devices, and of those that another phone has taught in at the gateway. */
   generateAddress(

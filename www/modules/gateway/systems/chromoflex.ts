@@ -1,5 +1,6 @@
 /** Chromoflex: controllers of light strips. Their kind is the number of channels that are in use. */
 import type { Done, GatewayObject, GatewaySystem, Params } from '../../../script/core/gateway';
+import type { DeviceInfo } from '../../../script/core/records';
 import type { Kinds } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 import { decodeStates } from '../wire';
@@ -14,6 +15,17 @@ const kinds: Kinds = {
   3: { command: `${STRIP}, ${COLOURS}`, status: `${status}, color` },
   4: { command: `${STRIP}, ${COLOURS}, white:0-100%`, status: `${status}, color` },
 };
+
+/** From here on a colour counts as white, which has a channel of its own. */
+const NEARLY_WHITE = 235;
+const isWhite = (digits: string): boolean =>
+  (digits.match(/../g) ?? []).every((byte) => Number.parseInt(byte, 16) >= NEARLY_WHITE);
+
+/** What "rgb" takes for a colour of six digits. */
+export function coloured({ type, data }: Pick<DeviceInfo, 'type' | 'data'>, digits: string): string {
+  if (type !== 'CF4') return digits;
+  return `${digits}${Number(data) === 4 && isWhite(digits) ? 'FF' : '00'}`;
+}
 
 /** Group addresses are as short as the user types them. */
 const ADDRESS = /^.*?(?=(?:state|bri|color)=)/;

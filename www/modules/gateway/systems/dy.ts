@@ -1,4 +1,5 @@
 /** DY and DY2: shading motors without and with a position. */
+import { withoutEnds } from '../kit/addresses';
 import { asked } from '../kit/asking';
 import { alike, upStopDown } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
@@ -9,6 +10,7 @@ export const DY = radioSystem('DY', { kinds: alike('shutter blind', { command: B
 
 export const DY2 = {
   ...radioSystem('DY2', {
+    speech: { storedAddress: withoutEnds(8) },
     kinds: {
       shutter: { command: `${upStopDown()}, moveTo:0-100/5%>pos`, status: 'pos:0-100%' },
       shutter2: { command: BUTTONS },

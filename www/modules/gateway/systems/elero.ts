@@ -40,7 +40,10 @@ const delERsensor = (gateway: GatewayObject, address: string, done: Done): void 
   gateway._executeRequest('delERsensor', { address }, { timeout: TIMEOUT }, done);
 
 export const ER = {
-  ...radioSystem('ER', { kinds }),
+  ...radioSystem('ER', {
+    kinds,
+    speech: { tellsStates: 'coded', storedAddress: (address, isKx) => address.slice(0, isKx ? 2 : 8) },
+  }),
   /** Unbinds everybody from the channel. */
   delERsensor,
   delSensor: (gateway: GatewayObject, address: string, done: Done): void =>

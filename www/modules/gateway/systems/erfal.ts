@@ -4,9 +4,10 @@ import { shadeSystem } from './motionblinds';
 
 const MOVE = `${upStopDown('position', 100)}, moveTo:0-100%>position`;
 
-export const ERFAL = shadeSystem(
-  'ERFAL',
-  {
+export const ERFAL = shadeSystem('ERFAL', {
+  kindBy: ['data', '_unidirectional'],
+  speech: { takesRecords: true, tellsStates: true },
+  kinds: {
     blind: { command: `${MOVE}, stepUp>position+5, stepDown>position-5`, status: 'position:0-100%' },
     venetian: {
       command: `${MOVE}, lamellaTo:0-100%>lamella, stepUp>lamella+10, stepDown>lamella-10`,
@@ -15,5 +16,4 @@ export const ERFAL = shadeSystem(
     // Some models only listen.
     ...alike('blind/true venetian/true', { command: 'moveUp, stop, moveDown, stepUp~, stepDown~' }),
   },
-  ['data', '_unidirectional'],
-);
+});

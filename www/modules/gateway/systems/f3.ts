@@ -3,9 +3,11 @@ import { alike, onOff } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 
 const system = radioSystem('F3', {
+  speech: { testsStates: true, tellsStates: true },
   kinds: {
-    switch: { command: onOff('switchState'), status: 'switchState=on|off' },
-    contact: { status: 'contact=open|closed' },
+    // Older records say what a switch or a contact is for.
+    ...alike('switch light', { command: onOff('switchState'), status: 'switchState=on|off' }),
+    ...alike('contact window door', { status: 'contact=open|closed' }),
     blind: { command: 'moveUp, stop, moveDown, stepUp~, stepDown~' },
     ...alike('button button2', { status: 'state=on|off' }),
   },

@@ -1,5 +1,5 @@
 /** Groups of devices, which a gateway switches as one device. */
-import type { GatewaySystem } from '../../../script/core/gateway';
+import type { GatewayError, GatewayObject, GatewaySystem } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
 import type { DeviceInfo } from '../../../script/core/records';
 import { type Kind, type Kinds, mapOf } from '../kit/kinds';
@@ -19,10 +19,19 @@ const POSITION = 'position:0-100%';
 const kindOf = ({ type = '', _supportPosition }: DeviceInfo): Kind | undefined =>
   type === 'shutter' && _supportPosition ? { command: `${KINDS.shutter!.command}, ${POSITION}` } : own(KINDS, type);
 
+/** What only the services can tell; they fill it in. */
+export const groupLookup = {
+  /** Another phone may have deleted the group, and its number be another's by now. */
+  refusal: async (_gateway: GatewayObject, _group: DeviceInfo): Promise<GatewayError | null> => null,
+};
+
 export const DeviceGroup: GatewaySystem = {
   DM: { TYPE: 'grp', MAP: KINDS, getCommandStatusMap: (info: DeviceInfo) => mapOf(kindOf(info)) },
   executeCommandCravlon(gateway, device, { id: _id, ...command }, done) {
-    gateway._executeRequest('command', { ...command, group: device.id }, null, done);
+    void groupLookup.refusal(gateway, device).then((refusal) => {
+      if (refusal) done(refusal);
+      else gateway._executeRequest('command', { ...command, group: device.id }, null, done);
+    });
   },
   delSensor: (gateway, id, done) => gateway._executeRequest(recordPath('grp', id), null, { method: 'POST' }, done),
 };

@@ -105,7 +105,8 @@ const kinds = ofBoth({
       'open>doorState=open, stop, close>doorState=closed, partialOpen>doorState=ventilation, lightToggle>lightState=on|off',
     status: 'doorState=open|ventilation|closed, lightState=on|off',
   },
-  ip_garagedoor: { command: 'on, onFor:1-60s' },
+  // Each is a tap on the drive's button, which stops the door or turns it round.
+  ip_garagedoor: { command: 'on~, onFor~:1-60s' },
   ip_mod_window: { command: 'open>state=tilted, stop, close>state=closed', status: 'state=open|tilted|closed' },
   // Gateways of the newer generation want other words for the same moves.
   blind: {
@@ -183,7 +184,7 @@ function asText({ ext, ...command }: DeviceCommand): DeviceCommand {
   return { ...command, ext: ext.map((part) => `${part.value}=${part.ext}`).join(',') };
 }
 
-const radio = radioSystem('HM', { kinds, kindBy: ['data', '_ver'] });
+const radio = radioSystem('HM', { kinds, kindBy: ['data', '_ver'], speech: { tellsStates: 'coded' } });
 
 /** Classic shades understand other words at each generation of gateways. Editors name the gateway, and offer its own. */
 const MOVES = { older: ['moveUp', 'moveDown'], newer: ['up', 'down'] };

@@ -12,6 +12,7 @@ const addressIn = (telegram: string): string => /^[\da-f]*/i.exec(telegram)?.[0]
 const SEARCH_TIMEOUT = 30_000;
 
 const system = radioSystem('IN', {
+  speech: { storedAddress: (address) => address.slice(0, 2) },
   kinds: {
     blind: {
       command:
@@ -44,6 +45,7 @@ export const IN = {
 };
 
 export const IW = radioSystem('IW', {
+  speech: { tellsStates: 'coded' },
   kinds: alike('DKR DKL', { status: 'windowState=open|tilted|closed' }),
   learn: { timeout: 15_000 },
 });

@@ -3,7 +3,10 @@ import type { Done, GatewayObject, Params } from '../../../script/core/gateway';
 import { shadeSystem, shades } from './motionblinds';
 
 const LISTENING = 30_000;
-const system = shadeSystem('MHZ', { ...shades, shutter: shades.blind });
+const system = shadeSystem('MHZ', {
+  speech: { takesRecords: true, testsStates: 'not in rules' },
+  kinds: { ...shades, shutter: shades.blind },
+});
 
 export const MHZ = {
   ...system,

@@ -1,8 +1,8 @@
 /** Motion blinds (BL) and their sister system (CL). Positions tell how far a blind is open. */
-import type { Done, GatewayObject, GatewaySystem, Params } from '../../../script/core/gateway';
+import type { Done, GatewayObject, GatewaySystem, Params, Speech } from '../../../script/core/gateway';
 import { asked } from '../kit/asking';
-import { type Kinds, upStopDown } from '../kit/kinds';
-import { radioSystem } from '../kit/radio';
+import { type Kind, type Kinds, upStopDown } from '../kit/kinds';
+import { type RadioRow, radioSystem } from '../kit/radio';
 
 const MOVE = `${upStopDown('position', 100)}, moveTo:0-100%>position`;
 
@@ -21,8 +21,8 @@ export const shades = {
 } satisfies Kinds;
 
 /** Their gateways have to know which kind of blind they teach in; the parameter `type` says it. */
-export function shadeSystem(type: string, kinds: Kinds, kindBy?: readonly string[]): GatewaySystem {
-  const system = radioSystem(type, { kinds, kindBy });
+export function shadeSystem(type: string, row: RadioRow): GatewaySystem {
+  const system = radioSystem(type, row);
   return {
     ...system,
     learn(gateway: GatewayObject, { type: data, ...parameters }: Params, done: Done): void {
@@ -31,5 +31,10 @@ export function shadeSystem(type: string, kinds: Kinds, kindBy?: readonly string
   };
 }
 
-export const BL = { ...shadeSystem('BL', shades), ...asked };
-export const CL = { ...shadeSystem('CL', shades), ...asked };
+/** The K2+ doesn't say what kind of shade it has taught in. */
+const shading: Kind = { command: 'moveUp, stop, moveDown' };
+
+const speech: Speech = { takesRecords: true, testsStates: true, tellsStates: true };
+
+export const BL = { ...shadeSystem('BL', { speech, kinds: { ...shades, shading } }), ...asked };
+export const CL = { ...shadeSystem('CL', { speech, kinds: shades }), ...asked };

@@ -4,6 +4,7 @@ import { onOff } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 
 const system = radioSystem('R2', {
+  speech: { storedAddress: (address) => address.slice(0, 6) },
   kinds: {
     switch: { command: onOff(), status: 'state=on|off' },
     dimmer: { command: 'dimTo:0-100%>state', status: 'state:0-100%' },

@@ -1,6 +1,6 @@
 /** RT: shades of several makers, and lights. None of them tells where it is. */
 import type { DeviceInfo } from '../../../script/core/records';
-import { freshAddress } from '../kit/addresses';
+import { freshAddress, withoutEnds } from '../kit/addresses';
 import { alike } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 
@@ -15,6 +15,7 @@ const system = radioSystem('RT', {
     'jalousie/lamella': { command: `moveUp, stop, moveDown, fullUp, fullDown, ${STEPS}` },
   },
   kindBy: ['data', '_target'],
+  speech: { storedAddress: withoutEnds(6) },
 });
 
 export const RT = {

@@ -1,7 +1,8 @@
 /** Zigbee lights, behind a stick. What a lamp can do is known by the kinds that its endpoints name. */
 import type { DeviceInfo } from '../../../script/core/records';
+import { wholeAddress } from '../kit/addresses';
 import type { Kinds } from '../kit/kinds';
-import { radioSystem } from '../kit/radio';
+import { radioSystem, senderIn, senderOf } from '../kit/radio';
 import { decodeStates } from '../wire';
 
 const SWITCH = 'on>onoff, off>onoff, toggle>onoff=on|off';
@@ -16,7 +17,6 @@ const kinds: Kinds = {
   '0210': { command: `${DIMMER}, setRGB>rgb, setColorTemp:1000-6000K`, status: `${status}, rgb` },
 };
 const DIMMABLE = '0101';
-const ADDRESS_LENGTH = 8;
 
 interface Endpoint {
   device?: string;
@@ -28,9 +28,10 @@ function kindOf({ endpoints }: Partial<DeviceInfo>): string {
 
 const system = radioSystem('ZIGBEE', {
   kinds,
+  speech: { storedAddress: wholeAddress },
   telegrams: {
-    write: (value, { address = '' }) => `${address.slice(0, ADDRESS_LENGTH)}onoff=${value}`,
-    read: (telegram) => decodeStates(telegram.slice(ADDRESS_LENGTH)),
+    write: (value, info) => `${senderOf(info)}onoff=${value}`,
+    read: (telegram) => decodeStates(telegram.slice(senderIn(telegram).length)),
   },
 });
 

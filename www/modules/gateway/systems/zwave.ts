@@ -4,6 +4,7 @@
  */
 import { type Done, type GatewayObject, gatewayError, NO_ANSWER, type Reply } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
+import { Patience } from '../../../script/core/patience';
 import type { DeviceInfo } from '../../../script/core/records';
 import { asTelegrams, type CommandStatusMap, fieldsOf, type Kind, type Kinds, kindIn, mapOf } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
@@ -86,11 +87,11 @@ const written = (words: string | undefined, info: Partial<DeviceInfo>): string |
 const toMap = ({ command, status }: Kind, info: Partial<DeviceInfo>): CommandStatusMap =>
   mapOf({ command: written(command, info), status: written(status, info) }, asTelegrams);
 
-/** One of each, as devices have them. */
+/** A device with one data point of every sort, numbered as real ones are. */
 const EXAMPLES = Object.fromEntries(Object.values(POINTS).map((point, index) => [String(37 + index), point]));
 const example = (kind: string) => ({ ...fieldsOf(kind, KIND_BY), instance: '0', dpts: EXAMPLES });
 
-/** The state that can say this. */
+/** The name of the state that can have this value. */
 const pointSaying = (value: string, info: DeviceInfo): string | undefined =>
   ZWAVE2.DM.getCommandStatusMap(info).status?.find(({ ref }) => ref.options?.includes(value))?.ref.value;
 
@@ -113,6 +114,8 @@ export interface InclusionProgress extends Reply {
 
 const POLL = 500;
 const LONGEST = 180_000;
+/** A few answers may get lost; a gateway that is silent for so long has gone. */
+const SILENCE = 30_000;
 
 export const ZWAVE2 = {
   ...radioSystem('ZWAVE2', {
@@ -146,14 +149,20 @@ export const ZWAVE2 = {
   interview(gateway: GatewayObject, device: { info: DeviceInfo } | null, told: Done<InclusionProgress>): () => void {
     let isOver = false;
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const end = Date.now() + LONGEST;
+    const [patience, silence] = [new Patience(LONGEST), new Patience(SILENCE)];
+    const next = (): void => {
+      timer = setTimeout(() => gateway._executeRequest('zwaveProgress', null, null, tell), POLL);
+    };
     const tell: Done<InclusionProgress> = (error, progress) => {
       if (isOver) return;
-      isOver = !!error || !progress || !!progress.finish;
-      told(error, progress);
-      if (isOver) return;
-      if (Date.now() > end) tell(gatewayError(NO_ANSWER, 'inclusion takes too long'));
-      else timer = setTimeout(() => gateway._executeRequest('zwaveProgress', null, null, tell), POLL);
+      // The node joins all the same when an answer gets lost.
+      if (error?.code === NO_ANSWER && !silence.isOver()) return next();
+      silence.renew();
+      const isLate = patience.isOver() && !progress?.finish;
+      const failure = error ?? (isLate ? gatewayError(NO_ANSWER, 'inclusion takes too long') : null);
+      isOver = !!failure || !progress || !!progress.finish;
+      told(failure, progress);
+      if (!isOver) next();
     };
     gateway._executeRequest('zwaveInclude', device && { id: device.info.address }, null, tell);
     return () => {

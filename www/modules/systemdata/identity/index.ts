@@ -65,7 +65,7 @@ export function devicesOn({ type, address, gateway }: Partial<DeviceInfo>): Devi
 
 /** Systems whose addresses are counted or set by hand: each gateway may have the same ones, and other systems too. */
 const COUNTED = ['cf3', 'cf4', 'er', 'in', 'zwave2'];
-const isCounted = ({ type }: Partial<DeviceInfo>): boolean => COUNTED.includes(String(type).toLowerCase());
+export const isCounted = ({ type }: Partial<DeviceInfo>): boolean => COUNTED.includes(String(type).toLowerCase());
 
 /** Tells which of a gateway's entries the app has a record for: also one that lives on another channel or key of it. */
 export function knownAt(gateway: Gateway): (entry: Entry) => boolean {

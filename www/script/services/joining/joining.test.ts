@@ -3,12 +3,14 @@ import { gatewayIndex, homeConfig } from '../../../../simulator/config';
 import { createHome, type Home } from '../../../../simulator/home';
 import { GATEWAYS } from '../../../../simulator/household';
 import { installTestHost, type TestHost } from '../../../../simulator/test-host';
+import { json } from '../../../../simulator/web';
 import { accessHash } from '../../../modules/gateway/hash';
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { Scope } from '../../core/scope';
 import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
+import { typedAt } from '../proof';
 import { pass } from '../testing';
 import { findByMac, isOwnRouter } from './search';
 import { modelKeyOf, storeGateway } from './storing';
@@ -47,10 +49,11 @@ describe('storing', () => {
     Object.assign(home.gateways.new, { isAccessPoint: false, password: 'secret-1' });
     storeGateway('New', infoOf('new', { password: 'secret-1' }));
     await pass(1000);
-    const { index, info } = record(GATEWAYS.new.mac)!;
+    const { info } = record(GATEWAYS.new.mac)!;
     expect(info).toMatchObject({ sid: GATEWAYS.new.sid, _secondary: true, password: 'secret-1' });
     expect(roleOf('new')).toEqual({ type: 'secondary' });
-    expect(home.gateways.home.records.gtw.get(String(index))).toMatchObject({ at: accessHash('secret-1') });
+    const registered = [...home.gateways.home.records.gtw.values()];
+    expect(registered).toContainEqual(expect.objectContaining({ mac: GATEWAYS.new.mac, at: accessHash('secret-1') }));
     expect(localStorage.getItem('system')).not.toContain('secret-1');
   });
 
@@ -68,6 +71,18 @@ describe('storing', () => {
     expect(roleOf('upstairs')).toEqual(role);
     const entry = home.gateways.home.records.gtw.get(String(gatewayIndex('upstairs')));
     expect(entry).toMatchObject({ address: '10.23.42.77', at: accessHash('secret-2') });
+  });
+
+  it('takes a new gateway at its word, and leaves a known one at its server', async () => {
+    const told = { sid: 'S1', server: 'second.cloud.sim:80', cfg: '00' };
+    for (const key of ['new', 'upstairs'] as const) {
+      const { ip, mac } = GATEWAYS[key];
+      home.addHost(ip, ({ path }) => json({ XC_SUC: path === '/info' ? { mac, ...told } : {} }));
+      storeGateway('Chosen', infoOf(key, typedAt(ip)));
+    }
+    await pass(1000);
+    expect(record(GATEWAYS.new.mac)!.info).toMatchObject({ sid: 'S1', server: 'second.cloud.sim:80' });
+    expect(record(GATEWAYS.upstairs.mac)!.info.server).toBe('remote.cloud.sim:80');
   });
 
   it('gives no role to a gateway that was deleted meanwhile', async () => {

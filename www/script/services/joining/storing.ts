@@ -1,13 +1,14 @@
 /** The one way in which a gateway of the user's comes into the configuration. */
-import { UXAGatewayAdmin } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { CFG, type GatewayModel } from '../../core/config';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { MEvents } from '../../ui/events';
-import { MGateway, sameMac, uxaGateways } from '../gateway';
+import { registerSids } from '../account';
+import { ask, MGateway, sameMac, uxaGateways } from '../gateway';
 import { MGatewayExtenderHandler } from '../primaries';
+import { isServer, isTyped } from '../proof';
 import { adopt } from '../registration';
-import { storeInfo } from '../stored-gateways';
+import { isStillStored, storeInfo } from '../stored-gateways';
 
 const storedWith = (mac: unknown): GatewayRecord | undefined =>
   mac ? uxaGateways().find(({ info }) => sameMac(info.mac, mac)) : undefined;
@@ -34,26 +35,23 @@ export function storeGateway(name: string, info: GatewayInfo): void {
   void settle(record);
 }
 
-async function renew(known: GatewayRecord, { ip, hwv, server, password }: GatewayInfo): Promise<void> {
+async function renew(record: GatewayRecord, { ip, _typedIp, hwv, server, password }: GatewayInfo): Promise<void> {
   // A stored hash would win over the new password.
-  const { at: _at, password: _password, ...kept } = known.info;
-  const record = { ...known, info: kept };
-  storeInfo(record, { hwv, server: server ?? kept.server, ...(password && { password }) });
+  storeInfo(record, { hwv, server: record.info.server || server, password: password || undefined, at: undefined });
   MEvents.trigger(MEvents.GATEWAY_EDITED, record.index);
-  await adopt(record, { ip });
+  // A factory reset has emptied it.
+  if ((await adopt(record, { ip, _typedIp })) === 'itself') await new MGatewayExtenderHandler().giveRoleBack(record);
 }
 
 /** Goes on after the user has left the setup. A gateway that doesn't tell its id stays stored, without a role. */
 async function settle(record: GatewayRecord): Promise<void> {
-  if (MGateway.isK2Plus(record)) return;
+  if (MGateway.isK2Plus(record)) return registerSids();
   const gateway = MGateway.getUXA(record)!;
-  const sid = await new Promise<string | null>((resolve) =>
-    UXAGatewayAdmin.K2.getSID(gateway, (error, id) => resolve(error ? null : (id ?? ''))),
-  );
-  if (sid === null) return;
-  if (sid) record.info.sid = sid;
-  const isStillThere = SystemData.saveGateway(record);
-  if (!isStillThere) return;
+  const [unread, { sid, server }] = await ask(gateway, '/info');
+  if (unread || !isStillStored(record)) return;
+  // One that is new here is taken at its word, once: the maker has more than one server.
+  storeInfo(record, { ...(sid && { sid }), ...(isTyped(record.info) && isServer(server) && { server }) });
+  registerSids();
   if (CFG.defaults.hasAlarm || !MGateway.hasPrimaryCandidates()) {
     const alarm = MGateway.getAlarmHandler(record);
     if ('createAlarmTaskIfMissing' in alarm) alarm.createAlarmTaskIfMissing({ gw: record });

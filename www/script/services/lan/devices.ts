@@ -1,16 +1,24 @@
 /** Hubs and devices of other vendors on the LAN: the home gateway drives them, the app keeps the matching records. */
 import { SystemData } from '../../../modules/systemdata';
 import { isSame, isSameIndex, lanDevicesMeant } from '../../../modules/systemdata/identity';
+import { isSameHub, lanNotices } from '../../../modules/systemdata/identity/lan';
 import type { Done, GatewayError, GatewayObject, GatewaySystem } from '../../core/gateway';
-import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
+import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord, ToldDevice } from '../../core/records';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
 import { MGateway } from '../gateway';
+
+lanNotices.tellGone = () => {
+  // After what the row says of a command that failed.
+  setTimeout(() => MNoty.warning(text('t_gone')));
+};
 
 /** Without an error the gateway has accepted the change, and the records say so too. */
 type Finished = (error?: GatewayError | string | null) => void;
 type LanDevice = [
   name: string,
   room: number | undefined,
-  info: DeviceInfo,
+  info: ToldDevice,
   done: Finished,
   extra?: Partial<DeviceInfo>,
 ];
@@ -29,7 +37,12 @@ export class MIpDeviceHandler {
   createGateway(name: string, hub: GatewayInfo, done: Finished): void {
     this.ask('addGateway', hub, done, (id) => {
       if (!id) return done('No id');
-      SystemData.addGateway(name, Object.assign(hub, { id }));
+      const info = Object.assign(hub, { id });
+      const isIt = (one: GatewayRecord): boolean =>
+        isSameHub(one.info, hub) && isSameIndex(one.info.gateway, hub.gateway);
+      const [known] = SystemData.getGateways(isIt, true);
+      if (known) SystemData.saveGateway({ ...known, name, info });
+      else SystemData.addGateway(name, info);
       done();
     });
   }
@@ -76,7 +89,7 @@ export class MIpDeviceHandler {
     this._sys.setPassword?.(this._uxa, id, password, done);
   }
 
-  private ask(name: Operation, subject: GatewayInfo & DeviceInfo, done: Finished, next: (id?: string) => void): void {
+  private ask(name: Operation, subject: ToldDevice, done: Finished, next: (id?: string) => void): void {
     const operation = this._sys[name] as GatewaySystem['addDevice'];
     if (!operation) return done(`no ${name}`);
     operation(this._uxa, subject, (error, _reply, id) => (error ? done(error) : next(id && String(id))));

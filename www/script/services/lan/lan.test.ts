@@ -49,6 +49,46 @@ it('keeps hubs and their devices as the gateway has them', async () => {
   expect([stored(), SystemData.getGateways(({ name }) => name === 'Hub', true)]).toEqual([undefined, []]);
 });
 
+it('registers nothing twice, and takes the devices of a deleted hub off the gateway', async () => {
+  const { dev, gtw } = home.gateways.home.records;
+  const known = dev.size;
+  const handler = new MIpDeviceHandler(MGateway.getFirstGw()!, Systems.Fritz!);
+  const wait = (run: (done: (error?: unknown) => void) => void): Promise<unknown> => new Promise(run);
+  await wait((done) =>
+    handler.createGateway('Hub', { sys: 'uxa', type: 'fritz', address: '10.0.0.9', gateway: 1 }, done),
+  );
+  const [hub] = SystemData.getGateways(({ name }) => name === 'Hub', true);
+  const plug = () => ({ sys: '', mod: 'fritz', type: 'switch', gid: hub!.info.id, address: '1' });
+  await wait((done) => handler.addDevice('Plug', 2, plug(), done));
+  // The answer had got lost: this phone knows nothing of it.
+  SystemData.deleteDevices(({ info }) => info.mod === 'fritz');
+  await wait((done) => handler.addDevice('Plug', 2, plug(), done));
+  expect([dev.size, SystemData.getDevices(({ info }) => info.mod === 'fritz').length]).toEqual([known + 1, 1]);
+  // Another phone has added one more.
+  dev.set('77', { ...plug(), address: '2' });
+  await wait((done) => handler.deleteGateway(hub!, done));
+  expect([dev.size, gtw.has(String(hub!.info.id))]).toEqual([known, false]);
+});
+
+it('opens no other door when another phone has deleted this one', async () => {
+  // What the gateway has told in the test before is no longer true.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
+  const { dev } = home.gateways.home.records;
+  const door = SystemData.getDevices(({ info }) => info.mod === 'winkhaus')[0]!;
+  const id = String(door.info.id);
+  dev.set(id, { ...(dev.get(id) as object), uuid: 'WH_01_GARAGE', address: '10.23.42.99', name: 'Garage' });
+  const asked = vi.spyOn(home.gateways.home, 'answer');
+  const unlock = (): Promise<unknown> =>
+    new Promise((done) => CommandHandler.execute(door.index, { value: 'unlock', id }, false, done));
+  expect(await unlock()).toMatchObject({ code: 'gone' });
+  expect(asked.mock.calls.map(([{ body }]) => String(body)).join()).not.toContain('unlock');
+  dev.set('9', { mod: 'winkhaus', type: 'doorlock', uuid: door.info.uuid });
+  await unlock();
+  vi.useRealTimers();
+  expect(door.info.id).toBe('9');
+  expect(asked.mock.calls.map(([{ body }]) => String(body)).join()).toMatch(/"id":"9"/);
+});
+
 it('reads only states that have grown old, until the list is gone', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   const now = 1000;

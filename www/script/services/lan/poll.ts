@@ -38,8 +38,11 @@ export class MIpDevicePollHandlerTimer {
 }
 
 export class MIpDevicePollHandler {
-  readonly _uxa: GatewayObject | null = MGateway.getUXA(MGateway.getLocalPrimary() ?? MGateway.getFirstGw());
-  /** By period in seconds. */
+  /** Made anew each time: the way to it may have changed between home and cloud. */
+  get _uxa(): GatewayObject | null {
+    return MGateway.getUXA(MGateway.getLocalPrimary() ?? MGateway.getFirstGw());
+  }
+  /** The devices that are asked together, by their period in seconds. */
   readonly _poll = new Map<number, { devices: DeviceRecord[]; timer: MIpDevicePollHandlerTimer }>();
 
   register(device: DeviceRecord): void {

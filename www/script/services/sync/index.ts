@@ -1,6 +1,7 @@
 /** Compares the devices that the gateways know with those of the app. */
 import { SystemData } from '../../../modules/systemdata';
-import { devicesMeant, isSame, knownAt } from '../../../modules/systemdata/identity';
+import { isBehind, knownAt } from '../../../modules/systemdata/identity';
+import { followLanDevices, isOnLan } from '../../../modules/systemdata/identity/lan';
 import { XC } from '../../core/host';
 import { MDemoHandler } from '../../core/modes';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
@@ -11,7 +12,9 @@ import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { ask, MGateway, uxaGateways } from '../gateway';
 import { isStillStored } from '../stored-gateways';
+import { renewHomematicVersions } from './homematic';
 import { devicesIn, type GatewayDevice, isSupported, recordOf } from './records';
+import { followList } from './renewal';
 
 const NOTHING_PAUSE = 1000;
 const TEACH_IN_PAUSE = 2000;
@@ -20,6 +23,8 @@ const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => 
 /** Adds the devices that a gateway has and the app lacks, to a room of their own. */
 export class MGatewayDevicesSyncHandler {
   _newDevicesAdded = false;
+  /** Some records are shown by other rows than before. */
+  private hasOtherRows = false;
 
   /** `done` is called after each gateway. */
   async sync(room?: number | null, done?: () => void): Promise<void> {
@@ -27,20 +32,22 @@ export class MGatewayDevicesSyncHandler {
     XC.debugf('sync started');
     this._newDevicesAdded = false;
     await Promise.all(uxaGateways().map((gateway) => this.syncGateway(gateway, room).then(done)));
-    if (!this._newDevicesAdded) return;
+    if (!this._newDevicesAdded && !this.hasOtherRows) return;
     await teachInEnded();
-    MNoty.success(text('cm_sync_new_devices'));
+    if (this._newDevicesAdded) MNoty.success(text('cm_sync_new_devices'));
     MEvents.trigger(MEvents.DEVICE_ADDED);
   }
 
   private async syncGateway(gateway: GatewayRecord, room?: number | null): Promise<void> {
     const asked = { ...gateway, info: { ...gateway.info } };
-    const entries = (await readDevices(gateway)).filter(isSupported);
+    const { entries, wasKnown } = await readDevices(gateway);
     // Meanwhile the user may have deleted the gateway or put another in its place.
-    if (!entries.length || !isStillStored(asked)) return pause(NOTHING_PAUSE);
-    renew(entries, gateway);
+    const isThere = isStillStored(asked);
+    if (isThere) this.renew(entries, gateway);
+    const supported = entries.filter(isSupported);
+    if (!supported.length || !isThere) return pause(NOTHING_PAUSE);
     const isKnown = knownAt(gateway);
-    for (const entry of entries.filter((each) => !isKnown(each))) {
+    for (const entry of supported.filter((each) => !wasKnown(each) && !isKnown(each))) {
       const record = recordOf(entry, gateway.index);
       const device = record && SystemData.addDevice<Omit<DeviceRecord, 'index'>>(record, true);
       if (!device) continue;
@@ -49,25 +56,21 @@ export class MGatewayDevicesSyncHandler {
       SystemData.saveDevice(device);
     }
   }
+  private renew(entries: GatewayDevice[], gateway: GatewayRecord): void {
+    const hasOtherModels = followList(entries, gateway);
+    const hasOtherWords = renewHomematicVersions(gateway);
+    this.hasOtherRows ||= hasOtherModels || hasOtherWords;
+    if (hasLanDevices(gateway)) void followLanDevices(MGateway.getUXA(gateway)!);
+  }
 }
 
-/**
- * A device that another phone has taught in again has a new id at the gateway, and by the old one nobody reaches it. It may
- * have become another model, too.
- */
-function renew(entries: GatewayDevice[], gateway: GatewayRecord): void {
-  const listed = new Set(entries.map(({ adr, sid }) => `${adr} ${sid}`));
-  for (const entry of entries) {
-    const { type, adr, sid, data, senderID } = entry;
-    if (!sid) continue;
-    const known = devicesMeant({ type, adr }, [gateway]);
-    for (const record of known.filter(({ info }) => !listed.has(`${adr} ${info.sid}`))) {
-      const model = data && !isSame(data, record.info.data) ? recordOf(entry, gateway.index) : null;
-      const { info } = model ?? record;
-      SystemData.saveDevice({ ...record, info: { ...info, sid, ...(senderID ? { senderID } : {}) } });
-      if (model) SystemData.dropStates?.(record.index);
-    }
-  }
+const hasLanDevices = (gateway: GatewayRecord): boolean =>
+  SystemData.getDevices((device) => isOnLan(device.info) && isBehind(device, gateway)).length > 0;
+
+interface DeviceList {
+  entries: GatewayDevice[];
+  /** Whether the app had the device when it asked. One that it lacks by now was deleted, and stays so. */
+  wasKnown(entry: GatewayDevice): boolean;
 }
 
 const isTeachingIn = (): boolean => MPageHandler.has('add-device');
@@ -79,12 +82,13 @@ async function teachInEnded(): Promise<void> {
  * While the user teaches a device in, the gateway's answer would hold that device, and a new device ends the wizard:
  * the question waits until the page is gone, and an answer that comes too late is asked for again.
  */
-async function readDevices(gateway: GatewayRecord): Promise<GatewayDevice[]> {
+async function readDevices(gateway: GatewayRecord): Promise<DeviceList> {
   for (;;) {
     await teachInEnded();
+    const wasKnown = knownAt(gateway);
     const [error, entries] = await ask(MGateway.getUXA(gateway)!, 'getStates', { config: 1 });
-    if (error || MDemoHandler.isDemo()) return [];
-    if (!isTeachingIn()) return devicesIn(entries);
+    if (error || MDemoHandler.isDemo()) return { entries: [], wasKnown };
+    if (!isTeachingIn()) return { entries: devicesIn(entries), wasKnown };
   }
 }
 

@@ -2,9 +2,11 @@
 
 import { format } from '../../core/format';
 import { own } from '../../core/own';
+import { LONGEST_NAME } from '../../core/readers';
 import type { DeviceRecord, StateMap } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import { enOceanName, storedProfile, storedVendor } from './enocean';
+import { homematicVersion } from './homematic';
 
 export interface GatewayDevice {
   type?: string;
@@ -26,12 +28,16 @@ const TEXTS = ['type', 'adr', 'sid', 'data', 'deviceType', 'name'] as const;
 export function devicesIn(entries: unknown): GatewayDevice[] {
   return Array.isArray(entries) ? entries.map(readEntry).filter(({ adr }) => adr) : [];
 }
-/** Numbers may come as such or as text. */
+/** Numbers may come as such or as text. What is longer than any real name would keep the app from saving anything. */
 function readEntry(entry: GatewayDevice | null): GatewayDevice {
   const told: Record<string, unknown> = { ...entry };
   for (const name of TEXTS) {
     if (typeof told[name] === 'number') told[name] = String(told[name]);
     else if (typeof told[name] !== 'string') delete told[name];
+  }
+  for (const [name, value] of Object.entries(told)) {
+    if (typeof value === 'string') told[name] = value.slice(0, LONGEST_NAME);
+    else if (typeof value === 'object' && name !== 'state') delete told[name];
   }
   return told;
 }
@@ -47,8 +53,8 @@ const TARGETS: Record<string, string> = { ip_contact: 'window', ip_switch: 'swit
 const homematic: MakeRecord = (entry, gateway) => {
   const { sid, adr: address, deviceType: data } = entry;
   if (!data || isChannel(entry)) return null;
-  const info = { sys: 'hm', sid, data, type: 'HM', address, gateway, _ver: 'k2+', _target: own(TARGETS, data) ?? data };
-  return { name: format('HM-IP {0}', sid), info };
+  const info = { sys: 'hm', sid, data, type: 'HM', address, gateway, _target: own(TARGETS, data) ?? data };
+  return { name: format('HM-IP {0}', sid), info: { ...info, ...homematicVersion(info) } };
 };
 
 const SENSORS = ['wind_state', 'light_state', 'temp_state', 'rain_state'];

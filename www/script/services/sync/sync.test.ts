@@ -6,9 +6,11 @@ import { installTestHost, type TestHost } from '../../../../simulator/test-host'
 import { json } from '../../../../simulator/web';
 import { SystemData } from '../../../modules/systemdata';
 import { MDemoHandler } from '../../core/modes';
+import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import { MEvents } from '../../ui/events';
 import { MPageHandler } from '../../ui/pages';
 import { MGatewayDevicesSyncHandler, MOrphanedDevicesHandler } from '.';
+import { renewHomematicVersions } from './homematic';
 import { type GatewayDevice, recordOf } from './records';
 
 let home: Home;
@@ -66,12 +68,15 @@ it('takes what it can of a list with odd entries, and only once', async () => {
     { type: 'CM', deviceType: '01', sid: '2' },
     { type: 'HM', deviceType: 5, adr: 'A' },
     { type: 'ENOCEAN', adr: 'B', data: null },
+    { type: 'CM', deviceType: '00', adr: 'C', name: 'x'.repeat(5_000_000) },
   ];
-  home.addHost(gateway!.info.ip!, () => json({ XC_SUC: told }));
+  const { ip, mac } = gateway!.info;
+  home.addHost(ip!, ({ path }) => json({ XC_SUC: path === '/info' ? { mac } : told }));
   for (let round = 0; round < 2; round++) await new MGatewayDevicesSyncHandler().sync();
   const room = SystemData.getRooms(({ _isRoomless }) => !!_isRoomless)[0]!.index;
   const found = SystemData.getDevices((device) => device.room === room).map(({ info }) => info.address);
-  expect(found).toEqual(['12', 'A', 'B']);
+  expect(found).toEqual(['12', 'A', 'B', 'C']);
+  expect(localStorage.getItem('system')!.length).toBeLessThan(10_000);
 });
 
 it('takes no devices of a gateway that was replaced while it was asked', async () => {
@@ -117,10 +122,63 @@ it('follows when another phone has taught the device in again, also as another m
   await new MGatewayDevicesSyncHandler().sync();
   expect(lamp.info.sid).toBe('4711');
   const { name, room } = lamp;
+  Object.assign(lamp.info, { _isFav: true, _favOrder: 3 });
   Object.assign(about, { sid: '4712', data: 'eltako_blind' });
+  const lists = vi.fn();
+  const handle = MEvents.on(MEvents.DEVICE_ADDED, lists);
   await new MGatewayDevicesSyncHandler().sync();
-  expect(lamp).toMatchObject({ name, room, info: { sid: '4712', data: 'eltako_blind', vendor: 'eltako' } });
+  handle.off();
+  const info = { sid: '4712', data: 'eltako_blind', vendor: 'eltako', _isFav: true, _favOrder: 3 };
+  expect(lamp).toMatchObject({ name, room, info });
+  expect(lists).toHaveBeenCalledOnce();
   expect(SystemData.getDevices()).toHaveLength(length);
+});
+
+it('follows devices of all radio systems, and no key or second motor of another', async () => {
+  SystemData.save({ ...homeConfig(['upstairs']), devices: [] });
+  const gateway = SystemData.getGateways()[0]!.index;
+  const add = (info: Partial<DeviceInfo>) =>
+    SystemData.addDevice({ name: 'Blind', info: { sys: 'uxa', gateway, ...info } }) as DeviceRecord;
+  const blind = add({ type: 'ERFAL', address: 'E1', sid: '7' });
+  const twoMotors = add({ type: 'CL', address: 'C2', _firstMotor: 'C1', sid: '9' });
+  for (const [type, address, sid] of [
+    ['ERFAL', 'E1', '17'],
+    ['CL', 'C2', '9'],
+    ['CL', 'C1', '8'],
+  ] as const)
+    home.gateways.upstairs.devices.push(newDevice({ type, address, sid }));
+  await new MGatewayDevicesSyncHandler().sync();
+  expect([blind.info.sid, twoMotors.info.sid]).toEqual(['17', '9']);
+});
+
+it('brings nothing back that the user deletes while the gateway tells its list', async () => {
+  SystemData.save(homeConfig(['upstairs']));
+  const { upstairs } = home.gateways;
+  home.addHost(SystemData.getGateways()[0]!.info.ip!, async (request) => {
+    const answer = await upstairs.answer(request);
+    if (String(request.body ?? request.url).includes('getStates'))
+      SystemData.deleteDevices(({ info }) => info.type === 'ENOCEAN');
+    return answer;
+  });
+  await new MGatewayDevicesSyncHandler().sync();
+  expect(SystemData.getDevices(({ info }) => info.type === 'ENOCEAN')).toEqual([]);
+});
+
+it.each([
+  ['C3', 'switch', undefined],
+  ['C3', 'ip_switch', 'k2+'],
+  ['EA', 'switch', 'k2+'],
+])('at a gateway "%s" a Homematic "%s" speaks %s, also after the gateway was replaced', async (hwv, data, version) => {
+  SystemData.save({ ...homeConfig(['upstairs']), devices: [] });
+  const gateway = SystemData.getGateways()[0]!;
+  SystemData.saveGateway({ ...gateway, info: { ...gateway.info, hwv } });
+  expect(recordOf({ type: 'HM', deviceType: data, adr: 'A', sid: '5' }, gateway.index)?.info._ver).toBe(version);
+  for (const [index, _ver] of ['k2+', undefined].entries()) {
+    const info = { sys: 'hm', type: 'HM', data, address: `A${index}`, gateway: gateway.index, _ver };
+    SystemData.addDevice({ name: 'Switch', info });
+  }
+  renewHomematicVersions(SystemData.getGateways()[0]!);
+  expect(SystemData.getDevices().map(({ info }) => info._ver)).toEqual([version, version]);
 });
 
 it.each<[GatewayDevice, object | null]>([

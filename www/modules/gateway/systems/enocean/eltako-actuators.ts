@@ -100,7 +100,8 @@ export const ELTAKO_ACTUATORS: Kinds = {
   },
 
   eltako_tf_alarm: {
-    command: 'activate>active=true, deactivate>active=false&alarm=ok, triggerAlarm>alarm=alarm',
+    // The alarm, and every new action, begins with the first: only that one is heard.
+    command: 'triggerAlarm>alarm=alarm, activate>active=true, deactivate>active=false&alarm=ok',
     status: 'alarm=alarm|ok, active=true|false',
   },
   eltako_siren: {

@@ -1,5 +1,5 @@
 /** What Eltako's EnOcean sensors and buttons tell, and those of other makers that are of the same kinds. */
-import { alike, type Kinds } from '../../kit/kinds';
+import { alike, type Kind, type Kinds } from '../../kit/kinds';
 
 const BATTERY = 'lowbat=true|false, voltage:0-5/0.1V';
 const LIGHT = 'illumination:0-100000lx';
@@ -7,6 +7,9 @@ const TEMPERATURE = 'temperature:-40-65°C';
 const HUMIDITY = 'humidity:0-100%';
 
 const buttons = (...names: string[]): string => names.map((name) => `${name}=pressed|released`).join(', ');
+
+/** The K2+ calls the rockers by their letters alone. */
+export const K2PLUS_BUTTON4: Kind = { status: buttons('AI', 'AO', 'BI', 'BO') };
 
 export const ELTAKO_SENSORS: Kinds = {
   ...alike('eltako_fkc eltako_fkf', { status: 'keycard=inserted|removed' }),

@@ -1,0 +1,141 @@
+/**
+ * Who answers at an address? Routers hand out new ones after a power cut, and one gateway may get another's old one. So
+ * every connection to a stored gateway asks here first: nothing is read there and nothing written before the gateway has
+ * told its own MAC address at this address, once since the start and since the network came back.
+ */
+import type { Reply } from '../../script/core/gateway';
+import { optional } from '../../script/core/readers';
+import type { GatewayRecord } from '../../script/core/records';
+import { isSame } from '../systemdata/identity/same';
+import { contentOf, refusalIn } from './replies';
+import { CODES } from './wire';
+
+export type Answer =
+  | 'itself'
+  /** It wants another password, and tells nothing of itself. */
+  | 'refused'
+  /** Another gateway, or who doesn't say which one it is. */
+  | 'other'
+  | 'silent';
+
+export interface Place {
+  ip: string;
+  answer: Answer;
+}
+
+/** A gateway as a connection knows it. The address changes when it is found elsewhere. */
+export interface Sought {
+  _ip: string;
+  /** Older records have none: the gateway tells it. */
+  _mac: string;
+  readonly _at?: string;
+  readonly _gateway?: GatewayRecord;
+}
+
+/** What only the services can do; they fill it in. */
+export const searching = {
+  /**
+   * Where a search finds the gateway: elsewhere, or where it is though it doesn't say who it is, as damaged ones. Who is at
+   * its address may still have to answer.
+   */
+  find: async (_sought: Sought, answer: Promise<Answer>): Promise<Place | null> => answer.then(() => null),
+  /** A record without a MAC address gets this one. False when it belongs to another gateway of the user's. */
+  name: (_record: GatewayRecord, _mac: string): boolean => true,
+};
+
+/** The MAC address that was told last at each address. */
+const told = new Map<string, string>();
+/** The network was away, or the phone asleep: anybody may have any address by now. */
+export const forgetPlaces = (): void => told.clear();
+export const forgetPlace = (ip: string): void => void told.delete(ip);
+export const macAt = (ip: string): string | undefined => told.get(ip);
+
+/** Every answer to "/info" tells who is there, whoever has asked. */
+export function heard(ip: string, reply: unknown): Reply {
+  const about = optional((answer) => contentOf('/info', null, answer))(reply) ?? {};
+  if (about.mac) told.set(ip, about.mac);
+  else told.delete(ip);
+  return about;
+}
+
+type Ask = () => Promise<Reply | undefined>;
+
+/** Who takes longer is searched for meanwhile. */
+const PATIENCE = 2_000;
+
+/**
+ * `ask` sends "/info" to the gateway's address. Gives its answer when it was to be asked anew, or its refusal; nothing when
+ * any other request may follow. Fails when the gateway isn't there and isn't found.
+ */
+export async function meet(sought: Sought, ask: Ask, isAnew: boolean): Promise<Reply | undefined> {
+  // Other requests of the same connection may change it meanwhile.
+  const { _ip: ip } = sought;
+  if (!isAnew && isSame(macAt(ip), sought._mac)) return undefined;
+  const asked = answerOf(sought, isAnew ? ask : () => shared(sought, ask));
+  const place = await placeOf(sought, asked);
+  if (place?.answer === 'itself' && place.ip !== ip) {
+    sought._ip = place.ip;
+    return isAnew ? ask() : undefined;
+  }
+  const { answer, reply, error, isNameless } = await asked;
+  if (answer === 'refused') return reply;
+  if (place?.answer === 'refused') return { XC_ERR: { code: CODES.password, msg: 'access denied' } };
+  // Only a gateway refuses in its words; anything else that leaves out who it is must have been found here.
+  const isDamaged = !!isNameless && (!!refusalIn(reply) || place?.answer === 'itself');
+  if (answer === 'itself' || isDamaged) told.set(ip, sought._mac);
+  else if (!isNameless || !isAnew) throw error ?? new Error('another gateway has this address');
+  return isAnew ? reply : undefined;
+}
+
+/** Null when the gateway has soon answered where it should be. */
+async function placeOf(sought: Sought, asked: Promise<Told>): Promise<Place | null> {
+  const answer = asked.then((told) => told.answer);
+  const slow = new Promise((resolve) => setTimeout(resolve, PATIENCE));
+  return (await Promise.race([answer, slow])) === 'itself' ? null : searching.find(sought, answer);
+}
+
+interface Question {
+  ip: string;
+  at?: string;
+  reply: Promise<Reply | undefined>;
+}
+/** Many requests at once share one question. */
+const running = new WeakMap<object, Question>();
+
+function shared({ _ip: ip, _at: at, _gateway }: Sought, ask: Ask): Promise<Reply | undefined> {
+  const known = _gateway && running.get(_gateway);
+  if (known?.ip === ip && known.at === at) return known.reply;
+  const reply = ask().finally(() => _gateway && running.delete(_gateway));
+  if (_gateway) running.set(_gateway, { ip, at, reply });
+  return reply;
+}
+
+interface Told {
+  answer: Answer;
+  reply?: Reply;
+  error?: unknown;
+  /** It answers, but doesn't say which gateway it is. */
+  isNameless?: boolean;
+}
+
+async function answerOf(sought: Sought, ask: Ask): Promise<Told> {
+  const { _ip: ip } = sought;
+  let reply: Reply | undefined;
+  try {
+    reply = await ask();
+  } catch (error) {
+    forgetPlace(ip);
+    return { answer: 'silent', error };
+  }
+  if (refusalIn(reply)?.code === CODES.password) return { answer: 'refused', reply };
+  const { mac } = heard(ip, reply);
+  if (!mac) return { answer: 'other', reply, isNameless: true };
+  return { answer: isItself(sought, mac) ? 'itself' : 'other', reply };
+}
+
+function isItself(sought: Sought, mac: string): boolean {
+  if (sought._mac || !sought._gateway) return isSame(mac, sought._mac);
+  if (!searching.name(sought._gateway, mac)) return false;
+  sought._mac = mac;
+  return true;
+}

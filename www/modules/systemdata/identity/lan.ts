@@ -1,0 +1,123 @@
+/**
+ * Devices on the LAN have a number at the gateway that drives them. When another phone deletes one, the next new device
+ * gets its number: what they have told of themselves decides which one is meant, before anything is sent by the number.
+ */
+import { type Done, type GatewayError, type GatewayObject, gatewayError } from '../../../script/core/gateway';
+import { own } from '../../../script/core/own';
+import { isRecord } from '../../../script/core/readers';
+import type { DeviceInfo, GatewayInfo, GatewayRecord } from '../../../script/core/records';
+import { orEmpty } from '../../gateway/records';
+import { SystemData } from '..';
+import { isBehind } from '.';
+import { isSame } from './same';
+
+export const isOnLan = ({ sys, mod, common_type }: DeviceInfo): boolean =>
+  sys === 'uxa' && !!mod && common_type !== 'grp';
+
+/** Two hubs of a kind are told apart by their addresses, which older records hold as `ip`. */
+export const isSameHub = (one: Partial<GatewayInfo>, other: Partial<GatewayInfo>): boolean =>
+  isSame(one.type, other.type) && isSame(one.address ?? one.ip, other.address ?? other.ip);
+
+type Told = Partial<DeviceInfo>;
+type Kept = Record<string, Told>;
+
+const KINDS = ['mod', 'type', 'gid'];
+/** Fields that stay the same when the device gets another address. */
+const LASTING = ['uuid', 'mac'];
+
+/** Nothing when one of them doesn't tell. */
+function agree(one: Told, other: Told, field: string): boolean | undefined {
+  const isTold = [one, other].every((info) => String(info[field] ?? '') !== '');
+  return isTold ? isSame(one[field], other[field]) : undefined;
+}
+
+function idIn(kept: Kept, info: Told): string | undefined {
+  const isMeant = (told: Told, fits: (address?: boolean) => boolean): boolean => {
+    if (KINDS.some((field) => agree(info, told, field) === false)) return false;
+    const lasting = LASTING.map((field) => agree(info, told, field)).find((isIt) => isIt !== undefined);
+    return lasting ?? fits(agree(info, told, 'address'));
+  };
+  const there = own(kept, info.id);
+  // Another phone may have told the gateway the device's new address.
+  if (there && isMeant(there, (address) => address !== false || !!agree(info, there, 'name'))) return String(info.id);
+  const found = Object.keys(kept).find((id) => isMeant(kept[id]!, (address) => address === true));
+  // A list may lack the device, and at a number that nobody has, nothing can happen.
+  return found ?? (there || info.id === undefined ? undefined : String(info.id));
+}
+
+/** Whoever dims a lamp sends many commands in a row. */
+const FRESH = 3000;
+const read = new Map<string, { kept: Kept; time: number }>();
+
+function readKept(gateway: GatewayObject): Promise<Kept> {
+  return new Promise((resolve, reject) => {
+    const take: Done = (error, reply) => {
+      if (error) return reject(error);
+      const kept = Object.fromEntries(Object.entries(Object(reply)).filter(([, record]) => isRecord(record))) as Kept;
+      read.set(gateway._mac, { kept, time: Date.now() });
+      follow(gateway, kept);
+      resolve(kept);
+    };
+    gateway._executeRequest('/api/devices', null, null, orEmpty(take));
+  });
+}
+
+/** A record whose number is another device's now goes on without one: no state of the other is shown as its own. */
+function follow({ _gateway }: GatewayObject, kept: Kept): void {
+  const isStored = ({ index, info }: GatewayRecord): boolean =>
+    index === _gateway?.index && isSame(info.mac, _gateway.info.mac);
+  if (!_gateway || !SystemData.getGateways(isStored).length) return;
+  for (const device of SystemData.getDevices((one) => isOnLan(one.info) && isBehind(one, _gateway))) {
+    const { id, ...info } = device.info;
+    const now = idIn(kept, device.info);
+    if (now === id || isSame(now, id)) continue;
+    SystemData.saveDevice({ ...device, info: { ...info, ...(now !== undefined && { id: now }) } });
+    SystemData.dropStates?.(device.index);
+  }
+}
+
+/** The records follow what the gateway tells. */
+export const followLanDevices = (gateway: GatewayObject): Promise<unknown> => readKept(gateway).catch(() => null);
+
+/** The error's code when the gateway no longer has the device. */
+export const GONE = 'gone';
+
+/** The device's number, or an error when it has none, or the gateway doesn't tell. */
+export function lanId(
+  gateway: GatewayObject,
+  info: Told,
+  done: (error: GatewayError | null, id: string) => void,
+): void {
+  const last = read.get(gateway._mac);
+  const known = last && Date.now() - last.time < FRESH ? idIn(last.kept, info) : undefined;
+  if (known !== undefined) return done(null, known);
+  readKept(gateway).then(
+    (kept) => {
+      const id = idIn(kept, info);
+      done(id === undefined ? gatewayError(GONE, 'the gateway no longer has the device') : null, id ?? '');
+    },
+    (error: GatewayError) => done(error, ''),
+  );
+}
+
+/** All devices of a hub that the gateway has, whoever added them. */
+export function lanIdsBehind(
+  gateway: GatewayObject,
+  mod: string,
+  { id }: Pick<GatewayInfo, 'id'>,
+  done: (error: GatewayError | null, ids: string[]) => void,
+): void {
+  readKept(gateway).then(
+    (kept) => {
+      const behind = Object.entries(kept).filter(([, told]) => isSame(told.gid, id) && isSame(told.mod, mod));
+      done(
+        null,
+        behind.map(([key]) => key),
+      );
+    },
+    (error: GatewayError) => done(error, []),
+  );
+}
+
+/** What only the services can do; they fill it in. */
+export const lanNotices = { tellGone: (): void => {} };

@@ -1,0 +1,96 @@
+/** Gives gateways their places: in the file on each, at the primary that has to know its secondaries, and in the records. */
+import { SystemData } from '../../modules/systemdata';
+import type { GatewayError, GatewayObject, Reply } from '../core/gateway';
+import type { GatewayRecord } from '../core/records';
+import { endAlarm, wakeAlarmKeys } from './alarm/handover';
+import { prepareAlarm } from './alarm/preparation';
+import { MGateway, uxaGateways } from './gateway';
+import { lacksRole, type RoleFile, readRole, writeRole } from './gateway-files';
+import { readGatewayIds } from './gateway-ids';
+import { note, register } from './registration';
+import { followCopies } from './small/codes';
+import { isStillStored, storeInfo } from './stored-gateways';
+
+/** What a search for the primary, or a choice, comes to. */
+export type Found = [GatewayError | null, GatewayRecord | null];
+
+export const includes = (records: GatewayRecord[], one: GatewayRecord): boolean =>
+  records.some(({ index }) => index === one.index);
+
+export function saveRole(record: GatewayRecord, isPrimary: boolean): void {
+  if (!isStillStored(record)) return;
+  const former = isPrimary ? SystemData.getGateways(({ info }) => !!info._primary) : [];
+  for (const { info } of former) delete info._primary;
+  const role = { _primary: isPrimary || undefined, _secondary: !isPrimary || undefined };
+  Object.assign(record.info, role);
+  // The gateway may have taken long: the user has changed its name meanwhile, or its token has come.
+  storeInfo(MGateway.getGatewayByIndex(record.index)!, role);
+  if (isPrimary && !includes(former, record)) void followCopies();
+}
+
+/** The first of the home, or another than before. */
+export async function lead(primary: GatewayRecord): Promise<GatewayError | null> {
+  const [error] = await choosePrimary(primary, uxaGateways());
+  if (!error) await prepareAlarm(primary);
+  return error;
+}
+
+export async function choosePrimary(primary: GatewayRecord, records: GatewayRecord[]): Promise<Found> {
+  const [error] = await giveRole(MGateway.getUXA(primary)!, primary, true);
+  return error ? [error, null] : gatherAround(primary, records);
+}
+
+/** All others become its secondaries, the K3 gateways first. One that refuses doesn't stop the next. */
+export async function gatherAround(primary: GatewayRecord, records: GatewayRecord[]): Promise<Found> {
+  const others = records.filter((record) => record.index !== primary.index && MGateway.isSecondaryCandidate(record));
+  for (const isNext of [MGateway.isK3, MGateway.isK2]) {
+    for (const record of others.filter(isNext)) await makeSecondary(MGateway.getUXA(record)!, record);
+  }
+  return [null, primary];
+}
+
+/** False for one that is a primary itself: it has rules of its own, and only the user can give it another place. */
+export async function makeSecondary(gateway: GatewayObject, record: GatewayRecord): Promise<boolean> {
+  const [error, role] = await readRole(gateway);
+  note(record, !error);
+  if (!error && role.type !== 'primary') await giveRole(gateway, record, false, role);
+  return role.type !== 'primary';
+}
+
+/** The record follows once the gateway has its role; a secondary also has to be known to the primary. */
+export async function giveRole(
+  gateway: GatewayObject,
+  record: GatewayRecord,
+  isPrimary: boolean,
+  known?: RoleFile,
+): Promise<[GatewayError | null, Reply?]> {
+  const [unread, role] = known ? [null, known] : await readRole(gateway);
+  const type = isPrimary ? 'primary' : 'secondary';
+  const [error, saved] = unread || role.type === type ? [unread, role] : await writeRole(gateway, { ...role, type });
+  note(record, !error);
+  if (error) return [error];
+  if (isPrimary && role.type === 'secondary') await wakeAlarmKeys(gateway);
+  if (!isPrimary && role.type === 'primary') await endAlarm(gateway, record);
+  const primary = MGateway.getLocalPrimary();
+  if (!isPrimary && !primary) return [null, saved];
+  const result: [GatewayError | null, Reply?] = isPrimary
+    ? [null, saved]
+    : await register(MGateway.getUXA(primary)!, record);
+  saveRole(record, isPrimary);
+  return result;
+}
+
+/**
+ * Those that never got their place, as one of the two was locked or off, and those that have lost it. One that another
+ * phone has taken out of the primary is known to neither, and stays out.
+ */
+export async function completeSecondaries(primary: GatewayRecord, records = uxaGateways()): Promise<void> {
+  const [error, ids] = await readGatewayIds(MGateway.getUXA(primary)!);
+  if (error) return;
+  for (const record of records) {
+    if (record.index === primary.index || !MGateway.isSecondaryCandidate(record)) continue;
+    const gateway = MGateway.getUXA(record)!;
+    const hasLostRole = async (): Promise<boolean> => !!ids.entriesOf(record).length && lacksRole(gateway);
+    if (!record.info._secondary || (await hasLostRole())) await makeSecondary(gateway, record);
+  }
+}

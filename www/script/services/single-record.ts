@@ -1,0 +1,30 @@
+/**
+ * One record by itself. A gateway that restarts, or is just being restored by another phone, may list half of what it has:
+ * what seems to be missing counts as missing once the gateway has said so.
+ */
+import { CODES, isMissing } from '../../modules/gateway';
+import { recordPath } from '../../modules/gateway/wire';
+import { type GatewayError, type GatewayObject, NO_ANSWER, type Params, type Reply } from '../core/gateway';
+import { ask, isLockedCode } from './gateway';
+
+/** Null for one that the gateway doesn't have; an error when it hasn't told. */
+export async function readSingle(
+  gateway: GatewayObject,
+  target: string,
+  params: Params | null = null,
+): Promise<[GatewayError] | [null, Reply | null]> {
+  const [error, record] = await ask(gateway, target, params);
+  if (!error) return [null, Object.keys(record).length ? record : null];
+  const isUntold =
+    (error.code === NO_ANSWER && !isMissing(error)) || error.code === CODES.password || isLockedCode(error.code);
+  return isUntold ? [error] : [null, null];
+}
+
+export async function lacks(
+  gateway: GatewayObject,
+  kind: Parameters<typeof recordPath>[0],
+  id: string | number,
+): Promise<boolean> {
+  const [error, record] = await readSingle(gateway, recordPath(kind, id));
+  return !error && !record;
+}
