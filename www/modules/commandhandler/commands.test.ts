@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type Done, gatewayError, NO_ANSWER } from '../../script/core/gateway';
-import type { DeviceCommand, DeviceRecord } from '../../script/core/records';
+import type { DeviceCommand, DeviceRecord, StateMap } from '../../script/core/records';
 import { SystemData } from '../systemdata';
 import { CommandHandler, mayRepeat } from '.';
 
@@ -23,11 +23,14 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-const give = (value: string, then?: () => void): void =>
-  CommandHandler.execute(device.index, { value }, false, (error) => {
+const give = (value: string, then?: () => void, ext?: number): void =>
+  CommandHandler.execute(device.index, { value, ext }, false, (error) => {
     told.push(`${value} ${error ? 'failed' : 'done'}`);
     then?.();
   });
+/** By a finger. */
+const wish = (value: string, ext?: number): void =>
+  CommandHandler.execute(device.index, { value, ext }, false, () => told.push(`${value} ${ext ?? ''}`.trim()), true);
 const values = (): string[] => sent.map(({ value }) => value);
 
 describe('the commands of one device', () => {
@@ -45,10 +48,60 @@ describe('the commands of one device', () => {
 
   it('fail together when nobody is at the other end, and the next one is tried', () => {
     for (const value of ['moveUp', 'moveDown', 'stepDown']) give(value);
-    sent[0]!.answer(gatewayError(NO_ANSWER, 'timeout'));
+    sent[0]!.answer(gatewayError(NO_ANSWER, 'connect ECONNREFUSED 10.0.0.1:80'));
     expect(told).toEqual(['moveUp failed', 'moveDown failed', 'stepDown failed']);
     give('moveUp');
     expect(values()).toEqual(['moveUp', 'moveUp']);
+  });
+
+  it('go on when only an answer is lost: soon where they say where to go, after the time-out where they are steps', () => {
+    for (const value of ['moveDown', 'moveUp', 'stepDown']) give(value);
+    vi.advanceTimersByTime(3999);
+    expect(values()).toEqual(['moveDown']);
+    vi.advanceTimersByTime(1);
+    expect(values()).toEqual(['moveDown', 'moveUp']);
+    sent[1]!.answer(null);
+    sent[0]!.answer(gatewayError(NO_ANSWER, 'timeout'));
+    expect(values()).toEqual(['moveDown', 'moveUp', 'stepDown']);
+    expect(told).toEqual(['moveUp done', 'moveDown failed']);
+  });
+
+  it('go out once more when they may have overtaken the one before, unless that would do it twice', () => {
+    give('moveDown');
+    give('moveUp');
+    vi.advanceTimersByTime(4000);
+    sent[1]!.answer(null);
+    sent[0]!.answer(null);
+    sent[2]!.answer(null);
+    expect(values()).toEqual(['moveDown', 'moveUp', 'moveUp']);
+    give('stepUp');
+    give('unlock');
+    vi.advanceTimersByTime(9000);
+    expect(values().slice(3)).toEqual(['stepUp']);
+  });
+
+  it('give way to a newer wish, but for steps and what a scene sends', () => {
+    wish('on');
+    wish('dimTo', 20);
+    wish('stepUp');
+    give('dimTo', undefined, 30);
+    wish('off');
+    wish('dimTo', 60);
+    while (sent.length > told.length) sent[sent.length - 1]!.answer(null);
+    expect(values()).toEqual(['on', 'stepUp', 'dimTo', 'dimTo']);
+    expect(told).toEqual(['on', 'stepUp', 'dimTo done', 'dimTo 20', 'off', 'dimTo 60']);
+  });
+
+  it.each([
+    ['a remote control', { type: 'CODE', ircodes: { codes: [{ key: 'up', code: '1' }] } }, 'up'],
+    ['a garage relay', { type: 'HM', data: 'ip_garagedoor' }, 'onFor'],
+  ])('of %s all go out, and none twice', (_name, info, value) => {
+    device.info = { ...device.info, ...info };
+    for (let taps = 0; taps < 3; taps++) wish(value, 3);
+    vi.advanceTimersByTime(5000);
+    expect(values()).toEqual([value]);
+    while (sent.length > told.length) sent[sent.length - 1]!.answer(null);
+    expect(values()).toEqual([value, value, value]);
   });
 
   it('make way for "stop", which waits for nothing but a short head start', () => {
@@ -63,6 +116,18 @@ describe('the commands of one device', () => {
     expect(values()).toEqual(['moveUp', 'stop']);
     sent[0]!.answer(null);
     expect(values()).toEqual(['moveUp', 'stop', 'moveDown']);
+  });
+
+  it('end with "stop", also when the network has turned the two round', () => {
+    let secondTry = 0;
+    give('moveDown', () => give('moveDown', () => secondTry++));
+    give('stop');
+    vi.advanceTimersByTime(500);
+    sent[1]!.answer(null);
+    sent[0]!.answer(gatewayError(NO_ANSWER, 'timeout'));
+    sent[2]!.answer(null);
+    vi.advanceTimersByTime(60_000);
+    expect([values(), secondTry]).toEqual([['moveDown', 'stop', 'stop'], 1]);
   });
 
   it('are stopped by whatever their system calls it', () => {
@@ -89,6 +154,7 @@ it.each([
   ['lightToggle', NO_ANSWER, 'timeout', false],
   ['StepUp', NO_ANSWER, 'connect ECONNREFUSED 10.0.0.1:80', true],
   ['StepUp', NO_ANSWER, 'no connection', true],
+  ['next', NO_ANSWER, 'timeout', false],
   ['StepUp', '000001', 'refused by the device', false],
 ])('repeats %s after "%s %s": %s', (value, code, message, expected) => {
   expect(mayRepeat(device.info, { value }, gatewayError(code, message))).toBe(expected);
@@ -113,4 +179,57 @@ it('takes states from a read that succeeded, and only for devices that an entry 
   CommandHandler.getStatesForDevice(player, failed);
   expect(failed).toHaveBeenCalledWith(expect.objectContaining({ code: '010002' }), undefined);
   expect(CommandHandler.getCurrentState(`${player.index}:code`)).toBe('?');
+});
+
+describe('a read', () => {
+  let answers: ((states?: StateMap) => void)[];
+  const level = (): unknown => CommandHandler.getCurrentState(`${device.index}:level`);
+  beforeEach(() => {
+    answers = [];
+    CommandHandler.gatewayOf = () =>
+      ({
+        executeCommandCravlon: (_info: unknown, { value }: DeviceCommand, answer: Done) =>
+          void sent.push({ value, answer }),
+        getStates: (sink: typeof CommandHandler, _device: unknown, done: Done) =>
+          answers.push((state) => {
+            if (state) sink.storeStates(1, [{ type: 'HU', adr: '1', state }]);
+            done(state ? null : gatewayError(NO_ANSWER, 'timeout'));
+          }),
+      }) as never;
+  });
+
+  it('doesn’t take back what was told after it, nor what a later one has brought', () => {
+    for (const _read of [1, 2, 3]) CommandHandler.getStatesForDevices([device]);
+    answers[1]!({ level: 20, smoke: 'ok' });
+    CommandHandler.setStates(device, { smoke: 'alarm' });
+    answers[0]!({ level: 10, smoke: 'ok' });
+    answers[2]!({ level: 30, smoke: 'ok' });
+    expect([level(), CommandHandler.getCurrentState(`${device.index}:smoke`)]).toEqual([30, 'alarm']);
+  });
+
+  it('that met a command is made once more when the command has ended', () => {
+    CommandHandler.setStates(device, { level: 10 });
+    CommandHandler.getStatesForDevices([device]);
+    give('moveDown');
+    answers[0]!({ level: 5 });
+    expect([level(), answers.length]).toEqual([10, 1]);
+    sent[0]!.answer(null);
+    expect(answers.length).toBe(2);
+    answers[1]!({ level: 100 });
+    expect(level()).toBe(100);
+  });
+
+  it('tells which devices it hasn’t reached', async () => {
+    const missed = CommandHandler.readDevices([device]);
+    answers[0]!();
+    expect(await missed).toEqual([device]);
+  });
+});
+
+it('goes to the gateway that knows sensor groups', () => {
+  for (const hwv of ['C3', 'EA', 'E6']) SystemData.addGateway(hwv, { sys: 'uxa', hwv });
+  const asked = vi.spyOn(CommandHandler, 'gatewayOf');
+  CommandHandler.executeGroup({ index: 4, name: 'Blinds', type: 'SGROUP', adr: '7', sid: '9' }, { value: 'up' });
+  expect(SystemData.getGateways(({ index }) => index === asked.mock.calls[0]![0].info.gateway)[0]?.name).toBe('E6');
+  expect(values()).toEqual(['up']);
 });

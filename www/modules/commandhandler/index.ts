@@ -1,24 +1,17 @@
-/** Sends commands to devices, keeps the current state of every device, and tells the views about changes. */
+/** Sends commands to devices and reads their states, each on the road that leads to its device. */
 import { type Done, type GatewayError, type GatewayObject, gatewayError, NO_ANSWER } from '../../script/core/gateway';
 import { MDemoHandler } from '../../script/core/modes';
-import {
-  type DeviceCommand,
-  type DeviceRecord,
-  type RoomRecord,
-  type StateMap,
-  type StateValue,
-  UNKNOWN_STATE,
-} from '../../script/core/records';
-import type { Subscription } from '../../script/core/scope';
+import type { DeviceCommand, DeviceRecord, StateMap } from '../../script/core/records';
 import { devicemanager } from '../gateway/devicemanager';
 import { once } from '../gateway/once';
 import { type SensorGroup, SystemData } from '../systemdata';
 import { devicesMeant, lanDevicesMeant } from '../systemdata/identity';
-import { isStop } from './meaning';
-import { Subscribers } from './subscribers';
+import { isGoal, isStop, outdates } from './meaning';
+import { StateStore } from './store';
 import { Turns } from './turns';
 
-export { mayRepeat } from './meaning';
+export { isDrive, mayRepeat, outcomeOf } from './meaning';
+export type { Moment } from './states';
 
 type Failed = (error: GatewayError) => void;
 
@@ -37,56 +30,42 @@ export interface StateEntry {
   [field: string]: unknown;
 }
 
+/** Models of the older generation. */
+const OLDER = /^E[1267]$/i;
+
 const NO_GATEWAY = gatewayError(NO_ANSWER, 'no gateway for this device');
 
-class CommandHandlerService {
+class CommandHandlerService extends StateStore {
   /** Set by the gateway model: the object through which a device is reached, none without a gateway record. */
   gatewayOf: (device: DeviceRecord) => GatewayObject | null = () => null;
   /** Drivers by `info.sys`; a vendor's devices behind the gateway share the rest. "cloudservice" is set by `cloud`. */
   readonly drivers = new Map<string, DeviceDriver>();
-  /** The firmware update reads the gateway's console lines. */
+  /** Takes the gateway's console lines while its firmware is updated; nobody else reads them. */
   refreshUpdateStates: ((line: string, address: string) => void) | null = null;
+  /** Set by the family of ventilation fans: gives the objects through which the phone speaks to them. */
   getGealanFanFactory: (() => unknown) | null = null;
 
-  private states = new Map<number, Map<string, StateValue>>();
-  private subscribers = new Subscribers();
   private readonly turns = new Turns();
+  /** Devices of which a read has told nothing sure, since they were just commanded. */
+  private readonly missed = new Set<number>();
 
   set cloud(driver: DeviceDriver) {
     this.drivers.set('cloudservice', driver);
-  }
-
-  // States
-
-  getCurrentState(key: string): StateValue {
-    const [device, name] = parseKey(key);
-    return this.states.get(device)?.get(name) ?? UNKNOWN_STATE;
-  }
-  setState(key: string, value: StateValue): void {
-    const [device, name] = parseKey(key);
-    const known = this.states.get(device);
-    if (known) known.set(name, value);
-    else this.states.set(device, new Map([[name, value]]));
-    this.subscribers.update(device, name, value);
-  }
-  setStates(device: DeviceRecord, states: StateMap): void {
-    for (const [name, value] of Object.entries(states)) this.setState(`${device.index}:${name}`, value);
-  }
-  deleteDeviceStates(index: number): void {
-    this.states.delete(Number(index));
-  }
-  /** Nothing is known any more, as after a change of the whole configuration. */
-  dropStates(): void {
-    this.states.clear();
   }
 
   // Commands
 
   /**
    * The flag marks programming commands and refreshes; they go the same way. The way is the one of this moment, also for
-   * a command that has to wait for its turn.
+   * a command that has to wait for its turn. Of the user's own wishes only the last one counts: those that wait give way.
    */
-  execute(index: number, command: DeviceCommand, _isProgramming?: boolean, callback?: (error?: unknown) => void): void {
+  execute(
+    index: number,
+    command: DeviceCommand,
+    _isProgramming?: boolean,
+    callback?: (error?: unknown) => void,
+    isWish = false,
+  ): void {
     const done = once<Done>((error) => callback?.(error ?? undefined));
     const device = SystemData.getDevice(index);
     if (!device || MDemoHandler.isDemo()) return done(NO_GATEWAY);
@@ -98,14 +77,28 @@ class CommandHandlerService {
       else gateway?.executeCommandCravlon(device.info, command, answered);
     };
     // Asking a device for its states changes nothing: no finger waits for that.
-    if (command.value === 'refresh') send(done);
-    else this.turns.take(device.index, isStop(device.info, command), send, done);
+    if (command.value === 'refresh') return send(done);
+    const end = this.states.command(device.index);
+    const isLast = isStop(device.info, command);
+    this.turns.take(device.index, {
+      isStop: isLast,
+      mayRepeat: isLast || isGoal(device.info, command),
+      wish: isWish ? command : undefined,
+      outdates: (older) => !!older.wish && isWish && outdates(device.info, command, older.wish),
+      send,
+      done: once<Done>((error) => {
+        end();
+        done(error);
+        if (!this.states.isCommanded(device.index) && this.missed.delete(device.index)) this.getStatesForDevice(device);
+      }),
+    });
   }
-  /** Sensor groups have numbers of their own, so a device may have the same. They live on the first gateway. */
+  /** Sensor groups have numbers of their own, so a device may have the same. Only the older gateways know them. */
   executeGroup(group: SensorGroup, command: DeviceCommand, callback?: (error?: unknown) => void): void {
     const done = once<Done>((error) => callback?.(error ?? undefined));
-    const gatewayIndex = SystemData.getGateways(({ info }) => info.sys === 'uxa')[0]?.index;
-    const info = { sys: 'uxa', type: 'SGROUP', address: group.adr, sid: group.sid, gateway: gatewayIndex };
+    const gateways = SystemData.getGateways(({ info }) => info.sys === 'uxa');
+    const older = gateways.find(({ info }) => OLDER.test(info.hwv || info.version || 'E1')) ?? gateways[0];
+    const info = { sys: 'uxa', type: 'SGROUP', address: group.adr, sid: group.sid, gateway: older?.index };
     const gateway = this.gatewayOf({ index: group.index, name: group.name, info });
     if (!gateway) return done(NO_GATEWAY);
     gateway.executeCommandCravlon(info, command, done);
@@ -116,10 +109,16 @@ class CommandHandlerService {
 
   // State reads
 
+  protected override readOnceMore(device: DeviceRecord): void {
+    if (this.states.isCommanded(device.index)) this.missed.add(device.index);
+    else this.getStatesForDevice(device);
+  }
+
   getStatesForDevice(device: DeviceRecord, done?: Done<StateMap>): void {
+    const asked = this.beginRead();
     const finish = once<Done<StateMap>>((error, states) => {
       // The reply to a refused read tells the error, not the device's states.
-      if (!error && states) this.setStates(device, states);
+      if (!error && states) this.takeStates(device, states, asked);
       done?.(error, error ? undefined : states);
     });
     const driver = this.driverOf(device);
@@ -128,84 +127,73 @@ class CommandHandlerService {
     if (!gateway) return finish(NO_GATEWAY);
     const system = devicemanager.getSystem(device.info, gateway._gateway);
     if (system?.getStatesCravlon) return system.getStatesCravlon(gateway, device.info, finish);
-    gateway.getStates(this, device, (error) => finish(error));
+    this.readGateway(gateway, device, finish);
+  }
+  /** The states of one radio device, or of all that the gateway has. */
+  readGateway(gateway: GatewayObject, device: DeviceRecord | null, done: Done<StateMap>): void {
+    const asked = this.beginRead();
+    const sink = {
+      storeStates: (index: number | undefined, entries: StateEntry[]) => this.storeStates(index, entries, asked),
+    };
+    gateway.getStates(sink, device, (error) => done(error));
   }
   /** One request for each gateway, however many devices it has. */
   getStatesForDevices(devices: DeviceRecord[], failed?: Failed | null, _isForced?: boolean): void {
-    const report = once<Failed>((error) => failed?.(error));
-    const gateways = new Map<number, { gateway: GatewayObject; hasLanDevices: boolean }>();
+    void this.readDevices(
+      devices,
+      once<Failed>((error) => failed?.(error)),
+    );
+  }
+  /** The same, with those as the result whose gateway didn't tell their states. */
+  async readDevices(devices: DeviceRecord[], failed?: Failed): Promise<DeviceRecord[]> {
+    const reads = this.gatewaysOf(devices).map(async ({ gateway, devices: known }) => {
+      const buffered = known.some(({ info }) => info.mod) ? this.readBuffered(gateway) : true;
+      const error = await new Promise<GatewayError | null>((resolve) => this.readGateway(gateway, null, resolve));
+      if (error) failed?.(error);
+      const isBuffered = await buffered;
+      return known.filter(({ info }) => (info.mod ? !isBuffered : error));
+    });
+    return (await Promise.all(reads)).flat();
+  }
+  private gatewaysOf(devices: DeviceRecord[]): { gateway: GatewayObject; devices: DeviceRecord[] }[] {
+    const gateways = new Map<number, { gateway: GatewayObject; devices: DeviceRecord[] }>();
     for (const device of devices) {
       if (this.driverOf(device)) continue;
       const index = Number(device.info.gateway);
-      const entry = gateways.get(index);
-      if (entry) entry.hasLanDevices ||= !!device.info.mod;
-      else {
-        const gateway = this.gatewayOf(device);
-        if (gateway) gateways.set(index, { gateway, hasLanDevices: !!device.info.mod });
-      }
+      const known = gateways.get(index);
+      const gateway = known?.gateway ?? this.gatewayOf(device);
+      if (known) known.devices.push(device);
+      else if (gateway) gateways.set(index, { gateway, devices: [device] });
     }
-    for (const { gateway, hasLanDevices } of gateways.values()) {
-      gateway.getStates(this, null, (error) => error && report(error));
-      if (hasLanDevices) this.getStatesBuffered(gateway, (states) => this.storeBuffered(gateway, states));
-    }
-  }
-  getStatesForLocations(rooms: RoomRecord[], _isForced?: boolean): void {
-    const indexes = new Set(rooms.map((room) => room.index));
-    this.getStatesForDevices(SystemData.getDevices(({ room }) => room !== undefined && indexes.has(room)));
+    return [...gateways.values()];
   }
   /** The last known states of a gateway's LAN devices by device id; `_T` is their time on the gateway's clock. */
   getStatesBuffered(gateway: GatewayObject, callback: (states?: Record<string, StateMap>) => void): void {
     gateway._executeRequest('/api/states', null, null, (error, reply) => callback(error ? undefined : reply));
   }
-  /** Each gateway counts its devices from 1. */
-  private storeBuffered({ _gateway }: GatewayObject, states: Record<string, StateMap> = {}): void {
-    for (const [id, { _T, ...state }] of Object.entries(states)) {
-      for (const device of _gateway ? lanDevicesMeant(id, _gateway) : []) this.setStates(device, state);
-    }
+  /** Each gateway counts its devices from 1. False after a failure. */
+  private readBuffered(gateway: GatewayObject): Promise<boolean> {
+    const asked = this.beginRead();
+    const { _gateway } = gateway;
+    return new Promise((resolve) =>
+      this.getStatesBuffered(gateway, (states) => {
+        for (const [id, { _T, ...state }] of Object.entries(states ?? {})) {
+          for (const device of _gateway ? lanDevicesMeant(id, _gateway) : []) this.takeStates(device, state, asked);
+        }
+        resolve(!!states);
+      }),
+    );
   }
-  /** Takes over what a gateway told about its radio devices. */
-  storeStates(gatewayIndex: number | undefined, entries: StateEntry[]): void {
+  /** Takes over what a gateway told about its radio devices when it was asked. */
+  storeStates(gatewayIndex: number | undefined, entries: StateEntry[], asked = this.beginRead()): void {
     if (gatewayIndex === undefined) return;
     for (const entry of entries) {
       if (!entry?.adr || !entry.type) continue;
       for (const device of devicesMeant(entry, [{ index: gatewayIndex }])) {
-        this.setStates(device, devicemanager.decodeStates(device.info, entry));
+        this.takeStates(device, devicemanager.decodeStates(device.info, entry), asked);
       }
     }
   }
-
-  // Subscriptions
-
-  subscribeForDevice(
-    device: DeviceRecord,
-    update: (name: string, value?: StateValue) => void,
-    refresh?: () => void,
-    noConnection?: () => void,
-    spinner?: () => void,
-  ): Subscription {
-    return this.subscribers.add([device], { update, refresh, noConnection, spinner });
-  }
-  subscribeForStateOnDevices(names: string[], devices: DeviceRecord[], changed: () => void): Subscription {
-    return this.subscribers.add(devices, { update: (name) => names.includes(name) && changed() });
-  }
-  clearSubscribers(): void {
-    this.subscribers.clear();
-  }
-  refreshSubscribers(): void {
-    this.subscribers.refreshAll();
-  }
-  showSpinnerForSubscribers(devices: DeviceRecord[]): void {
-    for (const { index } of devices) this.subscribers.notify('spinner', index);
-  }
-  showNoConnectionForSubscriber(index: number): void {
-    this.subscribers.notify('noConnection', index);
-  }
-}
-
-/** "12:level"; a bare index is the device's main value, which has no name. */
-function parseKey(key: string): [number, string] {
-  const [index = '', ...name] = String(key).split(':');
-  return [Number(index), name.join(':')];
 }
 
 export const CommandHandler = new CommandHandlerService();

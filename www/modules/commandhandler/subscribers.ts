@@ -29,6 +29,9 @@ export class Subscribers {
       },
     };
   }
+  has(device: number): boolean {
+    return this.byDevice.has(device);
+  }
   clear(): void {
     this.byDevice.clear();
   }

@@ -1,48 +1,64 @@
 /**
  * One command after another for each device, in the order in which the user gave them: "off" must not overtake an "on"
- * whose answer takes long. "Stop" is the exception, since a finger on it may have a hand under the shade.
+ * whose answer takes long. "Stop" is the exception, since a finger on it may have a hand under the shade, and what says
+ * where the device shall be in the end doesn't wait for ever. What has gone ahead goes out again when the one before it has
+ * its answer after all: the device may have got the two in the other order.
  */
-import { type Done, type GatewayError, gatewayError, NO_ANSWER } from '../../script/core/gateway';
+import { type Done, gatewayError, NO_ANSWER } from '../../script/core/gateway';
+import type { DeviceCommand } from '../../script/core/records';
 import { once } from '../gateway/once';
+import { neverLeft } from './meaning';
 
-interface Order {
+export interface Order {
+  isStop: boolean;
+  /** Such as "on": once more does no harm. A step, or the opening of a door, would be another one. */
+  mayRepeat: boolean;
+  /** What the user has asked for himself. */
+  wish?: DeviceCommand;
+  /** Whether it leads to the same in the end when the other one, which came before, is left out. */
+  outdates(older: Order): boolean;
   send(done: Done): void;
   done: Done;
 }
+interface Sent extends Order {
+  /** Its answer may be lost. */
+  isLate?: boolean;
+  isOvertaken?: boolean;
+  isAgain?: boolean;
+}
 interface Line {
   waiting: Order[];
-  /** Commands without an answer yet: more than one only while a "stop" has gone ahead. */
-  underWay: number;
-  /** Where the next order goes while an answer is told: what follows a command at once belongs to it. */
-  place: number | null;
+  /** Commands that the device hasn't answered yet. */
+  underWay: Set<Sent>;
+  last?: Sent;
+  /** Whose answer is told, and where the next order goes meanwhile: what follows a command at once belongs to it. */
+  answered?: Sent;
+  place: number;
 }
 
 /** How long a "stop" lets the command before it arrive: by then it is at the gateway, answered or not. */
 const HEAD_START = 500;
+/** The same for all others: a blind is hardly ever told more slowly. */
+const PATIENCE = 4000;
 /** Gateways answer or time out long before. A driver that forgets to must not lock its device. */
 const LONGEST = 60_000;
-
-/** With no gateway at the other end, those that wait would only fail one after another. */
-const isUnreachable = (error: GatewayError | null): boolean => error?.code === NO_ANSWER;
 
 export class Turns {
   private readonly lines = new Map<number, Line>();
 
-  take(device: number, isStop: boolean, send: Order['send'], done: Done): void {
-    const line = this.lines.get(device) ?? { waiting: [], underWay: 0, place: null };
+  take(device: number, order: Order): void {
+    const line = this.lines.get(device) ?? { waiting: [], underWay: new Set(), place: 0 };
     this.lines.set(device, line);
-    const order = { send, done };
-    if (isStop) return this.stop(device, line, order);
-    if (line.place === null) line.waiting.push(order);
-    else line.waiting.splice(line.place++, 0, order);
+    if (order.isStop) this.stop(device, line, order);
+    else if (line.answered) this.follow(line, line.answered, order);
+    else this.insert(line, line.waiting.length, order);
     this.next(device, line);
   }
 
   /** It takes the place of all that waits: the user has thought better of it, so they end without an error. */
   private stop(device: number, line: Line, order: Order): void {
     const overtaken = line.waiting.splice(0, line.waiting.length, order);
-    this.next(device, line);
-    if (line.underWay && line.waiting.includes(order)) {
+    if (line.underWay.size) {
       setTimeout(() => {
         if (line.waiting[0] === order) this.send(device, line);
       }, HEAD_START);
@@ -50,29 +66,69 @@ export class Turns {
     for (const { done } of overtaken) done(null);
   }
 
-  private next(device: number, line: Line): void {
-    if (line.underWay || line.place !== null) return;
-    if (line.waiting.length) this.send(device, line);
-    else this.lines.delete(device);
+  /** What belongs to a command, or is its second try, comes too late once a newer one has gone out or waits. */
+  private follow(line: Line, first: Sent, order: Order): void {
+    const { last } = line;
+    if (last && last !== first && (last.isStop || last.outdates(order))) return order.done(null);
+    const newer = line.waiting.slice(line.place).find((waiting) => waiting.outdates(order));
+    if (newer) return endWith(newer, [order]);
+    this.insert(line, line.place, order);
+    line.place = line.waiting.indexOf(order) + 1;
   }
 
-  private send(device: number, line: Line): void {
-    const order = line.waiting.shift()!;
-    line.underWay++;
+  private insert(line: Line, place: number, order: Order): void {
+    const older = line.waiting.slice(0, place);
+    const outdated = older.filter((waiting) => order.outdates(waiting));
+    endWith(order, outdated);
+    line.waiting.splice(0, place, ...older.filter((waiting) => !outdated.includes(waiting)), order);
+  }
+
+  private next(device: number, line: Line): void {
+    const { underWay, waiting } = line;
+    if (line.answered) return;
+    if (!waiting.length && !underWay.size) this.lines.delete(device);
+    else if (waiting[0] && (!underWay.size || (waiting[0].mayRepeat && [...underWay].every(({ isLate }) => isLate))))
+      this.send(device, line);
+  }
+
+  private send(device: number, line: Line, order: Sent = line.waiting.shift()!): void {
+    if (!order.isAgain) for (const earlier of line.underWay) earlier.isOvertaken = !(earlier.isStop && order.isStop);
+    line.underWay.add(order);
+    line.last = order;
     const answered = once<Done>((error, reply) => {
+      clearTimeout(patience);
       clearTimeout(limit);
-      line.underWay--;
-      const failed = isUnreachable(error) ? line.waiting.splice(0) : [];
+      line.underWay.delete(order);
+      const isAbsent = neverLeft(error);
+      const failed = isAbsent ? line.waiting.splice(0) : [];
+      line.answered = order;
       line.place = 0;
       try {
         order.done(error, reply);
         for (const { done } of failed) done(error);
       } finally {
-        line.place = null;
+        line.answered = undefined;
+        const { last } = line;
+        if (order.isOvertaken && last?.mayRepeat && !isAbsent && !line.waiting.length)
+          this.send(device, line, { ...last, isLate: false, isOvertaken: false, isAgain: true, done: () => {} });
         this.next(device, line);
       }
     });
+    const patience = setTimeout(() => {
+      order.isLate = true;
+      this.next(device, line);
+    }, PATIENCE);
     const limit = setTimeout(() => answered(gatewayError(NO_ANSWER, 'no answer')), LONGEST);
     order.send(answered);
   }
+}
+
+/** Those that gave way end as the newer one does. */
+function endWith(newer: Order, older: Order[]): void {
+  if (!older.length) return;
+  const { done } = newer;
+  newer.done = (error, reply) => {
+    for (const order of older) order.done(error);
+    done(error, reply);
+  };
 }

@@ -1,7 +1,14 @@
-/** Reads a device's states again after a command, for devices that don't report what became of it. */
-import { CommandHandler } from '../../modules/commandhandler';
-import type { DeviceRecord, StateValue } from '../core/records';
-import type { Scope } from '../core/scope';
+/**
+ * Reads states again when what is seen may be old: after each command of the app for devices that don't report what became
+ * of it, and for whoever knows that news were missed.
+ */
+import { CommandHandler, isDrive } from '../../modules/commandhandler';
+import { SystemData } from '../../modules/systemdata';
+import { groupBy } from '../core/format';
+import { MDemoHandler, MRemoteHandler } from '../core/modes';
+import type { DeviceCommand, DeviceRecord, StateValue } from '../core/records';
+import { Scope, type Subscription } from '../core/scope';
+import { MCloudHandler } from '../services/cloud';
 
 export interface ReadPlan {
   /** Milliseconds before each read, counted from the answer to the one before. */
@@ -12,6 +19,10 @@ export interface ReadPlan {
 
 /** For what answers a command only after it has been carried out. */
 export const AT_ONCE: ReadPlan = { waits: [0] };
+/** For what has no states, or tells the old ones for a while. */
+export const NO_READS: ReadPlan = { waits: [] };
+/** Hubs take a while to report a new temperature, which is shown at once. */
+export const HEATING: ReadPlan = { waits: [10_000] };
 
 /** Few doors and shades take longer from end to end. */
 export const WHOLE_WAY = 30_000;
@@ -25,37 +36,149 @@ export const untilReads = (state: string, values: StateValue[], every = 4000): R
   until: [state, ...values],
 });
 
-/** The reads of one view. They end with the view, and with its next command. */
-export class LaterReads {
-  private current?: Scope;
+// After a command
 
-  constructor(
-    private readonly device: DeviceRecord,
-    private readonly owner: Scope,
-    private readonly failed?: () => void,
-  ) {}
+type Planner = (command: string) => ReadPlan | undefined;
+/** Of the views that show a device, the last one lies on top. */
+const planners = new Map<number, Planner[]>();
 
-  /** To be called with the command; what comes back starts the reads once the device has it. */
-  prepare({ waits, until }: ReadPlan = { waits: [] }): () => void {
-    this.current?.end();
-    const scope = this.owner.child();
-    this.current = scope;
-    const [state, ...values] = until ?? [];
-    const watched = (): StateValue => CommandHandler.getCurrentState(`${this.device.index}:${state}`);
-    const before = watched();
-    const isOver = (): boolean => !!state && (values.length ? values.includes(watched()) : watched() !== before);
-    const read = ([wait, ...later]: readonly number[]): void => {
-      if (wait === undefined) return;
-      scope.after(wait, () =>
-        CommandHandler.getStatesForDevice(
-          this.device,
-          scope.guard((error) => {
-            if (error) this.failed?.();
-            if (!isOver()) read(later);
-          }),
-        ),
-      );
+/** A view that knows how long its device takes. Without a plan it is read as is usual for its kind. */
+export function planReads({ index }: DeviceRecord, planFor: Planner): Subscription {
+  planners.set(index, [...(planners.get(index) ?? []), planFor]);
+  return {
+    unsubscribe() {
+      const others = planners.get(index)?.filter((other) => other !== planFor) ?? [];
+      if (others.length) planners.set(index, others);
+      else planners.delete(index);
+    },
+  };
+}
+
+/** No message tells what they do. */
+const isSilent = ({ info }: DeviceRecord): boolean => !!info.mod || CommandHandler.drivers.has(info.sys);
+/** Radio devices tell their gateway a moment after it has answered, and some of them later. */
+const BY_RADIO = 500;
+const LATEST = 2000;
+
+function planFor(device: DeviceRecord, command: string): ReadPlan {
+  const plan = planners.get(device.index)?.at(-1)?.(command);
+  const arrival = isDrive(device.info) ? [WHOLE_WAY] : [];
+  if (isSilent(device)) return plan ?? { waits: [...AT_ONCE.waits, ...arrival] };
+  if (plan?.until || !MRemoteHandler.isRemote()) return plan ?? NO_READS;
+  // Messages don't come through the cloud, so a plan that counts on them is too short there.
+  return { waits: [...(plan?.waits ?? [BY_RADIO]), LATEST, ...arrival] };
+}
+
+/** The reads that follow a movement, by device. Those of its next command take their place. */
+const following = new Map<number, Scope>();
+
+/** To be called with each command; the result, when it has its answer, reads what it may have changed. */
+export function afterCommand(device: DeviceRecord, { value }: DeviceCommand): (hasFailed: boolean) => void {
+  const { index } = device;
+  const plan = planFor(device, value);
+  const [state, ...values] = plan.until ?? [];
+  const watched = (): StateValue => CommandHandler.getCurrentState(`${index}:${state}`);
+  const before = watched();
+  const isOver = (): boolean => !!state && (values.length ? values.includes(watched()) : watched() !== before);
+  return (hasFailed) => {
+    if (isGroup(device)) readSeen();
+    // Perhaps only the answer was lost.
+    const waits = hasFailed && !plan.waits.length && isSilent(device) ? AT_ONCE.waits : plan.waits;
+    if (!waits.length) return;
+    if (!hasFailed) following.get(index)?.end();
+    const scope = new Scope();
+    if (state) following.set(index, scope);
+    readInTurn([device], waits, scope, isOver);
+  };
+}
+
+/** What nobody sees isn't read; a page that has just been left may be followed by another one with the device. */
+function readInTurn(
+  devices: DeviceRecord[],
+  [wait, ...later]: readonly number[],
+  scope: Scope,
+  isOver: () => boolean,
+): void {
+  if (wait === undefined) return scope.end();
+  const next = scope.guard(() => (isOver() ? scope.end() : readInTurn(devices, later, scope, isOver)));
+  scope.after(wait, () => {
+    const seen = devices.filter(({ index }) => CommandHandler.isSeen(index));
+    const [first, ...others] = seen;
+    if (!first) return next();
+    const told = (missed: DeviceRecord[]): void => {
+      for (const { index } of missed.filter(isBehindCloud)) CommandHandler.showNoConnectionForSubscriber(index);
+      next();
     };
-    return () => read(waits);
+    if (others.length) void readOnce(seen).then(told);
+    else CommandHandler.getStatesForDevice(first, (error) => told(error ? [first] : []));
+  });
+}
+
+const isGroup = ({ info }: DeviceRecord): boolean => info.common_type === 'grp' || /^hmip_group/.test(info.data ?? '');
+
+/** After what has moved several devices at once, such as a group or a scene of the gateway. */
+export function readSeen(): void {
+  if (MDemoHandler.isDemo()) return;
+  const seen = SystemData.getDevices(({ index }) => CommandHandler.isSeen(index));
+  const waitsOf = (device: DeviceRecord): readonly number[] => planFor(device, '').waits;
+  // What a gateway remembers of a device on the LAN is from before.
+  const readWith = (device: DeviceRecord): string =>
+    device.info.mod ? `device ${device.index}` : `${waitsOf(device)}`;
+  for (const devices of Object.values(groupBy(seen, readWith)))
+    readInTurn(devices, waitsOf(devices[0]!), new Scope(), () => false);
+}
+
+// After news were missed
+
+/** Milliseconds between the tries: a network that is just coming back takes seconds, a gateway that starts a minute. */
+const BETWEEN_TRIES = [2000, 4000, 8000, 15_000, 30_000];
+
+/**
+ * Reads the devices, and those whose gateway, hub or cloud doesn't answer again and again, until each has told its states
+ * once or the owner ends. `missed` hears after each round which are still missing: none in the end.
+ */
+export async function readUntilTold(
+  devices: DeviceRecord[],
+  owner: Scope,
+  missed?: (devices: DeviceRecord[]) => void,
+  read = readOnce,
+): Promise<void> {
+  // The demo has states of cloud devices, and gateways that are never asked.
+  let left = MDemoHandler.isDemo() ? devices.filter(isBehindCloud) : devices;
+  for (let tries = 0; left.length && !owner.ended; tries++) {
+    left = await read(left);
+    if (owner.ended) return;
+    missed?.(left);
+    if (!left.length) return;
+    await new Promise<void>((resolve) => {
+      owner.after(BETWEEN_TRIES[tries] ?? BETWEEN_TRIES.at(-1)!, resolve);
+      owner.onEnd(resolve);
+    });
   }
+}
+
+export const isBehindCloud = ({ info }: DeviceRecord): boolean => info.sys === 'cloudservice';
+
+/** One request for each gateway and each cloud. Gives the devices that weren't read. */
+async function readOnce(devices: DeviceRecord[]): Promise<DeviceRecord[]> {
+  const direct = devices.filter((device) => !isBehindCloud(device) && CommandHandler.drivers.has(device.info.sys));
+  const missed = await Promise.all([
+    CommandHandler.readDevices(devices),
+    readClouds(devices.filter(isBehindCloud)),
+    ...direct.map(
+      (device) =>
+        new Promise<DeviceRecord[]>((resolve) =>
+          CommandHandler.getStatesForDevice(device, (error) => resolve(error ? [device] : [])),
+        ),
+    ),
+  ]);
+  return missed.flat();
+}
+
+/** One after another. */
+async function readClouds(devices: DeviceRecord[]): Promise<DeviceRecord[]> {
+  const missed: DeviceRecord[] = [];
+  for (const [module, behind] of Object.entries(groupBy(devices, ({ info }) => info.module ?? '')))
+    missed.push(...(await new MCloudHandler(module).readDevices(behind)));
+  return missed;
 }

@@ -1,10 +1,14 @@
 /** The one place where a device's view reads and writes states and sends commands. */
-import { CommandHandler, mayRepeat } from '../../modules/commandhandler';
+import { CommandHandler, mayRepeat, outcomeOf } from '../../modules/commandhandler';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
 import type { DeviceCommand, DeviceInfo, DeviceRecord, StateValue } from '../core/records';
 import { storage } from '../core/storage';
 import { text } from '../ui/markup';
 import { MNoty } from '../ui/noty';
+import { by, type Choice, choose } from './choice';
+import { afterCommand } from './reads';
+
+type Read = ReturnType<typeof afterCommand>;
 
 /** How long a command on its second try, and whatever follows it, goes by the cloud. */
 const CLOUD_RETRY = 1000;
@@ -33,13 +37,17 @@ export class MStateControl {
     return `${this._device.index}:${name || 'state'}`;
   }
 
-  /** In demo mode nothing is sent and nothing is called. */
+  /** In demo mode nothing is sent and nothing is called: the device only seems to do it. */
   exec(command: DeviceCommand, done?: () => void): void {
-    if (MDemoHandler.isDemo()) return;
+    if (MDemoHandler.isDemo()) {
+      const outcome = outcomeOf(this._device.info, command, (state) => this.get(state));
+      for (const [state, value] of Object.entries(outcome)) this.set(state, value);
+      return;
+    }
     // That the last command failed is no longer true once this one succeeds.
     MNoty.outlived();
     if (!this.underWay++) this._onWaiting?.(true);
-    this.send(command, done, false);
+    this.send(command, done, afterCommand(this._device, command), false);
   }
   /** What follows a command at once belongs to the same wait. */
   private answered(tell?: () => void): void {
@@ -50,28 +58,38 @@ export class MStateControl {
     }
   }
 
-  private send(command: DeviceCommand, done: (() => void) | undefined, isRetry: boolean): void {
+  private send(command: DeviceCommand, done: (() => void) | undefined, read: Read, isRetry: boolean): void {
     const { info, index } = this._device;
     const addressed = info.mod ? { ...command, id: info.id } : command;
     // Commands that wait for this one fail with it, and follow it to the cloud.
     const mayGoByCloud = !isRetry && mayUseCloud(info);
-    CommandHandler.execute(index, addressed, false, (error) => {
-      if (!error || !this._errorCallback) this.answered(done);
-      else if (!mayGoByCloud || !mayRepeat(info, command, error)) this.answered(() => this._errorCallback?.(error));
-      else {
+    const answer = (error?: unknown): void => {
+      if (error && this._errorCallback && mayGoByCloud && mayRepeat(info, command, error)) {
         MRemoteHandler.useCloudFor(CLOUD_RETRY);
-        this.send(command, done, true);
+        return this.send(command, done, read, true);
       }
-    });
+      this.answered(error && this._errorCallback ? () => this._errorCallback?.(error) : done);
+      read(!!error);
+    };
+    CommandHandler.execute(index, addressed, false, answer, true);
   }
 }
 
 export const commandOf = (value: string, ext?: DeviceCommand['ext']): DeviceCommand =>
   ext === undefined ? { value } : { value, ext };
 
-/** Devices behind outside clouds are reached through the cloud anyway: a second try would be the same once more. */
-const mayUseCloud = ({ sys }: DeviceInfo): boolean =>
-  sys !== 'cloudservice' && storage.getItem('auto_use_cloud_access') === 'true' && !MRemoteHandler.isRemote();
+/** By vendor, what opens the house. Perhaps only the answer was lost, and somebody has closed the door since. */
+const sentOnce: Choice = by('mod', {
+  'hautau winkhaus': 'always',
+  siegenia: by('subtype', { 'geniusA geniusB': null }, 'always'),
+});
+
+/** The cloud leads to gateways. Devices behind outside clouds, and those that the phone drives itself, have one way. */
+const mayUseCloud = (info: DeviceInfo): boolean =>
+  !CommandHandler.drivers.has(info.sys) &&
+  !choose(sentOnce, info) &&
+  storage.getItem('auto_use_cloud_access') === 'true' &&
+  !MRemoteHandler.isRemote();
 
 export function warnUnreachable(device: DeviceRecord): void {
   MNoty.warning(text('error_device_not_reachable', { '%s': device.name }));

@@ -1,8 +1,12 @@
 /** What every detail screen of a device has: its states, its commands, and a notice when one fails. */
 import { CommandHandler } from '../../../modules/commandhandler';
+import { NO_ANSWER } from '../../core/gateway';
+import { MDemoHandler } from '../../core/modes';
 import type { DeviceCommand, DeviceRecord, StateValue } from '../../core/records';
 import { isKnown } from '../../core/records';
+import type { Scope } from '../../core/scope';
 import { View } from '../../core/view';
+import { onMissedNews, whileUntold } from '../../services/news';
 import type { TextKey } from '../../texts/keys';
 import type { MImageBtnView } from '../../ui/buttons';
 import { type Child, el } from '../../ui/dom';
@@ -11,7 +15,7 @@ import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { imageButton } from '../buttons';
 import { Followed } from '../follow';
-import { AT_ONCE, LaterReads, type ReadPlan } from '../reads';
+import { planReads, type ReadPlan } from '../reads';
 import { commandOf, MStateControl } from '../state-control';
 import { waitingMark } from '../waiting';
 
@@ -22,7 +26,7 @@ export abstract class DeviceScreen extends View {
   protected readonly _states: MStateControl;
   /** Behind a cloud or a LAN hub: nobody reports its states, and it may be out of reach. */
   protected readonly isBehindHub: boolean;
-  /** For devices whose states have to be asked for after a command. */
+  /** For devices whose states have to be asked for after a command, and not as usual: see `reads.ts`. */
   protected readonly reads?: ReadPlan;
   /** For devices that first have to be woken up to tell their states. */
   protected readonly refreshes: boolean = false;
@@ -31,18 +35,16 @@ export abstract class DeviceScreen extends View {
   /** Told when a command has failed; "%s" stands for the device's name. */
   protected readonly failure: TextKey = 'error_device_not_reachable';
   private readonly followed = new Followed((state) => this._states.get(state));
-  private readonly laterReads: LaterReads;
   private message?: HTMLElement;
   private screen?: HTMLElement;
+  private asking?: Scope;
   protected readonly showWaiting = waitingMark(this.scope, () => this.screen);
 
   constructor(protected readonly _device: DeviceRecord) {
     super();
     const { sys, mod } = _device.info;
     this.isBehindHub = sys === 'cloudservice' || !!mod;
-    if (this.isBehindHub) this.reads = AT_ONCE;
     this._states = new MStateControl(_device, () => this._commandFailed(), this.showWaiting);
-    this.laterReads = new LaterReads(_device, this.scope);
   }
 
   // States
@@ -58,6 +60,7 @@ export abstract class DeviceScreen extends View {
   /** For screens that show live states; ends with the screen. */
   protected _registerForStateUpdates(): void {
     this.scope.add(CommandHandler.subscribeForDevice(this._device, (name, value) => this._onUpdate(name, value)));
+    this.scope.add(planReads(this._device, (command) => this.readsAfter(command)));
   }
 
   /** Asks the device what it is at, once everything is drawn into `root`. */
@@ -69,17 +72,25 @@ export abstract class DeviceScreen extends View {
     if (isBehindHub && isBlank)
       this.showMessage(root, el('img', { class: 'spin', src: MUI.icon('icons/refresh.png') }));
     this.askStates(root);
+    const again = (): void => this.askStates(root);
+    onMissedNews(this.scope, again);
+    whileUntold(this.scope, again);
     if (this.readsWhenLeft) this.scope.onEnd(() => CommandHandler.getStatesForDevice(device));
   }
-  /** Nobody tells the app when a hub is back, so it is asked until it answers. */
+  /** Whoever doesn't answer is asked until he does. Behind a gateway, the device may take commands meanwhile. */
   private askStates(root: HTMLElement): void {
+    this.asking?.end();
+    const asking = this.scope.child();
+    this.asking = asking;
     CommandHandler.getStatesForDevice(
       this._device,
-      this.scope.guard((error) => {
+      asking.guard((error) => {
         this.hideMessage();
-        if (!error || !this.isBehindHub) return;
+        const isSilent = this.isBehindHub ? !!error : error?.code === NO_ANSWER && !MDemoHandler.isDemo();
+        if (!isSilent) return;
         this.showMessage(root, text('no_connection'));
-        this.scope.after(BETWEEN_TRIES, () => this.askStates(root));
+        root.classList.toggle('covered', this.isBehindHub);
+        asking.after(BETWEEN_TRIES, () => this.askStates(root));
       }),
     );
   }
@@ -97,20 +108,16 @@ export abstract class DeviceScreen extends View {
 
   /** The same for every device: the command handler knows the way through its gateway, its hub or its cloud. */
   protected send(value: string, ext?: DeviceCommand['ext']): void {
-    this._states.exec(commandOf(value, ext), this.readsLater(value));
-  }
-  /** To be called once the device has taken the command. */
-  protected readsLater(command: string): () => void {
-    return this.laterReads.prepare(this.readsAfter(command));
+    this._states.exec(commandOf(value, ext));
   }
   /** Where the command decides how long the device takes. */
   protected readsAfter(_command: string): ReadPlan | undefined {
     return this.reads;
   }
-  /** What follows a state goes back to it. */
+  /** Told also to who has left the screen. What follows a state goes back to it. */
   protected _commandFailed(): void {
-    if (this.scope.ended) return;
     MNoty.warning(text(this.failure, { '%s': this._device.name }));
+    if (this.scope.ended) return;
     for (const state of new Set(this.followed.states)) this.followed.update(state);
   }
 

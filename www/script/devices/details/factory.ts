@@ -9,7 +9,7 @@ const nameOf = ({ info }: DeviceRecord): string => choose(details, info) ?? '';
 
 export const MDeviceDetailViewFactory = {
   /** Builds nothing, so rows may ask it. */
-  hasView: (device: DeviceRecord): boolean => views.has(nameOf(device)),
+  hasView: (device: DeviceRecord): boolean => !!nameOf(device),
   async getView(device: DeviceRecord): Promise<View | null> {
     const DetailView = await views.load(nameOf(device));
     return DetailView ? new DetailView(device) : null;

@@ -59,7 +59,6 @@ const curtainOr = (curtain: Choice, other: Choice): Choice => by('_target', { 'l
 const radioSystems: Record<string, Choice> = {
   hm: homematic,
   enocean: enOcean,
-  cm: by('deviceType', { '00': (info) => (Number(info.eType) < 16 ? 'MCmShutterDetailView' : 'MCmSwitchDetailView') }),
   code: (info) => (info._template ? 'MIrCodeTemplateDetailView' : 'MIrCodeDetailView'),
   'cf3 cf4': 'MCfDetailView',
   dy2: by('data', { shutter: 'MDy2ShadingDetailView' }),

@@ -15,6 +15,7 @@ import { MNoty } from '../../ui/noty';
 import { tap } from '../../ui/touch';
 import { MDeviceDetailViewFactory } from '../details/factory';
 import { openDeviceDetail } from '../details/open';
+import { planReads, type ReadPlan } from '../reads';
 import { isAlarm, Reports } from '../reports';
 import { MStateControl } from '../state-control';
 import { waitingMark } from '../waiting';
@@ -109,6 +110,10 @@ export class MListItem extends View {
     const states = Object.values(this._getChannels());
     return !states.length || this._isAnyKnown(states);
   }
+  /** How long the device takes to tell what a command has changed, where that isn't as usual: see `reads.ts`. */
+  protected readsAfter(_command: string): ReadPlan | undefined {
+    return undefined;
+  }
   protected _isAnyKnown(states: readonly string[]): boolean {
     return states.some((name) => isKnown(this._states.get(name)));
   }
@@ -130,11 +135,12 @@ export class MListItem extends View {
       CommandHandler.subscribeForDevice(
         this._device,
         (name, value) => this._update(name, value),
-        () => this.refresh(),
+        () => this.onTold(),
         () => this._noConnection(),
         () => this._showSpinner(),
       ),
     );
+    this.scope.add(planReads(this._device, (command) => this.readsAfter(command)));
     this._onRendered();
     this.drawKnown();
   }
@@ -201,6 +207,11 @@ export class MListItem extends View {
     this._onUpdate(name, value);
     this.drawKnown();
   }
+  /** Whoever was asked has told what there is to tell. */
+  protected onTold(): void {
+    this._hideMessage();
+    this.refresh();
+  }
   private drawKnown(): void {
     this._ui?.item.classList.toggle('unknown', !this._isKnown());
     this._ui?.item.classList.toggle('danger', this.reports.of(this._device).some(isAlarm));
@@ -246,10 +257,10 @@ export class MListItem extends View {
   protected _noConnection(): void {
     this._showMessage(text('device_offline'));
   }
-  /** The states didn't change, so the controls go back to them. */
+  /** Told also to who has left the list. The states didn't change, so the controls go back to them. */
   protected _commandFailed(): void {
-    if (this.scope.ended) return;
     MNoty.warning(text(this.failure, { '%s': this._device.name }));
+    if (this.scope.ended) return;
     this.refresh();
     this._refreshIcon();
   }
@@ -266,7 +277,7 @@ export class MListItem extends View {
     detailBtn.append(el('img', { src: MUI.icon('icons/more_2.png'), alt: '' }));
     for (const element of [detailBtn, texts]) tap(element, () => this._openDeviceDetail());
   }
-  /** Families announce screens that may not be there yet. */
+  /** Of one class of rows, some kinds may have no screen. */
   protected _canOpenDetail(): boolean {
     return MDeviceDetailViewFactory.hasView(this._device);
   }

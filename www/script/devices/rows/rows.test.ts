@@ -2,7 +2,6 @@ import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord, StateMap } from '../../core/records';
-import { views } from '../../core/registry';
 import { destroy } from '../../core/view';
 import { loadTexts } from '../../texts';
 import { MEvents } from '../../ui/events';
@@ -95,7 +94,7 @@ describe('a row', () => {
 
   it('is covered while it waits for its device, and not for ever', () => {
     vi.useFakeTimers();
-    const device = storedDevice({});
+    const device = storedDevice({ sys: 'cloudservice' });
     const row = shown(device);
     const message = () => row.querySelector('.device-row-message');
     CommandHandler.showSpinnerForSubscribers([device]);
@@ -159,18 +158,16 @@ describe('a row', () => {
     expect(marks(shown(storedDevice({ type: 'XX' })))).toBe('unknown');
   });
 
-  it('offers its detail screen once there is one', () => {
+  it('offers a detail screen where its kind has one', () => {
+    const plain = storedDevice({ type: 'IT' });
     const device = storedDevice({ type: 'HU' });
     const button = (row: HTMLElement) => row.querySelector<HTMLElement>('.icon-btn')!;
-    const isBuilt = vi.spyOn(views, 'has').mockReturnValue(false);
-    expect(button(shown(device, new Row(device))).hidden).toBe(true);
-    isBuilt.mockReturnValue(true);
+    expect(button(shown(plain, new Row(plain))).hidden).toBe(true);
     const row = new Row(device);
     const element = shown(device, row);
     expect(button(element).hidden).toBe(false);
     press(button(element));
     expect(row.opened).toBe(1);
-    isBuilt.mockRestore();
   });
 
   it('goes back to the known states when a command fails', () => {

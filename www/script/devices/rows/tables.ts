@@ -128,7 +128,7 @@ const radio: Choice = by('type', {
   'B4 ELRO': 'MB4SwitchListItemView',
   BK: by('data', { blind: 'MBkShadingListItemView' }, 'MBkSwitchListItemView'),
   CM: by('deviceType', {
-    '00': (info) => (Number(info.eType) < 16 ? 'MCmShutterListItemView' : 'MCmSwitchListItemView'),
+    '00': (info) => (Number(info.eType) > 15 ? 'MCmSwitchListItemView' : 'MCmShutterListItemView'),
     '01': 'MCmSensorListItemView',
   }),
   CODE: 'MIrCodeListItem',

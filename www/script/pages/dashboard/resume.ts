@@ -1,37 +1,53 @@
-/** Brings the states up to date after the app was in the background. */
+/** Brings the states up to date after the app was in the background. What is seen is read by its page. */
 import { CommandHandler } from '../../../modules/commandhandler';
 import { devicemanager } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
-import type { StateMessage } from '../../core/gateway';
+import { type GatewayError, NO_ANSWER, type StateMessage } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
 import type { DeviceRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
+import { readUntilTold } from '../../devices/reads';
 import { MGateway } from '../../services/gateway';
+import { MEvents } from '../../ui/events';
 
 /** Radio types whose gateway keeps no state: the device itself is asked. */
 const ASKED = ['DY2', 'ER', 'IN', 'CL', 'BL'];
 
-export function refreshAfterPause(scope: Scope): void {
-  if (MDemoHandler.isDemo()) return;
-  void askDevices(
-    SystemData.getDevices(({ info }) => ASKED.includes(info.type ?? '')),
-    scope,
-  );
-  CommandHandler.getStatesForLocations(SystemData.getRooms(), true);
+export function refreshAfterPauses(scope: Scope): void {
+  let latest = scope.child();
+  const refresh = (): void => {
+    latest.end();
+    latest = scope.child();
+    readStates(latest);
+  };
+  scope.add(MEvents.on(MEvents.APP_RESUME, refresh));
 }
 
-/** One after another: they share the radio. */
-async function askDevices(devices: DeviceRecord[], scope: Scope): Promise<void> {
+function readStates(scope: Scope): void {
+  if (MDemoHandler.isDemo()) return;
+  const devices = SystemData.getDevices();
+  const asked = devices.filter(({ info }) => ASKED.includes(info.type ?? ''));
+  void readUntilTold(asked, scope, undefined, (left) => askDevices(left, scope));
+  const read = new Set(devices.filter(({ index }) => CommandHandler.isSeen(index)).map(({ info }) => info.gateway));
+  CommandHandler.getStatesForDevices(devices.filter(({ info }) => !read.has(info.gateway)));
+}
+
+/** One after another: they share the radio. Gives those whose gateway doesn't answer. */
+async function askDevices(devices: DeviceRecord[], scope: Scope): Promise<DeviceRecord[]> {
+  const silent = new Set<unknown>();
   for (const device of devices) {
     const gateway = MGateway.getUXAByDevice(device);
     const system = devicemanager.getSystem(device.info);
-    if (!gateway || !system?._getCurrentState) continue;
-    const state = await new Promise<StateMessage | null>((resolve) =>
-      system._getCurrentState(gateway, device.info, (error: unknown, answer?: StateMessage) =>
-        resolve(error ? null : (answer ?? null)),
+    if (!gateway || !system?._getCurrentState || silent.has(device.info.gateway)) continue;
+    const asked = CommandHandler.beginRead();
+    const [error, state] = await new Promise<[GatewayError | null, StateMessage?]>((resolve) =>
+      system._getCurrentState(gateway, device.info, (...answer: [GatewayError | null, StateMessage?]) =>
+        resolve(answer),
       ),
     );
-    if (scope.ended) return;
-    if (state) CommandHandler.setStates(device, system._handleState?.(device.info, state) ?? {});
+    if (scope.ended) return [];
+    if (error?.code === NO_ANSWER) silent.add(device.info.gateway);
+    if (!error && state) CommandHandler.takeStates(device, system._handleState?.(device.info, state) ?? {}, asked);
   }
+  return devices.filter(({ info }) => silent.has(info.gateway));
 }

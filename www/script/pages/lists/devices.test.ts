@@ -14,6 +14,7 @@ import { MHeartbeat } from '../../services/heartbeat';
 import { loadTexts } from '../../texts';
 import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { MViewPage } from '../../ui/viewpage';
 import { cameraList } from './cameras';
@@ -26,7 +27,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   emptyHome({ _primary: true });
   MUI.init();
-  vi.spyOn(CommandHandler, 'getStatesForDevices').mockReturnValue();
+  vi.spyOn(CommandHandler, 'readDevices').mockResolvedValue([]);
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -148,23 +149,58 @@ describe('states', () => {
     expect(sent).toHaveLength(3);
   });
 
-  it('are read again when a gateway is back, for the list that is seen', () => {
-    const read = vi.mocked(CommandHandler.getStatesForDevices);
+  it('are read again whenever news were missed, for the list that is seen', () => {
+    const read = vi.mocked(CommandHandler.readDevices);
+    storedDevice({ type: 'IT', data: 'switch' });
     open(new MDevicesListView().showAll(true));
     open(new MDevicesListView().showAll(true), 'above', false);
     const returned = vi.spyOn(MHeartbeat, 'getReturnedGateways').mockReturnValue([]);
     read.mockClear();
     MEvents.trigger(MEvents.HEARTBEAT_OK);
     expect(read).not.toHaveBeenCalled();
+    // Nobody hears a gateway that has fallen silent.
+    const lost = vi.spyOn(MHeartbeat, 'getLostGateways').mockReturnValue([MGateway.getFirstGw()!]);
+    MEvents.trigger(MEvents.HEARTBEAT_FAILED);
+    expect(read).toHaveBeenCalledOnce();
+    lost.mockReturnValue([]);
+    read.mockClear();
     returned.mockReturnValue([MGateway.getFirstGw()!]);
     MEvents.trigger(MEvents.HEARTBEAT_FAILED);
     expect(read).toHaveBeenCalledOnce();
-    const remote = vi.spyOn(MRemoteHandler, 'isRemote').mockReturnValue(false);
-    window.dispatchEvent(new Event('online'));
-    expect(read).toHaveBeenCalledOnce();
-    remote.mockReturnValue(true);
+    MEvents.trigger(MEvents.APP_RESUME);
+    expect(read).toHaveBeenCalledTimes(2);
     window.dispatchEvent(new Event('online'));
     expect(read).toHaveBeenCalledTimes(2);
+    SystemData.saveGateway({ ...MGateway.getFirstGw()!, info: { sys: 'uxa', _cloudAccessActive: true } });
+    MRemoteHandler.toggleRemote();
+    expect(read).toHaveBeenCalledTimes(3);
+    window.dispatchEvent(new Event('online'));
+    expect(read).toHaveBeenCalledTimes(4);
+    // No message comes through the cloud.
+    vi.advanceTimersByTime(30_000);
+    expect(read).toHaveBeenCalledTimes(5);
+    MRemoteHandler.toggleRemote();
+  });
+
+  it('that can’t be read are no present ones, until the gateway has answered', async () => {
+    const warned = vi.spyOn(MNoty, 'warning');
+    const door = storedDevice({ type: 'HM', data: 'contact', gateway: MGateway.getFirstGw()!.index }, 'Door');
+    CommandHandler.setState(`${door.index}:state`, 'closed');
+    open(new MDevicesListView().showAll(true));
+    await settled();
+    const row = document.querySelector('.device-row')!;
+    expect([row.matches('.unknown'), message('Door')]).toEqual([false, undefined]);
+    // The network joins later than the app wakes up.
+    vi.mocked(CommandHandler.readDevices).mockImplementation(async (devices) => devices);
+    MEvents.trigger(MEvents.APP_RESUME);
+    await settled();
+    expect([row.matches('.unknown'), message('Door')]).toEqual([true, MUI.text('no_connection')]);
+    expect(warned).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(warned).toHaveBeenCalledOnce();
+    vi.mocked(CommandHandler.readDevices).mockResolvedValue([]);
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect([row.matches('.unknown'), message('Door')]).toEqual([false, undefined]);
   });
 
   it('reach the rows that are seen, whatever happens in the lists below them', async () => {

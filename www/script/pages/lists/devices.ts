@@ -9,14 +9,13 @@ import { destroy, View } from '../../core/view';
 import { MDeviceListItemViewFactory } from '../../devices/rows/factory';
 import { MActionHandler } from '../../services/actions';
 import { MGateway, primaryGateway } from '../../services/gateway';
-import { MIpDevicePollHandler } from '../../services/lan';
 import { type Child, el } from '../../ui/dom';
 import { LongList, MEmptyListView } from '../../ui/widgets';
 import { inOrder } from '../order';
+import { LiveStates } from './live';
 import { pullToRefresh } from './pull';
-import { type Marks, refreshElero, refreshStates, showMark } from './refresh';
 import { favoriteScenes, type Selection, selectDevices } from './selection';
-import { isOnTopPage, onReturn } from './shown';
+import { isOnTopPage } from './shown';
 
 export interface EmptyInfo {
   title?: Child;
@@ -31,15 +30,11 @@ interface Entry {
   row(): View | null;
   device?: DeviceRecord;
 }
-const SCENE_ROW = 'MSimpleSceneListItemView';
-/** Scenes have rows once their own screens exist; until then only devices are listed. */
-export const hasSceneRows = (): boolean => views.has(SCENE_ROW);
 
 export class MDevicesListView extends View {
   private readonly view = el('div', { class: 'device-list scrolls' });
   private readonly rows = el('div', { class: 'device-rows' });
   private readonly selection: Selection = {};
-  private readonly poller = new MIpDevicePollHandler();
   private withScenes = false;
   private withLocation = false;
   private emptyInfo?: EmptyInfo;
@@ -48,9 +43,7 @@ export class MDevicesListView extends View {
   private readonly list = new LongList(this.rows, this.scope);
   /** Ends with the rows that are shown now. */
   private built?: Scope;
-  private refreshing?: Scope;
-  private readonly marks: Marks = new Map();
-  private isReadingElero = false;
+  private live?: LiveStates;
   private canPull = false;
   private primary: GatewayRecord | null = MGateway.getLocalPrimary();
   /** Ids of the action scenes that the gateway has, once it has told. */
@@ -103,8 +96,7 @@ export class MDevicesListView extends View {
   render(container: HTMLElement): this {
     this.view.append(this.rows);
     container.append(this.view);
-    this.scope.onEnd(() => this.poller.destroy());
-    onReturn(this.scope, this.view, () => this.refreshStates());
+    this.live = new LiveStates(this.scope, this.view, () => this.getDevices());
     this.recreate();
     if (this.withScenes && this.selection.favorites) void this.checkActions();
     return this;
@@ -126,21 +118,7 @@ export class MDevicesListView extends View {
   }
 
   refreshStates(): void {
-    const devices = this.getDevices();
-    this.refreshing?.end();
-    this.refreshing = this.scope.child();
-    refreshStates(devices, this.refreshing, this.marks);
-    void this.readElero(devices.filter(({ info }) => info.type === 'ER' && info.sys !== 'cloudservice'));
-  }
-
-  private async readElero(devices: DeviceRecord[]): Promise<void> {
-    if (!devices.length || this.isReadingElero || MDemoHandler.isDemo()) return;
-    this.isReadingElero = true;
-    try {
-      await refreshElero(devices, this.scope);
-    } finally {
-      this.isReadingElero = false;
-    }
+    this.live?.read();
   }
 
   private build(): void {
@@ -153,8 +131,7 @@ export class MDevicesListView extends View {
     this.drawRows(entries, this.built);
     if (!entries.length && this.emptyInfo) this.drawEmpty(this.emptyInfo);
     if (entries.length) this.addPull();
-    this.poller.destroy();
-    for (const device of devices) this.poller.register(device);
+    this.live?.poll();
   }
 
   private drawRows(entries: Entry[], built: Scope): void {
@@ -165,7 +142,7 @@ export class MDevicesListView extends View {
     };
     const draw = (entry: Entry) => (place: HTMLElement) => {
       make(entry)?.render(place);
-      if (entry.device) showMark(this.marks, entry.device);
+      if (entry.device) this.live?.showMark(entry.device);
     };
     const { listRenderer } = this;
     this.list.show(listRenderer ? [] : entries.map(draw));
@@ -182,11 +159,11 @@ export class MDevicesListView extends View {
 
   /** Devices, scenes of the app and scenes of the gateway in one order. */
   private withFavoriteScenes(devices: Required<Entry>[]): Entry[] {
-    const SceneRow = views.get(SCENE_ROW) as ViewClass | undefined;
-    const scenes = SceneRow ? [...favoriteScenes(this.keeps), ...this.favoriteActions()] : [];
+    const SceneRow = views.get('MSimpleSceneListItemView') as ViewClass;
+    const scenes = [...favoriteScenes(this.keeps), ...this.favoriteActions()];
     const entries = [
       ...devices.map((entry) => ({ place: entry.device.info._favOrder, entry })),
-      ...scenes.map((scene) => ({ place: scene._favOrder, entry: { row: () => new SceneRow!(scene, this.primary) } })),
+      ...scenes.map((scene) => ({ place: scene._favOrder, entry: { row: () => new SceneRow(scene, this.primary) } })),
     ];
     return inOrder(entries, ({ place }) => place).map(({ entry }) => entry);
   }
@@ -221,10 +198,12 @@ export class MDevicesListView extends View {
     const primary = await primaryGateway();
     if (this.scope.ended) return;
     this.primary = primary;
-    const entries = await new Promise<object[]>((resolve) =>
-      primary ? new MActionHandler().getActions(primary, (_error, stored) => resolve(stored)) : resolve([]),
+    const entries = await new Promise<object[] | null>((resolve) =>
+      primary
+        ? new MActionHandler().getActions(primary, (error, stored) => resolve(error ? null : stored))
+        : resolve([]),
     );
-    if (this.scope.ended) return;
+    if (this.scope.ended || !entries) return;
     this.storedActions = new Set(entries.flatMap(Object.keys));
     if (String(this.favoriteActions().map(({ id }) => id)) !== String(before.map(({ id }) => id))) this.recreate();
   }

@@ -1,9 +1,10 @@
 /** Which devices and scenes are favourites, and in which order they are listed. */
 import { SystemData } from '../../../modules/systemdata';
+import { isSameIndex } from '../../../modules/systemdata/identity';
 import { CFG } from '../../core/config';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
 import type { ActionRecord, DeviceRecord, SceneRecord } from '../../core/records';
-import { MActionHandler } from '../../services/actions';
+import { type ActionEntry, MActionHandler } from '../../services/actions';
 import { MGateway, primaryGateway } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
 import { MConfirmDlg, MViewDlg } from '../../ui/dialogs';
@@ -13,7 +14,6 @@ import { busy } from '../../ui/overlay';
 import { MListView } from '../../ui/widgets';
 import { inOrder } from '../order';
 import { roomOf } from '../rooms';
-import { hasSceneRows } from './devices';
 import { type OrderItem, OrderView, type PlaceOf } from './order-view';
 
 /** What can be a favourite, with the marks that its record keeps. */
@@ -32,22 +32,22 @@ export class MFavoriteSettingsView extends OrderView {
 
   render(container: HTMLElement): void {
     this.container = container;
-    this.draw();
-    if (hasSceneRows() && CFG.defaults.hasActionScenes && MGateway.hasPrimaryCandidates()) void this.loadActions();
+    const hasActions = CFG.defaults.hasActionScenes && MGateway.hasPrimaryCandidates();
+    if (hasActions) void this.loadActions();
+    else this.draw();
   }
 
   private draw(): void {
     this.drawScreen(this.container, 'no_favorites', {
       add_device: () => this.add(this.devices(), 'select_devices', 'no_available_devices', 'available_devices'),
-      ...(hasSceneRows() && {
-        add_scene: () => this.add(this.scenes(), 'choose_scene', 'no_available_scenes'),
-      }),
+      add_scene: () => this.add(this.scenes(), 'choose_scene', 'no_available_scenes'),
     });
   }
 
+  /** A list without them would give their places to others. */
   private async loadActions(): Promise<void> {
     this.actions = await busy(null, storedActions);
-    if (!this.scope.ended && this.actions.length) this.draw();
+    if (!this.scope.ended) this.draw();
   }
 
   // What can be a favourite
@@ -56,7 +56,6 @@ export class MFavoriteSettingsView extends OrderView {
     return SystemData.getDevices().map(deviceCandidate);
   }
   private scenes(): Candidate[] {
-    if (!hasSceneRows()) return [];
     return [...SystemData.getScenes().map(sceneCandidate), ...this.actions.map(actionCandidate)];
   }
   private favorites(): Candidate[] {
@@ -146,16 +145,17 @@ function actionCandidate(action: ActionRecord): Candidate {
   };
 }
 
-/** Action scenes of the primary gateway; from afar those that the app knows. */
+/** Action scenes of the primary gateway; from afar, and when it is silent, those that the app knows. */
 async function storedActions(): Promise<ActionRecord[]> {
   if (MRemoteHandler.isRemote()) return SystemData.getActions();
   if (MDemoHandler.isDemo()) return [];
   const primary = await primaryGateway();
-  if (!primary) return [];
+  if (!primary) return SystemData.getActions();
   const handler = new MActionHandler();
-  const entries = await new Promise<Record<string, unknown>[]>((resolve) =>
-    handler.getActions(primary, (_error, stored) => resolve(stored)),
+  const entries = await new Promise<ActionEntry[] | null>((resolve) =>
+    handler.getActions(primary, (error, stored) => resolve(error ? null : stored)),
   );
+  if (!entries) return SystemData.getActions(({ gateway }) => isSameIndex(gateway, primary.index));
   handler.setLocalData(primary, entries);
   return entries.map((entry) => handler.getSysAction(primary, entry)).filter((action) => action !== undefined);
 }

@@ -3,13 +3,13 @@ import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MGatewayDetailViewFactory } from '../../devices/gateways/detail';
+import { Columns } from '../../ui/columns';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { openOnce } from '../../ui/viewpage';
 import { MEmptyListView, MMenuListView } from '../../ui/widgets';
-import { Columns } from '../columns';
 import { drawTiles } from '../tiles';
 
 const HOME = 'settings/gateway.png';
@@ -107,12 +107,14 @@ export class MTabletGatewayListView extends View {
   }
 
   private choose(gateway: number, index: number): void {
-    if (!this.canDestroy()) {
-      this.menu.setActiveFocus(this.chosen);
-      return;
+    if (this.canDestroy()) {
+      this.columns.choose(() => {
+        this.chosen = index;
+        this.open(gateway);
+      });
     }
-    this.chosen = index;
-    this.open(gateway);
+    // The user may want to stay with what he has changed.
+    this.menu.setActiveFocus(this.chosen);
   }
 
   private open(gateway: number): void {

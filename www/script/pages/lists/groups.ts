@@ -1,12 +1,12 @@
 /** The devices by their kind: tiles that lead to a page each on phones, a menu beside the list on tablets. */
 import { View } from '../../core/view';
 import { type GroupEntry, MDeviceGroupListFactory } from '../../devices/gateways/groups';
+import { Columns } from '../../ui/columns';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { openOnce } from '../../ui/viewpage';
 import { MEmptyListView, MMenuListView } from '../../ui/widgets';
 import { addDevice } from '../adding';
-import { Columns } from '../columns';
 import { drawTiles } from '../tiles';
 import { cameraList } from './cameras';
 import { MDevicesListView } from './devices';

@@ -15,6 +15,12 @@ export interface OrderItem extends Item {
 }
 export type PlaceOf = (value: string | number) => number;
 
+/** What isn't in the list has the place -1. */
+function placesIn(list: MSortableListView): PlaceOf {
+  const places = new Map(list.getValues().map((value, place) => [value, place]));
+  return (value) => places.get(String(value)) ?? -1;
+}
+
 export abstract class OrderView extends View {
   private list?: MSortableListView;
   /** A picture in every row that tells what a tap beside the arrows does. */
@@ -24,22 +30,21 @@ export abstract class OrderView extends View {
   protected abstract items(): OrderItem[];
   /** An entry was tapped beside its arrows. */
   protected abstract open(value: string, type?: string): void;
-  /** Writes the places into the records; what isn't in the list has the place -1. */
+  /** Writes the places into the records. */
   protected abstract store(placeOf: PlaceOf): void;
 
   saveOrder(): void {
-    if (!this.list) return;
-    const values = this.list.getValues();
-    this.store((value) => values.indexOf(String(value)));
+    if (this.list) this.store(placesIn(this.list));
   }
 
   /** Drawn again, the list keeps the order that the user has made but not saved yet; new entries stand at its end. */
   protected orderList(): MSortableListView {
-    const shown = this.list?.getValues() ?? [];
-    const items = inOrder(this.items(), ({ value }) => {
-      const place = shown.indexOf(String(value));
+    const shown = this.list && placesIn(this.list);
+    const placeOf = (item: OrderItem): number | undefined => {
+      const place = shown?.(item.value) ?? -1;
       return place < 0 ? undefined : place;
-    }).map((item) => ({ ...item, icon: this.sign }));
+    };
+    const items = inOrder(this.items(), placeOf).map((item) => ({ ...item, icon: this.sign }));
     this.list = new MSortableListView().setList(items).setCallback((value, type) => this.open(value, type));
     return this.list;
   }

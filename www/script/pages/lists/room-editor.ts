@@ -12,7 +12,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
-import { hasRoute, openScreen } from '../../ui/routes';
+import { openScreen } from '../../ui/routes';
 import { addGroupTo } from '../adding';
 import { roomOf } from '../rooms';
 import { type Rule, refused } from '../rules';
@@ -66,10 +66,8 @@ export class MRoomView extends View {
 
   private addActions(devices: MSortDevicesListView, room: number): void {
     const icon = 'icons/add.png';
-    if (hasRoute('add-device')) {
-      devices.addButton({ text: text('add_device'), icon, clbk: () => openScreen('add-device', room) });
-    }
-    if (hasRoute('add-group') && CFG.defaults.hasDeviceGroups && MGateway.hasPrimaryCandidates()) {
+    devices.addButton({ text: text('add_device'), icon, clbk: () => openScreen('add-device', room) });
+    if (CFG.defaults.hasDeviceGroups && MGateway.hasPrimaryCandidates()) {
       devices.addButton({ text: text('add_group'), icon, clbk: () => void addGroupTo(room) });
     }
   }
@@ -78,10 +76,9 @@ export class MRoomView extends View {
     const now = performance.now();
     if (now - this.lastSave < DOUBLE_SAVE) return;
     this.lastSave = now;
-    const typed = this.form.getValue('name');
+    const name = this.form.getValue('name').trim();
     const type = this.form.getValue('type');
-    if (refused(this.rules(typed, type))) return;
-    const name = typed.trim();
+    if (refused(this.rules(name, type))) return;
     const { room } = this;
     if (room) {
       SystemData.saveRoom(Object.assign(room, { name, type }));
@@ -94,7 +91,7 @@ export class MRoomView extends View {
   private rules(name: string, type: string): Rule[] {
     const isTaken = SystemData.getRooms((room) => room.name === name && room.index !== this.index).length > 0;
     return [
-      [!name.trim(), text('validation_error_name_required')],
+      [!name, text('validation_error_name_required')],
       [name.length > LONGEST_NAME, text('t_validate_room_length')],
       [name.includes('.'), text('t_validate_dot', text('room'))],
       [!type, text('validation_error_icon_required')],

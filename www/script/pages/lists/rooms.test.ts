@@ -57,6 +57,13 @@ describe('the editor', () => {
     await choose(top().querySelector('#btn-save'));
     const [room] = SystemData.getRooms();
     expect([room?.name, room?.type, MPageHandler.list()]).toEqual(['x'.repeat(38), 'office', ['start']]);
+    await open('room-create');
+    enter('name', `${'x'.repeat(38)} `);
+    enter('type', 'office');
+    await choose(top().querySelector('#btn-save'));
+    expect(notices()).toEqual([MUI.text('validation_error_name_duplicate')]);
+    MPageHandler.back();
+    await settled();
     await open('room-edit', room!.index);
     enter('type', 'garden');
     await choose(top().querySelector('#btn-save'));
@@ -66,7 +73,7 @@ describe('the editor', () => {
   it.each([
     ['the list of rooms', 'room-list', 'Attic', '.nav.right .icon-btn'],
     ['their order', 'room-settings', 'Attic', ''],
-  ])('returns to %s when the room is deleted, once it is empty', async (_case, screen, name, pencil) => {
+  ] as const)('returns to %s when the room is deleted, once it is empty', async (_case, screen, name, pencil) => {
     const room = SystemData.addRoom({ name, type: 'other' });
     const device = storedDevice({}, 'Lamp', room.index);
     await open(screen);

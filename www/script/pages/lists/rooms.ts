@@ -1,12 +1,12 @@
 /** The rooms: tiles that lead to a page each on phones, a menu beside the room's devices on tablets. */
 import { type RoomRecord, roomIcon } from '../../core/records';
 import { View } from '../../core/view';
+import { Columns } from '../../ui/columns';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { openScreen } from '../../ui/routes';
 import { MEmptyListView, MMenuListView } from '../../ui/widgets';
-import { Columns } from '../columns';
 import { refusedInRemote } from '../modes';
 import { roomsInOrder } from '../rooms';
 import { drawTiles } from '../tiles';

@@ -3,8 +3,12 @@ import { CommandHandler } from '../../../modules/commandhandler';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import '../../devices';
 import { emptyHome, press, storedDevice } from '../../devices/testing';
+import { MCloudHandler } from '../../services/cloud';
 import { loadTexts } from '../../texts';
+import { MEvents } from '../../ui/events';
+import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { MViewPage } from '../../ui/viewpage';
 import { MSensorOverviewView } from './sensors';
@@ -13,7 +17,7 @@ beforeAll(() => loadTexts());
 beforeEach(() => {
   emptyHome();
   MUI.init();
-  vi.spyOn(CommandHandler, 'getStatesForDevices').mockReturnValue();
+  vi.spyOn(CommandHandler, 'readDevices').mockResolvedValue([]);
 });
 
 const tiles = (): string[] =>
@@ -56,4 +60,32 @@ it('follows the sensors, and lists the devices behind a tile', async () => {
   press(document.querySelectorAll('.tile')[1]);
   const rows = [...MPageHandler.current()!.view.querySelectorAll('.device-row-title')];
   expect(rows.map((row) => row.textContent)).toEqual(['Lamp']);
+});
+
+it('watches sensors that join, and tells none to be at rest that isn’t known to be', async () => {
+  tell({ data: 'smoke' }, {});
+  open();
+  expect(tiles()).toEqual(['undefined']);
+  const second = tell({ data: 'smoke' }, { state: 'ok' });
+  const lamp = tell({ data: 'switch' }, {}, 'Lamp');
+  MEvents.trigger(MEvents.DEVICE_ADDED, second.index);
+  CommandHandler.setState(`${lamp.index}:lowbat`, true);
+  await vi.waitFor(() => expect(tiles()).toEqual(['undefined', 'battery']));
+  CommandHandler.setState(`${second.index}:state`, 'smoke');
+  await vi.waitFor(() => expect(tiles()).toEqual(['smoke/smoke', 'battery']));
+});
+
+it('asks clouds too, and shows no old state when it can’t be read', async () => {
+  const door = tell({ data: 'door' }, { state: 'closed' });
+  const smoke = tell({ data: 'smoke', sys: 'cloudservice', module: 'nest', connection: 'c', id: 's' }, { state: 'ok' });
+  vi.spyOn(MCloudHandler.prototype, 'getModuleStates').mockImplementation((_module, done) =>
+    done(null, { c: { s: { states: { state: 'emergency' } } } }),
+  );
+  vi.mocked(CommandHandler.readDevices).mockImplementation(async (devices) => devices.filter((one) => one !== smoke));
+  const warned = vi.spyOn(MNoty, 'warning');
+  open();
+  await vi.waitFor(() => expect(tiles()).toEqual(['undefined', 'smoke/smoke']));
+  expect(warned).toHaveBeenCalledExactlyOnceWith(text('t_error_getting_states'));
+  CommandHandler.setState(`${door.index}:state`, 'open');
+  await vi.waitFor(() => expect(tiles()).toEqual(['door/open', 'smoke/smoke']));
 });

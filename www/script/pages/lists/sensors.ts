@@ -2,14 +2,14 @@
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import { groupBy } from '../../core/format';
-import { MDemoHandler } from '../../core/modes';
-import type { DeviceRecord, SceneRecord, StateValue } from '../../core/records';
+import type { DeviceRecord, Filter, SceneRecord, StateValue } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { View } from '../../core/view';
 import { MDeviceGroupFactory } from '../../devices/classification/groups';
 import { MStateFactory } from '../../devices/classification/states';
 import { isAlarm, Reports } from '../../devices/reports';
 import type { TextKey } from '../../texts/keys';
+import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MEmptyListView } from '../../ui/widgets';
@@ -17,7 +17,8 @@ import { addDevice } from '../adding';
 import { drawTiles } from '../tiles';
 import { MDevicesListView } from './devices';
 import { openDeviceList } from './groups';
-import { isOnTopPage, onReturn } from './shown';
+import { LiveStates } from './live';
+import { isOnTopPage } from './shown';
 
 interface Kind {
   kind: string;
@@ -46,6 +47,10 @@ const TROUBLES = [
   { state: 'sabotage', error: 'sabotage', icon: 'icons/warning.png' },
 ];
 type Trouble = (typeof TROUBLES)[number];
+const TROUBLE_STATES = [...TROUBLES.map(({ state }) => state), 'error'];
+
+/** For kinds of which not all can be told to be at rest. */
+const UNKNOWN = 'icons/undefined.png';
 
 interface SensorTile {
   isDanger?: boolean;
@@ -74,14 +79,16 @@ const hasTrouble = ({ state, error }: Trouble) => {
   };
 };
 
-function sensorTiles(devices: DeviceRecord[], reports: Reports): SensorTile[] {
+function sensorTiles(devices: DeviceRecord[], reports: Reports, isLost: Filter<DeviceRecord>): SensorTile[] {
+  const isUntold = (device: DeviceRecord): boolean => isLost(device) || !reports.hasTold(device);
   const groups = groupBy(devices.filter(isSensor), (device) => MDeviceGroupFactory.get(device) ?? '');
   return KINDS.flatMap(({ kind, text: key, picture, alarm }) => {
     const sensors = groups[kind];
     if (!sensors) return [];
     const told = alarm ? sensors.flatMap((device) => reports.of(device)) : [];
     const list = (): MDevicesListView => new MDevicesListView(isSensor).filterByGroup(kind);
-    const icon = `icons/${kind}/${told.length ? alarm : picture}.png`;
+    const isUnknown = alarm && !told.length && sensors.some(isUntold);
+    const icon = isUnknown ? UNKNOWN : `icons/${kind}/${told.length ? alarm : picture}.png`;
     return [{ text: MUI.text(key), icon, devicetype: kind, isDanger: told.some(isAlarm), list }];
   });
 }
@@ -97,6 +104,7 @@ function troubleTiles(devices: DeviceRecord[]): SensorTile[] {
 
 export class MSensorOverviewView extends View {
   private container!: HTMLElement;
+  private live!: LiveStates;
   private watching?: Scope;
   private reports = new Reports();
   private drawn?: string;
@@ -104,7 +112,17 @@ export class MSensorOverviewView extends View {
 
   render(container: HTMLElement): void {
     this.container = container;
-    onReturn(this.scope, container, () => this.recreate());
+    // Drives that are asked by radio take long, and tell nothing that is seen here.
+    const devices = (): DeviceRecord[] => SystemData.getDevices(({ info }) => info.type !== 'ER');
+    this.live = new LiveStates(this.scope, container, devices, () => this.drawSoon());
+    const { DEVICE_ADDED, DEVICE_EDITED, DEVICE_DELETED } = MEvents;
+    // A synchronisation may edit many at once.
+    let forget = (): void => {};
+    const follow = (): void => {
+      forget();
+      forget = this.scope.after(0, () => this.recreate());
+    };
+    this.scope.add(MEvents.on(DEVICE_ADDED, DEVICE_EDITED, DEVICE_DELETED, follow));
     this.recreate();
   }
   override onResume(): void {
@@ -116,15 +134,18 @@ export class MSensorOverviewView extends View {
     this.watching?.end();
     this.watching = this.scope.child();
     CommandHandler.clearSubscribers();
-    const watched = SystemData.getDevices(
+    const devices = SystemData.getDevices();
+    const watched = devices.filter(
       (device) => isSensor(device) && WATCHED.includes(MDeviceGroupFactory.get(device) ?? ''),
     );
     this.reports = new Reports();
     const names = new Set([...MStateFactory.getAllStateNames(), ...watched.flatMap(this.reports.statesOf)]);
     const changed = (): void => this.drawSoon();
     this.watching.add(CommandHandler.subscribeForStateOnDevices([...names], watched, changed));
+    this.watching.add(CommandHandler.subscribeForStateOnDevices(TROUBLE_STATES, devices, changed));
+    this.live.poll();
+    this.live.read();
     this.draw();
-    if (!MDemoHandler.isDemo()) CommandHandler.getStatesForLocations(SystemData.getRooms(), true);
   }
 
   /** A gateway tells many states at once: they are drawn together. */
@@ -139,7 +160,7 @@ export class MSensorOverviewView extends View {
 
   private draw(): void {
     const devices = SystemData.getDevices();
-    const tiles = [...sensorTiles(devices, this.reports), ...troubleTiles(devices)];
+    const tiles = [...sensorTiles(devices, this.reports, this.live.isLost), ...troubleTiles(devices)];
     const look = JSON.stringify(tiles);
     if (look === this.drawn) return;
     this.drawn = look;
