@@ -14,6 +14,11 @@ export interface CloudAction {
   data: { ccs: string; cmd: string; data: Record<string, unknown>; token?: string };
   internal: true;
 }
+/** How the cloud has the gateway start the record. */
+export interface Start {
+  cmd: string;
+  data: Record<string, unknown>;
+}
 type Told = (error: GatewayError | null, reply?: Reply) => void;
 
 const PORT = 443;
@@ -48,27 +53,34 @@ export class CloudTasks {
       .then(([error, reply]) => done(error, reply));
   }
 
-  /** Has the cloud run a task; the result is its new entry, if there is still one. */
-  keepTask(
-    uxa: GatewayObject,
-    task: string,
-    known: Id | undefined,
-    triggers: object[],
-  ): Promise<[GatewayError] | [null, Id | undefined]> {
-    const data = { ccs: `${this.host}:${PORT}`, cmd: 'api/task', data: { task, command: 'run' }, token: uxa._token };
-    const actions: CloudAction[] = triggers.length ? [{ sys: 'vantrel', data, internal: true }] : [];
-    const events = { [String(known ?? '')]: triggers.map((event) => ({ event })) };
-    return new Promise((resolve) =>
-      this.saveRuleTrigger({ cloudTaskIds: [known], uxa }, events, actions, (error, reply) =>
-        resolve(error ? [error] : [null, triggers.length ? (reply?.id ?? known) : undefined]),
-      ),
-    );
+  /**
+   * Has the cloud watch just these events for a record of the gateway, in one entry. Without any it forgets the record,
+   * and an entry that it doesn't have any more is no failure. Gives the entry that is left.
+   */
+  async watch(uxa: GatewayObject, known: readonly Id[], events: readonly unknown[], start: Start): Promise<Id[]> {
+    const [first, ...more] = known;
+    for (const id of more) await this.keep(uxa, id, [], start);
+    if (!events.length && first === undefined) return [];
+    const kept = await this.keep(uxa, first, events, start);
+    return kept === undefined ? [] : [kept];
   }
-  async forget(uxa: GatewayObject, ids: readonly Id[]): Promise<GatewayError | null> {
-    for (const id of ids) {
-      const [error] = await this.keepTask(uxa, '', id, []);
-      if (error) return error;
-    }
-    return null;
+  private async keep(
+    uxa: GatewayObject,
+    known: Id | undefined,
+    events: readonly unknown[],
+    { cmd, data }: Start,
+  ): Promise<Id | undefined> {
+    // The cloud could never start the record.
+    if (events.length && !uxa._token) throw gatewayError(NO_ANSWER, 'no access token');
+    const action = { ccs: `${this.host}:${PORT}`, cmd, data, token: uxa._token };
+    const actions: CloudAction[] = events.length ? [{ sys: 'vantrel', data: action, internal: true }] : [];
+    const triggers = { [String(known ?? '')]: events.map((event) => ({ event })) };
+    const [error, reply] = await new Promise<Parameters<Told>>((resolve) =>
+      this.saveRuleTrigger({ cloudTaskIds: [known], uxa }, triggers, actions, (...answer) => resolve(answer)),
+    );
+    const isUnknown = !!error && known !== undefined && /not found/i.test(error.msg);
+    if (isUnknown) return events.length ? this.keep(uxa, undefined, events, { cmd, data }) : undefined;
+    if (error) throw error;
+    return events.length ? (reply?.id ?? known) : undefined;
   }
 }

@@ -7,10 +7,12 @@ import {
   NO_ANSWER,
   type Reply,
 } from '../../script/core/gateway';
+import { asSwitch, optional } from '../../script/core/readers';
 import { held, released } from '../gateway/held';
 import { isRecord } from '../gateway/replies';
 import { CODES } from '../gateway/wire';
 import { CloudTasks } from './cloud';
+import { withMessage } from './messages';
 import { withoutSecrets } from './public';
 
 export type { CloudAction, CloudTrigger } from './cloud';
@@ -106,9 +108,20 @@ class TaskManager {
   fetchDetailData(task: Task, done: (error: GatewayError | null) => void): void {
     task.uxa._executeRequest('GetTaskDetails', { id: task.id }, null, (error, entry) => {
       if (error || !entry) return done(error ?? gatewayError(NO_ANSWER, 'no details'));
-      task.root = rootOf(entry);
+      task.root = rootOf(entry, task.uxa);
       done(null);
     });
+  }
+
+  /** The task alone, whatever the cloud watches for it. */
+  storeTask(task: TaskToSave, done: Finished): void {
+    const refusal = refusalOf(task);
+    if (refusal) done(refusal);
+    else void store(task).then((answer) => done(...answer));
+  }
+  /** Has the cloud start a task at some of its triggers, and gives the ids of what it keeps for that. */
+  watch(uxa: GatewayObject, id: string, triggers: readonly unknown[], known: CloudIds): Promise<CloudIds> {
+    return this._cloudTM.watch(uxa, known, triggers, { cmd: 'api/task', data: { task: id, command: 'run' } });
   }
 
   saveTask(task: TaskToSave, done: Finished): void {
@@ -119,10 +132,10 @@ class TaskManager {
     const refusal = refusalOf(task);
     if (refusal) return done(refusal);
     // What the cloud keeps would start another task that gets this id later.
-    void this._cloudTM.forget(uxa, cloudTaskIds ?? []).then((error) => {
-      if (error) done(error);
-      else uxa._executeRequest('DelGroup', { id, ...(alarmPin && { pin: alarmPin }) }, null, done);
-    });
+    this.watch(uxa, id, [], cloudTaskIds ?? []).then(
+      () => uxa._executeRequest('DelGroup', { id, ...(alarmPin && { pin: alarmPin }) }, null, done),
+      done,
+    );
   }
   setTaskActive(task: Task, active: boolean, done: Done): void {
     command(task, active ? 'activate' : 'deactivate', done);
@@ -137,17 +150,27 @@ class TaskManager {
     const refusal = refusalOf(task);
     if (refusal) return [refusal];
     const [error, reply, id] = await store(task);
-    const triggers = task.root.if.filter(({ cloud }) => cloud);
+    const triggers = task.root.if.filter(isWatched);
     if (error || !id || !(triggers.length || cloudTaskIds.length)) return [error, reply, id];
-    const [refused, known] = await this._cloudTM.keepTask(uxa, id, cloudTaskIds[0], triggers);
-    // The next attempt makes a new one again.
-    if (refused && !task.id) await new Promise((resolve) => uxa._executeRequest('DelGroup', { id }, null, resolve));
-    if (refused) return [refused];
-    // Lists tell by `ruleId` that the cloud starts this task.
-    const watched = task.root.if.map((trigger) => (trigger.cloud ? { ...trigger, ruleId: known } : trigger));
-    const root = { ...task.root, if: watched };
-    return store({ ...task, id, root, cloudTaskIds: known === undefined ? [] : [known] });
+    try {
+      return await store({ ...withCloudIds(task, await this.watch(uxa, id, triggers, cloudTaskIds)), id });
+    } catch (refused) {
+      // The next attempt makes a new one again.
+      if (!task.id) await new Promise((resolve) => uxa._executeRequest('DelGroup', { id }, null, resolve));
+      return [refused as GatewayError];
+    }
   }
+}
+
+export type CloudIds = Task['cloudTaskIds'];
+/** An outside device's state, which only the cloud sees. */
+export const isWatched = ({ cloud }: TaskElement): boolean => !!cloud;
+
+/** Lists tell by `ruleId` that the cloud starts a task. */
+export function withCloudIds<T extends Pick<Task, 'root'>>(task: T, cloudTaskIds: CloudIds): T {
+  const [ruleId] = cloudTaskIds;
+  const triggers = task.root.if.map((trigger) => (isWatched(trigger) ? { ...trigger, ruleId } : trigger));
+  return { ...task, root: { ...task.root, if: triggers }, cloudTaskIds };
 }
 
 /** Not every gateway asks for the PIN by itself. */
@@ -198,17 +221,17 @@ function toTask(entry: Reply, uxa: GatewayObject): Task {
   return {
     id,
     name: String(entry.name ?? alarmName ?? ''),
-    active: String(entry.active) === '1' || entry.active === true,
+    active: !!optional(asSwitch)(entry.active),
     isAlarmTask: !!entry.isAlarmTask || alarmName !== undefined,
     cloudTaskIds: entry.cloudTaskIds ?? [],
     ...(entry.espActionIds !== undefined && { espActionIds: entry.espActionIds }),
     uxa,
-    root: rootOf(entry),
+    root: rootOf(entry, uxa),
   };
 }
 
 /** Older tasks have the ids of their elements only. */
-function rootOf({ root, triggerids, conditionids, actionids }: Reply): TaskRoot {
+function rootOf({ root, triggerids, conditionids, actionids }: Reply, uxa: GatewayObject): TaskRoot {
   const known = isRecord(root) ? root : null;
   const [block] = recordsOf(known?.then);
   const lists = known
@@ -220,7 +243,7 @@ function rootOf({ root, triggerids, conditionids, actionids }: Reply): TaskRoot 
     type: 'root',
     if: triggers,
     // biome-ignore lint/suspicious/noThenProperty: so the record calls what follows a trigger.
-    then: [{ ...block, type: 'condition', if: conditions, then: actions }],
+    then: [{ ...block, type: 'condition', if: conditions, then: actions.map((action) => withMessage(action, uxa)) }],
   };
 }
 /** One odd task must not keep the calendar from showing the others. */

@@ -1,10 +1,9 @@
 /** Tasks carry what the app knows of their gateway and devices, and travel to gateways and cloud: without secrets. */
-
-const SECRETS = ['password', 'pwd', 'at', '_token', 'token', 'pk', 'pin'];
+import { isSecretField } from '../../script/core/secrets';
 
 export function publicInfo<T extends object>(info: T): T {
   const copy = structuredClone(info) as Record<string, unknown>;
-  for (const name of SECRETS) delete copy[name];
+  for (const name of Object.keys(copy)) if (isSecretField(name, info)) delete copy[name];
   return copy as T;
 }
 

@@ -1,37 +1,45 @@
 /** The primary gateway's action scenes, and the rows in which the app keeps their names, favourites and places. */
 import { Actions } from '../../modules/gateway';
 import { SystemData } from '../../modules/systemdata';
+import { isSameIndex } from '../../modules/systemdata/identity';
+import { promised } from '../core/async';
+import type { GatewayObject, Reply } from '../core/gateway';
 import { MRemoteHandler } from '../core/modes';
 import type { ActionRecord, GatewayRecord, SceneRecord } from '../core/records';
+import { MEvents } from '../ui/events';
 import { text } from '../ui/markup';
 import { MUI } from '../ui/mui';
 import { MNoty } from '../ui/noty';
 import { MGateway } from './gateway';
+import { Gone } from './keeping';
+import { heardScenes, isScene, listedScene } from './scene-keeper';
+import { lacks } from './single-record';
 
 /** One scene as the gateway has it: its id, and the commands that it runs. */
 export type ActionEntry = Record<string, unknown>;
 
 const idOf = (entry: ActionEntry): string => Object.keys(entry)[0] ?? '';
-/** Messages are kept among the scenes. */
-const isScene = (value: unknown): boolean =>
-  typeof value === 'object' && value !== null && !('notification' in (value as object));
+const actions = new Actions();
 
 /** A gateway that doesn't answer at once has most likely begun. */
 const BEGUN = 250;
 const placeOf = ({ order }: SceneRecord | ActionRecord): number => Number(order ?? Number.MAX_SAFE_INTEGER);
 
 export class MActionHandler {
-  private readonly _actions = new Actions();
-
   /** Without an answer a notice is shown, and the list is empty. */
   getActions(record: GatewayRecord, done: (error: unknown, entries: ActionEntry[]) => void): void {
     const gateway = MGateway.getUXA(record);
     if (!gateway) return done('missing uxa', []);
-    this._actions.getActionsByGw(gateway, (error, stored) => {
+    actions.getActionsByGw(gateway, (error, stored) => {
       if (!stored) {
         MNoty.warning(text('errorgettingscenes2'));
         return done(error ?? 'no scenes', []);
       }
+      const others = heardScenes(record, stored);
+      const isOther = ({ id, gateway: at }: ActionRecord): boolean =>
+        isSameIndex(at, record.index) && others.includes(String(id));
+      if (others.length) SystemData.deleteAction(isOther);
+      void forgetGone(record, gateway, stored);
       const scenes = Object.entries(stored).filter(([, value]) => isScene(value));
       done(
         null,
@@ -72,15 +80,25 @@ export class MActionHandler {
   }
 
   /** The gateway plays the scene. The user is told that it has begun, and in any case when it has not. */
-  executeAction(record: GatewayRecord, { id }: Pick<ActionRecord, 'id'>): void {
-    const gateway = MGateway.getUXA(record);
-    const fail = (): void => MNoty.warning(text('t_error_exec_scene'));
-    if (!gateway) return fail();
+  async executeAction(record: GatewayRecord, scene: Pick<ActionRecord, 'id'>): Promise<void> {
     const begun = setTimeout(() => MNoty.info(text('play_scene')), BEGUN);
-    this._actions.executeAction(id, gateway, (error) => {
-      if (!error) return;
+    try {
+      await (await listedScene(record, scene)).current();
+      await promised((done) => actions.executeAction(scene.id, MGateway.getUXA(record)!, done));
+    } catch (error) {
       clearTimeout(begun);
-      fail();
-    });
+      MNoty.warning(text(error instanceof Gone ? 't_scene_gone' : 't_error_exec_scene'));
+      // Another scene that stands there now is listed under a name of its own.
+      if (error instanceof Gone) this.getActions(record, () => MEvents.trigger(MEvents.SCENE_DELETED));
+    }
+  }
+}
+
+/** The name and the star of a deleted scene would be those of the next new one. */
+async function forgetGone(record: GatewayRecord, gateway: GatewayObject, stored: Reply): Promise<void> {
+  const isMissing = ({ id, gateway: at }: ActionRecord): boolean =>
+    isSameIndex(at, record.index) && !Object.hasOwn(stored, String(id));
+  for (const row of SystemData.getActions(isMissing)) {
+    if (await lacks(gateway, 'act', row.id)) SystemData.deleteAction((known) => known === row);
   }
 }

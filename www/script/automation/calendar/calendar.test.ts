@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import type { Task, TaskElement } from '../../../modules/taskmanager';
 import { toTaskmanagerDate } from '../../core/format';
 import { type ListedRule, MRulesSkeletons, type RuleEntry } from '../model/rules';
@@ -18,12 +18,15 @@ const timesOf = (record: { tasks?: Task[]; rules?: ListedRule[] }, day = monday,
   eventsOn(day, { tasks: [], rules: [], ...record }, at).map(({ time }) => time);
 
 describe('a day', () => {
-  it.each([
+  it.each<[string, string, Partial<RuleEntry>?]>([
     ['sunset-90', '18:45'],
     ['sunrise+120', '08:40'],
     ['dusk', '21:00'],
-  ])('has a rule with %s at %s', (astro, time) => {
-    expect(timesOf({ rules: [rule({ astro, days: '1111111' })] })).toEqual([time]);
+    ['sunrise', '09:00', { earliest: '09:00' }],
+    ['sunset', '20:15', { earliest: '09:00' }],
+    ['sunset+30', '20:30', { latest: '20:30' }],
+  ])('has a rule with %s at %s %j', (astro, time, cutOff = {}) => {
+    expect(timesOf({ rules: [rule({ astro, days: '1111111', ...cutOff })] })).toEqual([time]);
   });
 
   it('has times of the sun past midnight on the clock, and none without weather', () => {
@@ -47,6 +50,15 @@ it.each([
   [new Date(2031, 0, 31), -1, '2030-12-31'],
 ])('%s and %i months on', (day, months, date) => {
   expect(toTaskmanagerDate(monthsLater(day, months))).toBe(date);
+});
+
+it('west of Greenwich, a new rule begins today also in the evening', () => {
+  const zone = process.env.TZ;
+  vi.useFakeTimers({ now: new Date('2031-09-02T03:00:00Z') });
+  process.env.TZ = 'America/Los_Angeles';
+  expect(MRulesSkeletons.rule().start).toBe('2031-09-01');
+  process.env.TZ = zone;
+  vi.useRealTimers();
 });
 
 it('a new automation runs on the chosen day of the week', () => {

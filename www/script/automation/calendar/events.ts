@@ -19,7 +19,6 @@ export interface DayEvent {
   time: string;
   record: Task | ListedRule;
 }
-export const isRule = (record: Task | ListedRule): record is ListedRule => (record as ListedRule).type === 'rule';
 
 /** The week in which only this day counts. */
 export const weekOf = (day: Date): string =>
@@ -54,10 +53,14 @@ function taskTime({ type, time, astro, delay }: TaskElement, { weather }: Sun): 
   return isKnown(weather) ? shifted(weather[astro === 'sunset' ? 'sunset' : 'sunrise'], Number(delay) || 0) : UNKNOWN;
 }
 
-function ruleTime({ time, astro = '' }: RuleEntry, { weather, gateway = weather }: Sun): string {
+function ruleTime({ time, astro = '', earliest, latest }: RuleEntry, { weather, gateway = weather }: Sun): string {
   if (typeof time === 'string') return time;
   const { event, offset } = readAstro(astro);
-  return isKnown(weather) ? shifted(gateway[event], offset) : UNKNOWN;
+  const reckoned = isKnown(weather) ? shifted(gateway[event], offset) : UNKNOWN;
+  if (reckoned === UNKNOWN) return UNKNOWN;
+  // Times such as "06:40" compare as they stand.
+  if (earliest && reckoned < earliest) return earliest;
+  return latest && reckoned > latest ? latest : reckoned;
 }
 
 const taskEvents = (task: Task, day: Date, sun: Sun): DayEvent[] =>

@@ -2,7 +2,7 @@
 import { getWeekDay, toTaskmanagerDate } from '../../core/format';
 import { MDemoHandler } from '../../core/modes';
 import { View } from '../../core/view';
-import { ask, MGateway } from '../../services/gateway';
+import { ask, findPrimary, MGateway } from '../../services/gateway';
 import { MWeatherHandler } from '../../services/weather';
 import { el, fill } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -13,10 +13,12 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { tap } from '../../ui/touch';
 import { DAYS } from '../model/rule-model';
+import { getDateToday } from '../model/rules';
 import { addAutomation, deleteRule, deleteTask, editRule, editTask, switchRule, switchTask } from '../tasks/changes';
-import { type Automations, findPrimary, readAutomations, refresher } from '../tasks/reading';
+import { Gathering } from '../tasks/gathering';
+import { type Automation, type Automations, askForOwnAutomations, isRule, sorted } from '../tasks/reading';
 import { controlButton, stateButton } from '../tasks/rows';
-import { type DayEvent, eventsOn, isRule, monthsLater, type Sun, type SunTimes, weekOf } from './events';
+import { type DayEvent, eventsOn, monthsLater, type Sun, type SunTimes, weekOf } from './events';
 
 const MONTHS = [
   'January',
@@ -33,9 +35,7 @@ const MONTHS = [
   'December',
 ] as const;
 
-interface Found extends Automations {
-  sun?: SunTimes;
-}
+const MINUTE = 60_000;
 
 /** Nothing when the primary doesn't tell, or there is none. */
 async function readSun(): Promise<SunTimes | undefined> {
@@ -45,48 +45,64 @@ async function readSun(): Promise<SunTimes | undefined> {
   return astro;
 }
 
-/** The alarm's tasks begin with it alone. */
-async function read(): Promise<Found> {
-  const [{ tasks, ...others }, sun] = await Promise.all([readAutomations(), readSun()]);
-  return { ...others, tasks: tasks.filter(({ isAlarmTask }) => !isAlarmTask), ...(sun && { sun }) };
-}
-
 export class MCalendarView extends View {
   private readonly place = el('div', { class: 'calendar' });
   private readonly month = el('h2');
   private readonly days = el('div', { class: 'calendar-days' });
   private readonly events = el('div', { class: 'calendar-events' });
-  private found: Found = { tasks: [], rules: [], hasFailed: false };
+  private found: Automations = { tasks: [], rules: [] };
   private sun: Sun = { weather: {} };
+  private today = getDateToday();
   private day = new Date();
-  private readonly refresh = refresher(
-    this.scope,
-    () => busy(null, read, this.place),
-    (found) => this.take(found),
-  );
+  private readonly gathering = new Gathering<Automation>(this.scope, {
+    ask: () => {
+      void this.readSun();
+      return askForOwnAutomations();
+    },
+    cover: (work) => busy(null, work, this.place),
+    show: (found) => this.take(sorted(found)),
+    failure: 'errorgettingtasks',
+  });
 
   render(container: HTMLElement): void {
     const add = iconButton('taskmanager/add.png', MUI.text('add'), () => this.add());
-    const header = el('header', null, this.arrow('left', -1), this.month, this.arrow('right', 1));
+    const header = el('header', null, this.arrow('left', -1), this.month, this.arrow('next', 1));
     const names = DAYS.map((day) => el('span', null, text(day)));
     const month = el('section', null, header, el('div', { class: 'calendar-week' }, ...names), this.days);
     this.place.append(month, el('section', null, this.events, add));
     container.append(this.place);
     this.draw();
-    this.scope.add(MEvents.on(MEvents.TASK_EDITED, MEvents.TASK_DELETED, () => void this.refresh()));
-    void this.refresh();
+    this.scope.add(MEvents.on(MEvents.TASK_EDITED, MEvents.TASK_DELETED, () => void this.gathering.refresh()));
+    this.scope.every(MINUTE, () => this.moveOn());
+    this.scope.add(MEvents.on(MEvents.APP_RESUME, () => this.moveOn()));
+    this.gathering.follow();
+    void this.gathering.refresh();
   }
 
-  private arrow(side: 'left' | 'right', by: 1 | -1): HTMLElement {
+  /** After midnight, who was looking at today looks at the new day. */
+  private moveOn(): void {
+    const today = getDateToday();
+    if (today === this.today) return;
+    if (toTaskmanagerDate(this.day) === this.today) this.day = new Date();
+    this.today = today;
+    this.draw();
+  }
+
+  private arrow(side: 'left' | 'next', by: 1 | -1): HTMLElement {
     return iconButton(`icons/arrow_${side}.png`, MUI.text(by < 0 ? 'back' : 'next'), () => {
       this.day = monthsLater(this.day, by);
       this.draw();
     });
   }
 
-  private take(found: Found): void {
+  private take(found: Automations): void {
     this.found = found;
-    if (found.hasFailed && !MDemoHandler.isDemo()) MNoty.warning(text('errorgettingtasks'));
+    this.draw();
+  }
+  private async readSun(): Promise<void> {
+    const gateway = await readSun();
+    if (!gateway || this.scope.ended) return;
+    this.sun = { ...this.sun, gateway };
     this.draw();
   }
 
@@ -95,9 +111,9 @@ export class MCalendarView extends View {
   }
 
   private draw(): void {
-    const { day, month, days, events, found } = this;
+    const { day, month, days, events } = this;
     const { sunrise, sunset } = new MWeatherHandler().getWeather();
-    this.sun = { weather: { sunrise, sunset }, ...(found.sun && { gateway: found.sun }) };
+    this.sun = { ...this.sun, weather: { sunrise, sunset } };
     const [year, index] = [day.getFullYear(), day.getMonth()];
     fill(month, text(MONTHS[index]!), ` ${year}`);
     const length = new Date(year, index + 1, 0).getDate();
@@ -115,7 +131,7 @@ export class MCalendarView extends View {
     });
     cell.append(String(day.getDate()));
     cell.classList.toggle('marked', this.eventsOn(day).length > 0);
-    cell.classList.toggle('today', toTaskmanagerDate(day) === toTaskmanagerDate(new Date()));
+    cell.classList.toggle('today', toTaskmanagerDate(day) === this.today);
     const choose = (): void => {
       this.day = day;
       this.draw();
@@ -136,12 +152,7 @@ export class MCalendarView extends View {
           edit: () => editTask(record, tasks),
           remove: () => deleteTask(record),
         };
-    // It may begin at several times of the day.
-    const state = stateButton(record, async (active) => {
-      const isTurned = await turn(active);
-      if (isTurned) void this.refresh();
-      return isTurned;
-    });
+    const state = stateButton(record, turn);
     return el(
       'div',
       { class: 'calendar-event' },
@@ -155,6 +166,7 @@ export class MCalendarView extends View {
 
   private add(): void {
     if (MDemoHandler.isDemo()) return MNoty.info(text('t_not_in_demo'));
+    this.moveOn();
     void addAutomation(this.found, { start: toTaskmanagerDate(this.day), week: weekOf(this.day) });
   }
 }

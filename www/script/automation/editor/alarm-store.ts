@@ -2,8 +2,8 @@
 import { own } from '../../core/own';
 import type { GatewayRecord } from '../../core/records';
 import { MStore, type Reducer } from '../../core/store';
-import { type AlarmRule, type DeviceReference, MKxAlarmHandler2 } from '../../services/alarm';
-import { asList, isReadable } from '../model/readable';
+import { type AlarmRule, type DeviceReference, MKxAlarmHandler2, withoutDevices } from '../../services/alarm';
+import { isReadable } from '../model/readable';
 import { changeList, type ListAction } from './entries';
 
 type Trigger = NonNullable<AlarmRule['trigger']>[number];
@@ -31,7 +31,9 @@ export const MAlarmReducer: Reducer<AlarmRule, ListAction> = (action, before, ga
       const device = MKxAlarmHandler2.getDeviceFromTrigger(reference, gateway as GatewayRecord);
       return !!device && MKxAlarmHandler2.preAlarmDevices.includes(String(device.info.data)) === selection.warnsBefore;
     };
-    const kept = (rule.trigger ?? []).flatMap((trigger) => without(trigger, isReplaced));
+    const kept = (rule.trigger ?? []).flatMap((trigger) =>
+      isReadable(trigger) ? withoutDevices(trigger, isReplaced) : [trigger],
+    );
     return { ...rule, trigger: [...kept, ...((action.devices ?? []) as Trigger[])] };
   }
   const isKnown = changeList(action, (name) => {
@@ -42,12 +44,10 @@ export const MAlarmReducer: Reducer<AlarmRule, ListAction> = (action, before, ga
   return isKnown ? rule : before;
 };
 
-/** A trigger whose last device goes, goes too. References that this app can't resolve stay. */
-function without(trigger: Trigger, isReplaced: (reference: DeviceReference) => boolean): Trigger[] {
-  const devices = isReadable(trigger) ? asList(trigger.state?.devices) : [];
-  if (!devices.some(isReplaced)) return [trigger];
-  const kept = devices.filter((reference) => !isReplaced(reference));
-  return kept.length ? [{ ...trigger, state: { ...trigger.state, devices: kept } }] : [];
+/** Each editor has its own. */
+export class MAlarmStore extends MStore<AlarmRule, ListAction> {
+  constructor(rule: AlarmRule) {
+    super();
+    this.createStore(rule, MAlarmReducer);
+  }
 }
-
-export const MAlarmStore = new MStore<AlarmRule, ListAction>();

@@ -40,7 +40,7 @@ async function answerOf<T>(open: (answer: (value?: T) => void) => void): Promise
   return answer;
 }
 
-export const ask = <T>(picker: Picker<T>, { title, ok = text('apply') }: Question): Promise<T | undefined> =>
+export const askBy = <T>(picker: Picker<T>, { title, ok = text('apply') }: Question): Promise<T | undefined> =>
   answerOf((answer) => {
     const dialog = new MViewDlg(picker).setTitle(title).setOkText(ok).showCancel(true);
     dialog.setCallback((data: T) => picker.cantClose || answer(data)).show();
@@ -89,6 +89,8 @@ export const askText = (value: string, { label, isLong, refuse }: TextQuestion):
     if (isLong) dialog.isTextArea();
     dialog.gone = () => answer();
     dialog.setCallback((typed) => {
+      // What was wrong with the text before is no longer true.
+      MNoty.retried();
       const problem = refuse?.(typed);
       if (problem) return MNoty.warning(problem);
       answer(typed);

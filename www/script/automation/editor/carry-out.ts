@@ -1,15 +1,15 @@
 /** The one way in which an editor or a list changes something on a gateway. */
-
+import type { GatewayError } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { confirmed, deletionConfirmed } from '../../devices/confirm';
 import { MGateway } from '../../services/gateway';
+import { Gone, type Side, Undecided } from '../../services/keeping';
 import type { TextKey } from '../../texts/keys';
 import type { Child } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { askOne } from './ask';
-import { type Side, Undecided } from './merge';
 
 export interface Job<T> {
   /** Asked first. What is deleted is named. */
@@ -23,6 +23,10 @@ export interface Job<T> {
    * thing, it is called again with the side that shall stay.
    */
   request: (side?: Side) => Promise<T>;
+  /** An editor's record that has gone can be stored as a new one: then the request is called again with "mine". */
+  canBeNew?: boolean;
+  /** What was meant isn't there any more, as the user has been told: whoever lists it reads again. */
+  gone?: () => unknown;
   done?: TextKey;
   failed?: TextKey | ((error: unknown) => Child);
 }
@@ -34,18 +38,33 @@ export async function carryOut<T>(job: Job<T>): Promise<{ result: T } | null> {
     !question || (await (deletes === undefined ? confirmed(question) : deletionConfirmed(question, deletes)));
   if (!isWanted) return null;
   let outcome = await busy(waiting, () => attempt(job));
-  while (outcome && 'error' in outcome && outcome.error instanceof Undecided) {
-    const side = await askSide(outcome.error);
-    if (!side) return null;
+  while (outcome && 'error' in outcome) {
+    const side = await decided(outcome.error, job);
+    if (side === null) return null;
+    if (!side) break;
     outcome = await busy(waiting, () => attempt(job, side));
   }
   if (!outcome) return null;
   if ('error' in outcome) {
+    if (MGateway.evalErrorCode(outcome.error as GatewayError, job.gateway)) return null;
     MNoty.warning(typeof failed === 'string' ? text(failed) : failed(outcome.error));
     return null;
   }
   if (done) MNoty.success(text(done));
   return outcome;
+}
+
+/** What the user wants where another phone was faster. Null ends the job, and nothing is decided of other failures. */
+async function decided(error: unknown, { canBeNew, gone }: Job<unknown>): Promise<Side | null | undefined> {
+  if (error instanceof Undecided) return (await askSide(error)) ?? null;
+  if (!(error instanceof Gone)) return undefined;
+  if (canBeNew) return (await confirmed(text('t_gone_save_new'))) ? 'mine' : null;
+  tellGone(gone);
+  return null;
+}
+export function tellGone(gone?: () => unknown): void {
+  MNoty.warning(text('t_gone'));
+  gone?.();
 }
 
 const askSide = ({ things }: Undecided): Promise<Side | undefined> => {

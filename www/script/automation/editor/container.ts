@@ -45,7 +45,7 @@ export interface ContainerConfig {
   elements: () => readonly ElementKind[];
   /** Asks which element to add. */
   question: TextKey;
-  /** What there is none of yet. */
+  /** Names the entries where there are none: "You have no … yet". */
   empty: TextKey;
   isSortable?: boolean;
   /** Stands between two cards: a word, or a link that changes it. Called with the place of the second one. */

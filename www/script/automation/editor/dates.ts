@@ -2,7 +2,7 @@
 import { pad } from '../../core/format';
 import { type Child, el } from '../../ui/dom';
 import { MRules } from '../model/rule-model';
-import { ask, Picker, type Question } from './ask';
+import { askBy, Picker, type Question } from './ask';
 import { type Wheel, wheel } from './wheel';
 
 /** What stands for "from now on" and "without end", in tasks and in heating schedules. */
@@ -40,13 +40,17 @@ const DIGITS: readonly (string | [part: Part, size: 10 | 1])[] = [
   ['month', 10],
   ['month', 1],
   '-',
-  '20',
+  '2',
+  '0',
   ['year', 10],
   ['year', 1],
 ];
 
 const nameOf = (part: Part): string =>
   new Intl.DisplayNames(document.documentElement.lang || 'en', { type: 'dateTimeField' }).of(part) ?? part;
+
+/** A digit that doesn't turn takes the place of one that does. */
+const fixed = (sign: string): HTMLElement => el('span', { class: sign === '-' ? 'dash' : 'wheel' }, sign);
 
 export class MTaskDatePicker extends Picker<string> {
   private date: Day;
@@ -66,7 +70,7 @@ export class MTaskDatePicker extends Picker<string> {
   }
 
   render(container: HTMLElement): void {
-    const digits = DIGITS.map((digit) => (typeof digit === 'string' ? el('span', null, digit) : this.digit(...digit)));
+    const digits = DIGITS.map((digit) => (typeof digit === 'string' ? fixed(digit) : this.digit(...digit)));
     container.append(el('div', { class: 'wheels dates' }, ...digits));
     this.draw();
   }
@@ -91,4 +95,4 @@ export class MTaskDatePicker extends Picker<string> {
 export const askDate = (
   date: string | null | undefined,
   { lastYear, ...question }: Question & { lastYear?: number },
-): Promise<string | undefined> => ask(new MTaskDatePicker(date, lastYear), question);
+): Promise<string | undefined> => askBy(new MTaskDatePicker(date, lastYear), question);

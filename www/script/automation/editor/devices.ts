@@ -4,7 +4,7 @@ import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MListView } from '../../ui/widgets';
 import { MRules } from '../model/rule-model';
-import { ask, askOne, Picker, type Question, SEARCHED_FROM } from './ask';
+import { askBy, askOne, Picker, type Question, SEARCHED_FROM } from './ask';
 
 /** "Floor lamp (Living room)", as cards and lists name a device. */
 export function deviceText(device: DeviceRecord | null | undefined): string {
@@ -54,7 +54,7 @@ export async function askDevices<D extends DeviceRecord>(
   devices: readonly D[],
   { title = text('select_devices'), chosen, ...question }: Partial<Question> & { chosen?: number[] } = {},
 ): Promise<D[] | undefined> {
-  return ask(new MDevicePickerView(devices, chosen), { title, ...question });
+  return askBy(new MDevicePickerView(devices, chosen), { title, ...question });
 }
 
 /** One device: a tap chooses it. */

@@ -8,7 +8,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { MSensorTexts } from '../model/texts';
-import { askOne } from './ask';
+import { askOne, askText } from './ask';
 import { type CardKind, link } from './card';
 import { carryOut } from './carry-out';
 import { Container } from './container';
@@ -52,6 +52,20 @@ afterEach(() => vi.useRealTimers());
 describe('pickers', () => {
   const offers = kindsOf('state=on|off, temp:-40-65°C, energy:0-1000Wh, setRGB, pulse(sound=off|high, seconds:10-30)');
   const choosing = { offers, info: {} as DeviceInfo, texts: MSensorTexts };
+
+  it('say what is wrong with a text until it is right', async () => {
+    const refuse = (typed: string) => !typed.includes('@') && 'No mail';
+    const answer = answerTo(askText('me', { label: 'Mail', refuse }));
+    await passed();
+    const warnings = () => document.querySelectorAll('.noty').length;
+    await press(said('ok'));
+    expect([answer.isThere, warnings()]).toEqual([false, 1]);
+    const field = dialog().querySelector('input')!;
+    field.value = 'me@home';
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'e', bubbles: true }));
+    await press(said('ok'));
+    expect([answer.value, warnings()]).toEqual(['me@home', 0]);
+  });
 
   it('change nothing when they are left', async () => {
     const times = { week: '0001000', time: '07:59', op: '>=' };

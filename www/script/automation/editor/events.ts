@@ -7,7 +7,7 @@ import type { Offer, Use } from '../model/offers';
 import type { Watch } from '../model/rule-triggers';
 import { hasHysteresis } from '../model/task-triggers';
 import { optionsOf, type Part, partsOf, type Range, rangeOf, startValue } from '../model/values';
-import { ask, Picker, type Question } from './ask';
+import { askBy, Picker, type Question } from './ask';
 import { type HysteresisField, hysteresisField, type Threshold } from './hysteresis';
 import { type Naming, valueField } from './values';
 
@@ -163,7 +163,7 @@ export async function askWatch(
   use: 'trigger' | 'condition',
   { title = text('rules_select_triggerdevicedevice'), ok, ...choosing }: Choosing & Partial<Question>,
 ): Promise<Watch | undefined> {
-  return (await ask(new MEventPicker(watch, use, choosing), { title, ok })) as Watch | undefined;
+  return (await askBy(new MEventPicker(watch, use, choosing), { title, ok })) as Watch | undefined;
 }
 
 /** A command with its value, as `readAction` gives it. */
@@ -171,6 +171,6 @@ export async function askCommand(
   { value: event, ext: value, priority }: Command,
   { title = text('rules_select_actiontype'), ok = text('apply_state'), ...choosing }: Choosing & Partial<Question>,
 ): Promise<Command | undefined> {
-  const picked = await ask(new MEventPicker({ event, value, priority }, 'action', choosing), { title, ok });
+  const picked = await askBy(new MEventPicker({ event, value, priority }, 'action', choosing), { title, ok });
   return picked && JSON.parse(JSON.stringify({ value: picked.event, ext: picked.value, priority: picked.priority }));
 }

@@ -2,7 +2,7 @@
 import { type Child, el, fill } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
-import type { Range } from '../model/values';
+import { including, type Range } from '../model/values';
 
 export interface Threshold {
   operator: '>=' | '<=';
@@ -22,7 +22,7 @@ export function hysteresisField(field: {
   range: Range;
   unit: Child;
   distance: number | undefined;
-  /** With this distance it begins. */
+  /** The distance from the threshold with which a new one begins. */
   first: number;
   threshold: () => Threshold;
   told: (distance: number | undefined) => void;
@@ -37,14 +37,16 @@ export function hysteresisField(field: {
   };
   const begin = (): void => {
     const { operator, value } = threshold();
-    const room = operator === '>=' ? value - range.min : range.max - value;
+    const { min, max } = including(range, value);
+    const room = operator === '>=' ? value - min : max - value;
     set(cents(Math.min(first, room)));
   };
   const draw = (): void => {
     if (distance === undefined) return fill(place);
     const { operator, value } = threshold();
-    const [from, to, point] =
-      operator === '>=' ? [range.min, value, value - distance] : [value, range.max, value + distance];
+    const point = operator === '>=' ? value - distance : value + distance;
+    const { min, max } = including(range, point);
+    const [from, to] = operator === '>=' ? [min, value] : [value, max];
     const callback = (changed: { value: number }): void => set(cents(Math.abs(value - changed.value)));
     const row = { name: 'hysteresis', value: cents(point), from, to, step: 1, unit, centerText: true, callback };
     fill(place, new MFormBuilder().addInputRange(row).build());

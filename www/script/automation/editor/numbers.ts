@@ -1,7 +1,8 @@
 /** The picker for a plain number, such as a volume or a pause. */
 import { MSliderView } from '../../ui/controls';
 import { el } from '../../ui/dom';
-import { ask, Picker, type Question } from './ask';
+import { including } from '../model/values';
+import { askBy, Picker, type Question } from './ask';
 import { TYPED_FROM } from './values';
 
 export interface NumberQuestion extends Question {
@@ -20,7 +21,7 @@ class NumberPicker extends Picker<number> {
 
   render(container: HTMLElement): void {
     const { range, step = 1, unit } = this.question;
-    const [min, max] = range;
+    const { min, max } = including({ min: range[0], max: range[1] }, this.value);
     const told = (value: number): void => {
       this.value = value;
     };
@@ -37,4 +38,4 @@ class NumberPicker extends Picker<number> {
 }
 
 export const askNumber = (value: number, question: NumberQuestion): Promise<number | undefined> =>
-  ask(new NumberPicker(value, question), question);
+  askBy(new NumberPicker(value, question), question);

@@ -76,12 +76,13 @@ export const MRulesReducer: Reducer<EditedRule, ListAction> = (action, before) =
     return block && listIn(block, name);
   });
   if (!isKnown) return before;
-  const isEmpty = !conditionsOf(block).length && !block?.then?.length && !block?.else?.length;
+  const isConditional = conditionsOf(block).length > 0;
+  // Nobody sees an operator without conditions. "All of none" are met, "one of none" isn't.
+  if (block && !isConditional) block.if = { and: [] };
+  const isEmpty = !isConditional && !block?.then?.length && !block?.else?.length;
   rule.actions = block && !isEmpty ? [...plain, block] : plain;
   return rule;
 };
-
-export const MRulesStore = new MStore<EditedRule, ListAction>();
 
 /** With lists alone, whatever another writer has left in their place. */
 export const withLists = (block: ConditionalBlock): ConditionalBlock => ({
@@ -92,10 +93,14 @@ export const withLists = (block: ConditionalBlock): ConditionalBlock => ({
   else: asList(block.else),
 });
 
-/** Other writers may have stored the conditional block elsewhere: places of actions count from the first plain one. */
-export function editRule(stored: EditedRule): void {
-  const rule = { ...stored, trigger: asList(stored.trigger), actions: asList(stored.actions) };
-  const block = blockOf(rule);
-  const actions = [...plainActions(rule), ...(block ? [withLists(block)] : [])];
-  MRulesStore.createStore({ ...rule, actions }, MRulesReducer);
+/** Each editor has its own. */
+export class MRulesStore extends MStore<EditedRule, ListAction> {
+  /** Other writers may have stored the conditional block elsewhere: places of actions count from the first plain one. */
+  constructor(stored: EditedRule) {
+    super();
+    const rule = { ...stored, trigger: asList(stored.trigger), actions: asList(stored.actions) };
+    const block = blockOf(rule);
+    const actions = [...plainActions(rule), ...(block ? [withLists(block)] : [])];
+    this.createStore({ ...rule, actions }, MRulesReducer);
+  }
 }

@@ -2,9 +2,9 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, GatewayRecord } from '../../core/records';
 import type { AlarmRule } from '../../services/alarm';
-import { MAlarmReducer, MAlarmStore } from './alarm-store';
+import { MAlarmStore } from './alarm-store';
 import type { ListAction } from './entries';
-import { type EditedRule, editRule, MRulesStore } from './rule-store';
+import { type EditedRule, MRulesStore } from './rule-store';
 
 const entry = (name: string) => ({ name });
 const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(entry) as [object, object, object, object];
@@ -15,9 +15,9 @@ const block = (and: object[], then: object[] = [], otherwise: object[] = []) => 
 });
 
 function edited(actions: object[], ...changes: ListAction[]): object[] {
-  editRule({ trigger: [], actions } as EditedRule);
-  for (const change of changes) MRulesStore.dispatch(change);
-  return MRulesStore.getState()!.actions;
+  const store = new MRulesStore({ trigger: [], actions } as EditedRule);
+  for (const change of changes) store.dispatch(change);
+  return store.getState()!.actions;
 }
 
 describe('the store of rules', () => {
@@ -39,6 +39,12 @@ describe('the store of rules', () => {
     ['the first "else" makes the block', [a], { type: 'RULE.CONDITION.ELSE.EDIT', data: b }, [a, block([], [], [b])]],
     ['a condition by its place', [block([a, b])], { type: 'RULE.CONDITION.EDIT', data: c, index: 0 }, [block([c, b])]],
     ['the last condition takes an empty block', [a, block([b])], { type: 'RULE.CONDITION.REMOVE', index: 0 }, [a]],
+    [
+      'without conditions "or" goes too, with which nothing would run',
+      [{ ...block([], [c]), if: { or: [b] } }],
+      { type: 'RULE.CONDITION.REMOVE', index: 0 },
+      [block([], [c])],
+    ],
     ['and leaves one with actions', [block([b], [c])], { type: 'RULE.CONDITION.REMOVE', index: 0 }, [block([], [c])]],
     [
       'actions trade places',
@@ -65,13 +71,13 @@ describe('the store of rules', () => {
   });
 
   it('tells a new entry’s place, and hands out copies', () => {
-    editRule({ trigger: [a, b], actions: [] });
+    const store = new MRulesStore({ trigger: [a, b], actions: [] });
     const action: ListAction = { type: 'RULE.TRIGGER.EDIT', data: c };
-    MRulesStore.dispatch(action);
-    MRulesStore.dispatch({ type: 'RULE.NAME.SET', data: 'Evening' });
-    MRulesStore.getState()!.trigger.length = 0;
+    store.dispatch(action);
+    store.dispatch({ type: 'RULE.NAME.SET', data: 'Evening' });
+    store.getState()!.trigger.length = 0;
     expect(action.index).toBe(2);
-    expect(MRulesStore.getState()).toMatchObject({ name: 'Evening', trigger: [a, b, c] });
+    expect(store.getState()).toMatchObject({ name: 'Evening', trigger: [a, b, c] });
   });
 });
 
@@ -79,9 +85,9 @@ describe('the store of the alarm', () => {
   const gateway = { index: 1, name: 'Home', info: { sys: 'uxa', mac: '5A' } } as GatewayRecord;
   const trigger = (...ids: string[]) => ({ state: { devices: ids.map((id) => ({ device: { id } })) } });
   const changed = (rule: object, action: ListAction): AlarmRule => {
-    MAlarmStore.createStore(rule as AlarmRule, MAlarmReducer);
-    MAlarmStore.dispatch(action, gateway);
-    return MAlarmStore.getState()!;
+    const store = new MAlarmStore(rule as AlarmRule);
+    store.dispatch(action, gateway);
+    return store.getState()!;
   };
 
   beforeEach(() => {

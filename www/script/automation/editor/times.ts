@@ -4,7 +4,7 @@ import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { tap } from '../../ui/touch';
 import { DAYS } from '../model/rule-model';
-import { ask, Picker, type Question } from './ask';
+import { askBy, Picker, type Question } from './ask';
 import { wheel } from './wheel';
 
 /** The picker shows exactly the parts that it is given. */
@@ -102,7 +102,7 @@ export function timeWheels(time: string, told: (time: string) => void): HTMLElem
 export const askTimes = (
   times: Times,
   { title = text('rules_select_timertimeselection'), ok }: Partial<Question> = {},
-) => ask(new MTaskTimePickerView(times), { title, ok });
+) => askBy(new MTaskTimePickerView(times), { title, ok });
 export const askTime = async (
   time: string,
   title = text('rules_select_actionstimertime'),

@@ -9,7 +9,7 @@ import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import type { Offer } from '../model/offers';
 import type { MSensorTexts } from '../model/texts';
-import { coloursOf, optionsOf, type Range, rangeOf, stepOf } from '../model/values';
+import { coloursOf, including, optionsOf, type Range, rangeOf, stepOf } from '../model/values';
 
 /** The device whose values they are, and how this editor names them. */
 export interface Naming {
@@ -62,11 +62,12 @@ function choice(
 /** Larger ranges are also typed: a finger can't hit each of their steps. */
 export const TYPED_FROM = 200;
 
-function slider(offer: Offer, range: Range, { info, texts, value, told }: ValueField): HTMLElement {
+function slider(offer: Offer, offered: Range, { info, texts, value, told }: ValueField): HTMLElement {
   const place = el('div', { class: 'value-slider' });
   const unit = texts.unit(offer, value);
-  const control = new MSliderView().setRange(range.min, range.max).setStep(stepOf(offer)).setValue(Number(value));
-  if (range.max - range.min < TYPED_FROM) control.showValue(unit);
+  const { min, max } = including(offered, value);
+  const control = new MSliderView().setRange(min, max).setStep(stepOf(offer)).setValue(Number(value));
+  if (max - min < TYPED_FROM) control.showValue(unit);
   else control.showInputValue(unit);
   if (info.sys === 'gealan' && info.type === 'fan') control.setTextValueMapping({ 0: text('standby').toString() });
   control.setCallback(told, told).render(place);

@@ -1,6 +1,7 @@
 /** Device groups on the simulated home. */
-import { expect, it, vi } from 'vitest';
-import { button, field, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { describe, expect, it, vi } from 'vitest';
+import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import { MDeviceListItemViewFactory } from '../../devices/rows/factory';
@@ -108,4 +109,31 @@ it('a group that its gateway keeps goes only when the user says so', async () =>
   expect(known()).toBe(1);
   await tapOn('Yes');
   await settled(() => expect(known()).toBe(0));
+});
+
+describe('a group that another phone has deleted', () => {
+  const known = (): number => SystemData.getDevices(({ info }) => info.common_type === 'grp').length;
+  const other = { type: 'switch', devices: [CEILING] };
+
+  it('neither switches the next one with its number, nor stays in the app', async () => {
+    groups().set('5', other);
+    const info = { sys: 'uxa', gateway: 1, common_type: 'grp', type: 'switch', id: '5', _members: [LAMP] };
+    const { index } = SystemData.addDevice({ name: 'Lamps', room: 1, info }) as DeviceRecord;
+    const asked = vi.spyOn(road.home.gateways.home, 'answer');
+    const done = vi.fn();
+    CommandHandler.execute(index, { value: 'on' }, false, done);
+    await settled(() => expect(done).toHaveBeenCalledWith(expect.anything()));
+    expect(asked.mock.calls.filter(([{ path }]) => path === '/cmd')).toEqual([]);
+    expect(known()).toBe(0);
+    await settled(() => expect(notice()).toContain('deleted'));
+  });
+
+  it('goes alone when it is deleted here as well', async () => {
+    await openGroup(LAMP);
+    await settled(() => expect(button('Edit devices')).toBeDefined());
+    groups().set('5', other);
+    await tapOn('Delete', 'Yes');
+    await settled(() => expect(known()).toBe(0));
+    expect(groups().get('5')).toEqual(other);
+  });
 });

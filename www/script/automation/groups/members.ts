@@ -118,7 +118,7 @@ export class MGroupSelectDevicesView extends View {
     if (kindOf(info) === 'code') {
       if (!this.hasCommands(device)) return null;
       // Groups refer to the copy of its codes on the primary.
-      if (!info.id) await new MCodeUxaDevHandler().save(device);
+      if (!(await new MCodeUxaDevHandler().refer(device))) return null;
     }
     return memberOf(device, this.handler.getDeviceType(device), this.ids) as GroupMember | null;
   }

@@ -1,14 +1,14 @@
 /** The settings of a device group, which also make new ones. The gateway keeps the members, the app name and room. */
-import { DeviceGroup } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
-import { promised } from '../../core/async';
 import { CFG } from '../../core/config';
-import type { GatewayObject, Params } from '../../core/gateway';
+import type { GatewayObject } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import type { Removal } from '../../devices/settings/removal';
 import { MSimpleSettingsView } from '../../devices/settings/simple';
-import { ask } from '../../services/gateway';
+import { ask, askList } from '../../services/gateway';
+import { Keeper, listShelf, type Side } from '../../services/keeping';
+import { forgetGroup, type GatewayGroup, isSameGroup, readGroup, rememberMembers } from '../../services/small';
 import { MStartUpHandler } from '../../services/startup';
 import type { TextKey } from '../../texts/keys';
 import { el, fill } from '../../ui/dom';
@@ -18,12 +18,12 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
+import { MPageHandler } from '../../ui/pages';
 import { MSortableListView } from '../../ui/sortable';
 import { openOnce } from '../../ui/viewpage';
-import { carryOut } from '../editor/carry-out';
-import { Merger } from '../editor/merge';
+import { carryOut, tellGone } from '../editor/carry-out';
 import { type Connected, handlerFor, MGroupSelectDevicesView, membersOf } from './members';
-import { type GatewayGroup, MGroupReducer, MGroupStore } from './store';
+import { MGroupReducer, MGroupStore } from './store';
 
 const newGroup = (room: number | null, { index: gateway }: GatewayRecord): DeviceRecord => ({
   index: 0,
@@ -31,6 +31,18 @@ const newGroup = (room: number | null, { index: gateway }: GatewayRecord): Devic
   ...(room !== null && { room }),
   info: { sys: 'uxa', gateway, common_type: 'grp', type: CFG.deviceGroups[0] },
 });
+
+type Members = Pick<GatewayGroup, 'devices'>;
+
+const keep = (gateway: GatewayObject, id: string | null, opened: GatewayGroup): Keeper<GatewayGroup, Members> =>
+  new Keeper<GatewayGroup, Members>(listShelf(gateway, 'grp'), id, opened, {
+    partsOf: ({ devices = [] }) => ({ devices }),
+    recordOf: ({ devices }, there, edited) =>
+      MGroupReducer({ type: 'DEVICES.SET', devicesJSON: devices }, there ?? edited)!,
+    names: {},
+    sets: ['devices'],
+    isMeant: isSameGroup,
+  });
 
 const typeIcon = (type: string): string => `icons/devicetypes/${type === 'dimmer' ? 'light' : type}.png`;
 
@@ -44,7 +56,9 @@ export class MGroupSettingsView extends MSimpleSettingsView {
   private readonly isNew: boolean;
   private readonly guard = new Guard(() => MGroupStore.getState());
   /** What the gateway told. Without it the members are unknown, and nobody may write them. */
-  private merger: Merger<GatewayGroup, Pick<GatewayGroup, 'devices'>> | null = null;
+  private keeper: Keeper<GatewayGroup, Members> | null = null;
+  /** Another phone has deleted it, or its number is another's. */
+  private hasGone = false;
   private connected: Connected = {};
   private readonly members = el('div', { class: 'group-preview' });
 
@@ -121,6 +135,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
     const { _uxa } = this;
     if (!_uxa) return;
     if (!this.isNew) return void (await this.load(_uxa));
+    this.keeper = keep(_uxa, null, MGroupStore.getState()!);
     const isLocked = await busy(null, () => lockedIn(_uxa));
     if (isLocked && !this.scope.ended)
       fill(this.root, el('div', { class: 'info-wrapper' }, text('t_info_gateway_locked')));
@@ -128,17 +143,21 @@ export class MGroupSettingsView extends MSimpleSettingsView {
 
   /** False, and the user knows why, when the members can't be told. */
   private async load(gateway: GatewayObject): Promise<boolean> {
-    this.merger = null;
-    const found = await busy(null, () => read(gateway, String(this._device.info.id)));
+    this.keeper = null;
+    const found = await busy(null, () => read(gateway, this._device));
     if (this.scope.ended) return false;
+    if (!found) {
+      tellGone(() => forgetGroup(this._device));
+      MPageHandler.back();
+      return false;
+    }
     if (typeof found === 'string') {
       const isLocked = found === 't_info_gateway_locked';
       MNoty.warning(text(isLocked ? 't_info_unlock_gateway' : 'errorgettingsysteminfo'), 9000);
       this.explain(found);
       return false;
     }
-    const partsOf = ({ devices = [] }: GatewayGroup) => ({ devices });
-    this.merger = new Merger(found.group, partsOf, { names: {}, sets: ['devices'] });
+    this.keeper = keep(gateway, String(this._device.info.id), found.group);
     this.connected = found.connected;
     MGroupStore.dispatch({ type: 'GROUP.SET', groupJSON: found.group });
     this.guard.begin();
@@ -149,14 +168,14 @@ export class MGroupSettingsView extends MSimpleSettingsView {
   private async chooseMembers(): Promise<void> {
     const { _uxa, isNew } = this;
     if (!_uxa) return MNoty.info(text(MDemoHandler.isDemo() ? 't_not_in_demo' : 't_error_getting_gw_info'));
-    const isReady = isNew || this.merger ? await this.findConnected(_uxa) : await this.load(_uxa);
+    const isReady = isNew || this.keeper ? await this.findConnected(_uxa) : await this.load(_uxa);
     if (!isReady || this.scope.ended) return;
     const view = new MGroupSelectDevicesView(this._device, isNew, this.gateway, this.connected);
     openOnce({ id: 'device-selection', icon: 'menu/groups.png', title: text('select_devices'), view });
   }
   private async findConnected(gateway: GatewayObject): Promise<boolean> {
     if (!(await this._checkGatewayConnection())) return false;
-    const [error, connected] = await busy(null, () => ask(gateway, '/api/gateways'));
+    const [error, connected] = await busy(null, () => askList(gateway, '/api/gateways'));
     if (error) MNoty.warning(text('errorgettingsysteminfo'), 9000);
     else this.connected = connected;
     return !error;
@@ -183,29 +202,25 @@ export class MGroupSettingsView extends MSimpleSettingsView {
 
   /** A name or a room is no matter of the gateway's, so that they can be changed without it. */
   private async store(): Promise<boolean> {
-    const { isNew, merger, _uxa, _device } = this;
-    if (!isNew && (!merger || !this.guard.isChanged)) return true;
-    if (!_uxa) return false;
+    const { isNew, keeper, gateway, _device } = this;
+    if (!isNew && (!keeper || !this.guard.isChanged)) return true;
+    if (!keeper) return false;
     const edited = MGroupStore.getState() as GatewayGroup;
-    const { gateway } = this;
-    const failed = 't_error_save_group';
-    if (!isNew) return !!(await carryOut({ gateway, request: () => this.update(_uxa, edited), failed }));
-    const added = await carryOut({ gateway, request: () => add(_uxa, edited), failed });
-    if (added) _device.info.id = added.result;
-    return !!added;
-  }
-  private async update(gateway: GatewayObject, edited: GatewayGroup): Promise<void> {
-    const id = String(this._device.info.id);
-    const now = await promised<GatewayGroup>((done) => DeviceGroup.getGroup(gateway, id, done));
-    const { devices } = this.merger!.merge(edited, now);
-    const group = MGroupReducer({ type: 'DEVICES.SET', devicesJSON: devices }, now);
-    await promised((done) => DeviceGroup.updateGroup(gateway, { ...group, id }, done));
+    const request = (side?: Side): Promise<string> => keeper.save(edited, side);
+    const saved = await carryOut({ gateway, request, canBeNew: true, failed: 't_error_save_group' });
+    if (saved) Object.assign(_device.info, { id: saved.result, _members: edited.devices ?? [] });
+    return !!saved;
   }
 
   protected override async remove(): Promise<boolean> {
-    const isGone = await super.remove();
-    if (isGone) this.guard.release();
-    return isGone;
+    const { _uxa, _device } = this;
+    this.hasGone = !!_uxa && (await busy(null, () => readGroup(_uxa, _device.info)))[1] === null;
+    const isRemoved = await super.remove();
+    if (isRemoved) this.guard.release();
+    return isRemoved;
+  }
+  protected override _sharesRadioDevice(): boolean {
+    return this.hasGone || super._sharesRadioDevice();
   }
 }
 
@@ -214,26 +229,19 @@ async function lockedIn(gateway: GatewayObject): Promise<boolean> {
   return !error && locked === true;
 }
 
-/** The group with the gateways on which its members may be, or else what to tell. */
+/** The group with the gateways on which its members may be, or else what to tell; null when it has gone. */
 async function read(
   gateway: GatewayObject,
-  id: string,
-): Promise<{ group: GatewayGroup; connected: Connected } | TextKey> {
+  device: DeviceRecord,
+): Promise<{ group: GatewayGroup; connected: Connected } | TextKey | null> {
   if (await lockedIn(gateway)) return 't_info_gateway_locked';
-  try {
-    const group = await promised<GatewayGroup>((done) => DeviceGroup.getGroup(gateway, id, done));
-    const [error, connected] = await ask(gateway, '/api/gateways');
-    return error ? 't_error_getting_group_config' : { group, connected };
-  } catch {
-    return 't_error_getting_group_config';
-  }
+  const [unread, group] = await readGroup(gateway, device.info);
+  if (unread) return 't_error_getting_group_config';
+  if (!group) return null;
+  rememberMembers(device, group);
+  const [error, connected] = await askList(gateway, '/api/gateways');
+  return error ? 't_error_getting_group_config' : { group, connected };
 }
-
-/** Gives the new group's id. */
-const add = (gateway: GatewayObject, group: GatewayGroup): Promise<string> =>
-  new Promise((resolve, reject) =>
-    DeviceGroup.addGroup(gateway, group as Params, (error, _reply, id) => (error ? reject(error) : resolve(id!))),
-  );
 
 export function openNewGroup(room: number, primary: GatewayRecord): void {
   const view = new MGroupSettingsView(null, room, primary);

@@ -1,13 +1,7 @@
 /** The group that is being edited, as its gateway keeps it. The group's name and room are the app's own. */
 import { MStore, type Reducer } from '../../core/store';
-import type { GroupMember } from '../../services/small';
+import type { GatewayGroup, GroupMember } from '../../services/small';
 
-export interface GatewayGroup {
-  type?: string;
-  /** Absent while the group has no members. */
-  devices?: GroupMember[];
-  [field: string]: unknown;
-}
 export type GroupAction =
   | { type: 'GROUP.SET'; groupJSON?: GatewayGroup }
   | { type: 'TYPE.SET'; groupType?: string }

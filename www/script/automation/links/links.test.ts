@@ -89,6 +89,14 @@ describe('links of a dimmer', () => {
     await settled(() => expect(links()[0]?.[1].devices).toEqual([target(lamp), target(other), unknown]));
   });
 
+  it('go with their last target that is still there', async () => {
+    const [knob, lamp] = [add('Knob', 'eltako_dimmer_knob'), add('Path lights', 'eltako_dimmer')];
+    const deleted = { device: { id: '9999' } };
+    records().set('5', { type: 'link', devices: [deleted, target(lamp)], link: { ...source(knob), values } });
+    await change(knob, 'Path lights');
+    expect(links()).toEqual([]);
+  });
+
   it('belong to the device of the same gateway, and leave its other links alone', async () => {
     const knob = add('Knob', 'eltako_dimmer_knob');
     add('Lamp', 'eltako_dimmer');

@@ -1,7 +1,7 @@
 /** Link rules: the primary gateway passes on what one device reports to others. */
 import type { DeviceRecord } from '../../core/records';
 import type { GatewayIds } from '../../services/gateway-ids';
-import { type DeviceReference, isMeant, referenceTo, targetOf } from '../model/references';
+import { type DeviceReference, deviceOf, isMeant, referenceTo, targetOf } from '../model/references';
 
 export interface LinkValue {
   /** What the targets are told when the source reports `value`: always, or only with one of these states. */
@@ -46,6 +46,12 @@ export const storedOf = ({ isPart }: LinkPart, links: readonly StoredLink[]): St
 export const isTarget = (device: DeviceRecord, rules: readonly StoredLink[], ids: GatewayIds): boolean =>
   rules.some(([, { devices }]) => devices?.some((reference) => isMeant(reference, device, ids)));
 
+/** Of a gateway that only other phones have, nobody here can tell what is gone. */
+function mayLive(reference: DeviceReference, ids: GatewayIds): boolean {
+  const gateway = reference.device?.gateway ?? reference.gateway;
+  return !!deviceOf(reference, ids) || (ids.has(gateway) && ids.indexOf(gateway) === undefined);
+}
+
 export interface Choice {
   source: DeviceRecord;
   /** What was offered. Targets that no offered device is meant by stay as they are. */
@@ -53,7 +59,7 @@ export interface Choice {
   chosen: readonly DeviceRecord[];
 }
 
-/** What a part's rule becomes; null when it has no target left. */
+/** What a part's rule becomes; null when it has no living target left. */
 export function linkFor(
   part: LinkPart,
   stored: readonly StoredLink[],
@@ -66,7 +72,8 @@ export function linkFor(
     .filter((device) => part.takes?.(device) ?? true)
     .map((device) => known.find((reference) => isMeant(reference, device, ids)) ?? targetOf(device, ids)!);
   const devices = [...own, ...others];
-  if (!devices.length) return null;
+  // Deleted devices alone keep no rule alive.
+  if (!own.length && !others.some((reference) => mayLive(reference, ids))) return null;
   const rule = stored[0]?.[1] ?? {
     type: 'link',
     devices,

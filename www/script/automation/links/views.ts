@@ -4,6 +4,7 @@ import { View } from '../../core/view';
 import { join, text } from '../../ui/markup';
 import { openOnce } from '../../ui/viewpage';
 import { MListView } from '../../ui/widgets';
+import { pressName } from '../model/texts';
 import { type ButtonPair, dimmer, heater, type LinkKind, pairsOf, switching, temperature, toggle } from './kinds';
 import { MBaseLinkView, MSelectButtoDevicesLinkView } from './screen';
 
@@ -19,7 +20,8 @@ export const MEltakoButton1LinkView = screen(() => toggle);
 export const MTempLinkView = screen(() => temperature);
 export const MHeaterLinkView = screen(heater);
 
-const nameOf = ({ values: [on, off] }: ButtonPair) => join(text(`status_${on}`), ' / ', text(`status_${off}`));
+const nameOf = ({ values }: ButtonPair, { info }: DeviceRecord) =>
+  values.map((press) => pressName(press, info)).join(' / ');
 
 /** Each pair of a switch's buttons has links of its own. */
 export class MButtonLinkView extends View {
@@ -31,7 +33,7 @@ export class MButtonLinkView extends View {
   }
 
   render(container: HTMLElement): void {
-    const pairs = pairsOf(this.source, this.keeper).map((pair) => ({ text: nameOf(pair), pair }));
+    const pairs = pairsOf(this.source, this.keeper).map((pair) => ({ text: nameOf(pair, this.source), pair }));
     new MListView<(typeof pairs)[number]>()
       .setList(pairs)
       .setCallback(({ pair }) => this.open(pair))

@@ -1,4 +1,5 @@
 /** Addresses as the gateways store them in commands, from the longer or older forms of the records. */
+import { devicemanager } from '../../../modules/gateway/devicemanager';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo } from '../../core/records';
 import { MGateway } from '../../services/gateway';
@@ -12,8 +13,6 @@ interface Asked {
   candidate?: string;
 }
 
-const first = (length: number) => (address: string) => address.slice(0, length);
-const middle = (address: string): string => address.slice(2, 10);
 const same = (address: string): string => address;
 
 /** A Homematic device that has one address for all its channels. */
@@ -26,9 +25,7 @@ function ownerOf(address: string): string | undefined {
 
 /** The first row that fits decides. */
 const ROWS: [test: (asked: Asked) => unknown, stored: (address: string, asked: Asked) => string][] = [
-  [({ info }) => info._ver === 'k2+' || ['ZIGBEE', 'HU', 'MIP'].includes(String(info.type)), same],
-  [({ info, isKx }) => info.type === 'WR' && isKx, (address) => (address.length > 8 ? middle(address) : address)],
-  [({ info, isKx }) => info.type === 'ER' && isKx, first(2)],
+  [({ info }) => info._ver === 'k2+', same],
   [({ info, isKx, address }) => isHm(info, isKx) && address.length === 8 && info.typecode === '002D', same],
   [
     ({ info, isKx, address }) => isHm(info, isKx) && address.length === 10 && ownerOf(address),
@@ -39,10 +36,8 @@ const ROWS: [test: (asked: Asked) => unknown, stored: (address: string, asked: A
     (address, { candidate }) => address.slice(0, 6) + (candidate === 'button' ? '01' : address.slice(6)),
   ],
   [({ info }) => info.sys === 'alpha2' || (info.sys === 'uxa' && info.mod), same],
-  [({ info, address }) => info.type === 'RT' && address.length > 6, middle],
   [({ info, address }) => isWhole(info, address), same],
-  [({ info, address }) => (info.type === 'DY2' || info.type === 'BK') && address.length > 8, middle],
-  [() => true, first(8)],
+  [() => true, (address) => address.slice(0, 8)],
 ];
 
 const isHm = ({ type }: Partial<DeviceInfo>, isKx: boolean): boolean => type === 'HM' && isKx;
@@ -55,6 +50,8 @@ export function normalizeAddress(info: Partial<DeviceInfo> | null | undefined, c
   const address = String(info?.address ?? '');
   if (!info || !address) return '';
   const isKx = MGateway.isKxMode();
+  const { storedAddress } = devicemanager.speechOf(info.type);
+  if (storedAddress && info._ver !== 'k2+') return storedAddress(address, isKx);
   const resolve = systemOf(info as DeviceInfo)?._resolveAddress;
   if (resolve) return resolved(info, address, isKx, (data) => resolve(data));
   const [, stored] = ROWS.find(([test]) => test({ info, address, isKx, candidate }))!;
@@ -65,7 +62,6 @@ type Resolver = (data: string) => string | { address: string } | undefined;
 
 /** Systems whose telegrams name a device otherwise than its record. */
 function resolved({ type, data }: Partial<DeviceInfo>, address: string, isKx: boolean, resolve: Resolver): string {
-  if (type === 'R2') return address.slice(0, 6);
   const isLong = type === 'IT' && (address.length >= 10 || data === 'bell');
   const isCut = isLong || (type === 'WA' && isKx && address.length === 10);
   const isShort = type === 'IT' && address.length === 3;

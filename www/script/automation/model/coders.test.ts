@@ -60,8 +60,10 @@ function known(system: string, kind: string, gateway = 1): Known {
 
 /** Radio systems whose states gateways test by name. For the telegrams of all others they listen. */
 const TELLS_STATES = ['CM', 'IV', 'ENOCEAN', 'HU', 'MIP', 'CL', 'F3', 'BL', 'MHZ'];
+/** Each gateway has a device 1 of these: rules name the one that they mean. */
+const COUNTED = ['ER', 'IN', 'CF3', 'CF4', 'ZWAVE2'];
 const hasStates = ({ type = '', mod, _ver }: DeviceInfo): boolean =>
-  !!mod || _ver === 'k2+' || TELLS_STATES.includes(type);
+  !!mod || _ver === 'k2+' || [...TELLS_STATES, ...COUNTED].includes(type);
 
 /** Radio systems that tell a device by its id, and all others by its address. */
 const KNOWS_IDS = ['CM', 'IV', 'ENOCEAN', 'HU', 'MIP', 'CL', 'BL', 'MHZ', 'ERFAL'];
@@ -69,7 +71,10 @@ const KNOWS_IDS = ['CM', 'IV', 'ENOCEAN', 'HU', 'MIP', 'CL', 'BL', 'MHZ', 'ERFAL
 function formOf({ info }: Known['device'], { event, operator, value }: Watch): RuleEntry {
   if (!hasStates(info)) return { event: { sys: 'vantrel', data: { type: info.type!, data: expect.any(String) } } };
   const devices = [info.mod ? { id: ID } : { device: { id: ID } }];
-  const test = operator === '=' ? { states: [value] } : { comp: { operator, value: expect.anything() } };
+  const test =
+    operator === '='
+      ? { states: [value] }
+      : { comp: { operator: expect.stringMatching(/^[<>]=$/), value: expect.anything() } };
   return { state: { devices, data: [{ value: event, ...test }] } };
 }
 
@@ -78,22 +83,24 @@ function actionOf({ info }: Known['device'], value: string, ext: unknown): RuleA
   if (info.mod) return { id: ID, command: value, ...given };
   if (KNOWS_IDS.includes(info.type!))
     return { command: '/cmd', value: { XC_FNC: 'SendGenericCmd', data: { cmd: value, ...given }, id: ID } };
-  const data = ext === undefined ? value : `${value}:${ext}`;
+  // These take the white channel along.
+  const more = value === 'rgb' && info.type === 'CF4' ? '00' : '';
+  const data = ext === undefined ? value : `${value}:${ext}${more}`;
   return { command: `/cmd?XC_FNC=SendSC&type=${info.type}&data=${data}&address=${info.address}` };
 }
 
 // What happens
 
 /** States that say this value, as the device tells them. A level says that a lamp is on. */
-function telling({ device }: Known, { event, operator, value }: Watch): StateMap {
-  const { status = [] } = mapOf(device.info);
+function telling({ device, gateway }: Known, { event, operator, value }: Watch): StateMap {
+  const { status = [] } = mapOf(device.info, gateway);
   const [, state, told] = /^(\w+)=(\w+)$/.exec(String(value)) ?? [];
   if (state) return { [state]: told! };
   // Telegrams of whatever state are the values of one event.
   const isTold = ({ ref }: (typeof status)[number]): boolean =>
     ref.value === event && (operator !== '=' || !!ref.options?.includes(String(value)));
   if (status.some(isTold)) {
-    const passed = operator === '>=' ? Number(value) * 1000 + 1 : operator === '<=' ? Number(value) - 1 : value;
+    const passed = operator === '>=' ? Number(value) + 1 : operator === '<=' ? Number(value) - 1 : value;
     return { [event]: passed as StateValue };
   }
   const named = status.find(({ ref }) => ref.options?.includes(String(value)));
@@ -123,7 +130,8 @@ function watches(known: Known): void {
       // Thresholds of meters are text.
       expect({ ...read, value: typeof watch.value === 'number' ? Number(read.value) : read.value }).toEqual(watch);
       at.records.rle.set('1', { type: 'rule', active: 1, trigger: [entry], actions: [] });
-      happens(known, watch);
+      // A threshold may be stored in another unit, and positions from the other end.
+      happens(known, { ...watch, ...Object(entry.state?.data)[0]?.comp });
       at.records.rle.clear();
       if (use === 'condition') expect(isMet(entry as never, at, new Date())).toBe(true);
     }

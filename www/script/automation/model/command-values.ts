@@ -1,9 +1,11 @@
 /** Commands that are stored otherwise than people choose them, whatever the record. */
 import type { Descriptor } from '../../../modules/gateway/kit/kinds';
+import { coloured } from '../../../modules/gateway/systems/chromoflex';
 import type { DeviceInfo } from '../../core/records';
 import { isWatering, mapOf } from './offers';
+import { isTurned } from './positions';
 import { MINUTES } from './units';
-import { isSet, optionsOf, type Part, partsOf } from './values';
+import { isNumber, isSet, optionsOf, type Part, partsOf } from './values';
 
 /** A command of a device as editors know it. */
 export interface Chosen {
@@ -18,38 +20,52 @@ const SIREN = 'triggerAlarm';
 const commandIn = (info: DeviceInfo, name: string): Descriptor | undefined =>
   mapOf(info).command?.find(({ ref }) => ref.value === name);
 
-/** Tells how far it is open, where people read how far it is closed. */
-const isTurned = (info: DeviceInfo, command: string): boolean => info.data === 'elero_R10' && command === 'moveTo';
-const turned = ({ ext, ...chosen }: Chosen): Chosen => ({
-  ...chosen,
-  ...(ext !== undefined && { ext: 100 - Number(ext) }),
-});
+/** The state that becomes what is chosen; the parts of a command are named like theirs, and so are an outside cloud's. */
+const stateSetBy = (info: DeviceInfo, name: string): string =>
+  commandIn(info, name)?.sets?.find(({ to, by }) => !to && by === undefined)?.state ?? name;
+
+/** Positions from the other end: people read how far a shade is closed. The same on its way in either direction. */
+function turned(info: DeviceInfo, chosen: Chosen): Chosen {
+  const turn = (name: string, value: unknown): unknown =>
+    isNumber(value) && isTurned(info, name) ? 100 - Number(value) : value;
+  const { value, ext } = chosen;
+  if (!isSet(ext)) return chosen;
+  if (!Array.isArray(ext)) return { ...chosen, ext: turn(stateSetBy(info, value), ext) };
+  return { ...chosen, ext: ext.map((part) => (part?.value ? { ...part, ext: turn(part.value, part.ext) } : part)) };
+}
+
+/**
+ * A step of an app scene as people read it, and back. Steps hold what the device is told, but for the positions of one
+ * kind.
+ */
+export const sceneCommand = (info: DeviceInfo, step: Chosen): Chosen =>
+  info.data === 'elero_R10' ? step : turned(info, step);
 
 const withValue = (chosen: Chosen, convert: (value: number) => number | string): Chosen =>
   isSet(chosen.ext) ? { ...chosen, ext: convert(Number(chosen.ext)) } : chosen;
 
 export function storedCommand(info: DeviceInfo, chosen: Chosen): Chosen {
   if (isWatering(info, chosen.value)) return withValue(chosen, MINUTES.toStored);
-  if (isTurned(info, chosen.value)) return turned(chosen);
-  const { ext, ...command } = chosen;
-  const parts = chosen.value === SIREN && Array.isArray(ext) ? partsOf(commandIn(info, SIREN) ?? NONE) : [];
-  return parts.length ? { ...command, value: sirenText(parts, ext as unknown[]) } : chosen;
+  if (chosen.value === 'rgb' && isSet(chosen.ext)) return { ...chosen, ext: coloured(info, String(chosen.ext)) };
+  const told = turned(info, chosen);
+  const { ext, ...command } = told;
+  const parts = told.value === SIREN && Array.isArray(ext) ? partsOf(commandIn(info, SIREN) ?? NONE) : [];
+  return parts.length ? { ...command, value: sirenText(parts, ext as unknown[]) } : told;
 }
 const NONE: Descriptor = { type: '', name: '', ref: { value: '' } };
 
-/** The exact inverse. */
+/** Gives back what `storedCommand` was given. */
 export function chosenCommand(info: DeviceInfo, stored: Chosen): Chosen {
   const { value, ext } = stored;
   if (isWatering(info, value)) return withValue(stored, (seconds) => Math.round(Number(MINUTES.toShown(seconds))));
-  if (isTurned(info, value)) return turned(stored);
+  if (value === 'rgb' && isSet(ext)) return { ...stored, ext: String(ext).slice(0, 6) };
   const isSiren = value.startsWith(SIREN) && value !== SIREN;
   const command = commandIn(info, isSiren ? SIREN : value);
-  if (!command) return stored;
+  if (!command) return turned(info, stored);
   const parts = partsOf(command);
   if (isSiren && parts.length) return { value: SIREN, ext: sirenValues(parts, value) };
-  return ext === undefined
-    ? stored
-    : { ...stored, ext: Array.isArray(ext) ? withNames(parts, ext) : asOption(command, ext) };
+  if (ext === undefined) return stored;
+  return turned(info, { ...stored, ext: Array.isArray(ext) ? withNames(parts, ext) : asOption(command, ext) });
 }
 
 /** Radios don't tell "1" from 1: the value as the list has it. */

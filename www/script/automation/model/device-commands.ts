@@ -2,8 +2,9 @@
  * How tasks store the command of a device: by its name and value, or on a Kx gateway as the code that the radio system
  * speaks. Which of the two is the device's matter, so reading and writing ask the same question.
  */
+
+import { devicemanager } from '../../../modules/gateway/devicemanager';
 import { codesOf } from '../../../modules/gateway/systems/code';
-import { GENERIC_TYPES } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import { publicInfo } from '../../../modules/taskmanager';
 import { own } from '../../core/own';
@@ -73,7 +74,16 @@ interface Functions {
 }
 const isSame = (one: unknown, other: unknown): boolean => isSet(one) && String(one) === String(other);
 
-function isSameCode(wanted: Partial<DeviceInfo>, info: DeviceInfo): boolean {
+/** Televisions of one model have the same codes: the output tells them apart, as long as one of them has it. */
+function isSameRemote(wanted: Partial<DeviceInfo>, info: DeviceInfo): boolean {
+  if (!hasSameCode(wanted, info)) return false;
+  const isAtOutput = (one: DeviceInfo): boolean => isSame(wanted.address, one.address);
+  return (
+    isAtOutput(info) ||
+    !SystemData.getDevices((other) => isAtOutput(other.info) && hasSameCode(wanted, other.info)).length
+  );
+}
+function hasSameCode(wanted: Partial<DeviceInfo>, info: DeviceInfo): boolean {
   const codes = codesOf(info);
   const own = codesOf(wanted as DeviceInfo);
   if (!MGateway.isKxMode()) return codes.some(({ key, code }) => key === own[0]?.key && code === own[0]?.code);
@@ -101,7 +111,7 @@ function hasAddress(wanted: Partial<DeviceInfo>, candidate: Candidate): boolean 
   if (isSensorGroup(candidate)) return candidate.adr === normalizeAddress(wanted);
   const { info } = candidate;
   if (!info || info.type !== wanted.type) return false;
-  if (wanted.type === 'CODE') return isSameCode(wanted, info);
+  if (wanted.type === 'CODE') return isSameRemote(wanted, info);
   if (wanted.type === 'FX3') return isSameFunction(wanted, info);
   if (wanted.mod === 'hautau') return isSame(wanted.id, info.id);
   const address = wanted.type === 'IN' ? String(wanted.address).toLowerCase() : wanted.address;
@@ -193,7 +203,7 @@ export const MDeviceCommandHelper = {
 
   _normalizeAddress: normalizeAddress,
 
-  hasGenericDeviceCmd: ({ info }: DeviceRecord): boolean => GENERIC_TYPES.includes(String(info.type)),
+  hasGenericDeviceCmd: ({ info }: DeviceRecord): boolean => !!devicemanager.speechOf(info.type).takesRecords,
 };
 
 const isNamed = (gateway: GatewayRecord, device: DeviceRecord, cloud?: boolean): boolean =>

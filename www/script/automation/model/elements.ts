@@ -1,4 +1,5 @@
 /** Which devices the editors offer, and with which events, states or commands. */
+import { devicemanager } from '../../../modules/gateway/devicemanager';
 import { codesOf } from '../../../modules/gateway/systems/code';
 import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
@@ -77,7 +78,6 @@ export const MSensorElements = {
 
 // Rules, action scenes and the alarm
 
-const TELLS_STATES = 'cm iv enocean hu mip cl f3 bl'.split(' ');
 const VARIABLES = 'float onoff int boolean string event task'.split(' ');
 const isType = (types: readonly string[], { type }: DeviceInfo): boolean => types.includes(String(type).toLowerCase());
 
@@ -87,7 +87,9 @@ const TESTS: Record<Use, { uxa: (info: DeviceInfo) => boolean; cloud: readonly s
     cloud: [...CLOUD_TRIGGERS, 'tedee'],
   },
   condition: {
-    uxa: (info) => !info.mod && ((info.type === 'HM' && info._ver === 'k2+') || isType(TELLS_STATES, info)),
+    uxa: (info) =>
+      !info.mod &&
+      ((info.type === 'HM' && info._ver === 'k2+') || devicemanager.speechOf(info.type).testsStates === true),
     cloud: [],
   },
   action: { uxa: (info) => !isType(VARIABLES, info), cloud: CLOUD_ACTIONS },

@@ -39,6 +39,8 @@ beforeEach(async () => {
   host = installTestHost(home);
   SystemData.save(homeConfig());
   primary = SystemData.getGateways()[0]!;
+  home.gateways.home.token = 'token';
+  primary.info._token = 'token';
   gateway = MGateway.getUXA(primary)!;
   ids = (await readGatewayIds(gateway))[1]!;
 });
@@ -133,7 +135,7 @@ describe('a rule', () => {
     const before = structuredClone(rule);
     const names = ['Evening', 'Evening copy', 'Evening copy 2'];
     const copy = await new Promise<string>((resolve) =>
-      MRules.copyRule(rule, names, (_error, given) => resolve(given!), [rule, {}]),
+      MRules.copyRule(rule, names, (_error, given) => resolve(given!)),
     );
     expect(rule).toEqual(before);
     expect(home.gateways.home.records.rle.get(copy)).toMatchObject({ name: 'Evening copy 3', order: 4 });

@@ -12,7 +12,7 @@ import { type Offer, offersOf } from './offers';
 import { type DeviceReference, deviceOf, memberOf, referenceTo, sameDevice, targetOf } from './references';
 import { ActionHelper, getDeviceFromData, newAction, readAction, writeAction } from './rule-commands';
 import { getDeviceFromTrigger, hasLostGateway, newWatch, readWatch, writeWatch } from './rule-triggers';
-import { MRulesSkeletons } from './rules';
+import { MRulesSkeletons, type RuleEntry } from './rules';
 import { MTaskSkeletons, toShown, toStored } from './tasks';
 import { MRulesSensorTexts, MSensorTexts } from './texts';
 import { rangeOf, startValue } from './values';
@@ -32,7 +32,8 @@ beforeEach(() => {
 });
 
 function device(info: Partial<DeviceInfo>, name = 'Device'): DeviceRecord {
-  return SystemData.addDevice({ name, room: 1, info: { sys: 'uxa', gateway: HOME, ...info } }) as DeviceRecord;
+  const record = { name, room: 1, info: { sys: 'uxa', gateway: HOME, ...info } };
+  return SystemData.addDevice(record, true, true) as DeviceRecord;
 }
 const dimmer = (at = HOME, sid = '12') =>
   device({ type: 'ENOCEAN', data: 'eltako_dimmer', address: `0189F${at}${sid}`, sid, gateway: at });
@@ -89,6 +90,9 @@ describe('a reference', () => {
       device: { type: 'dimmer', sys: 'ENOCEAN', address, gateway: '7' },
     });
     expect(targetOf(lamp, ids)).toEqual({ device: { id: '12', sys: 'uxa', address, gateway: '7' } });
+    const plug = (gateway: number) => device({ mod: 'fritz', type: 'switch', id: '5', address: '11630', gateway });
+    const target = { id: '5', sys: 'uxa', address: '11630' };
+    expect([HOME, UPSTAIRS].map((at) => targetOf(plug(at), ids))).toEqual([target, { ...target, gateway: '7' }]);
   });
 });
 
@@ -221,6 +225,52 @@ describe('an entry of a rule', () => {
     expect(getDeviceFromTrigger(entry, ids)).toEqual(known[place]);
   });
 
+  const event = (type: string, data: string): RuleEntry => ({ event: { sys: 'vantrel', data: { type, data } } });
+
+  it('finds a node by the beginning of its code, in which others may stand too', () => {
+    const info = { type: 'ZWAVE2', instance: '0', genericType: 16, dpts: { 37: { type: 'SwitchBinary' } } };
+    const [, node] = ['37', '3', '33'].map((address) => device({ ...info, address })) as DeviceRecord[];
+    expect(getDeviceFromTrigger(event('ZWAVE2', '33.0.37=on'), ids)).toEqual(node);
+    expect(readWatch(event('ZWAVE2', '33.0.37=on'), node!, ids)).toEqual({
+      event: '3.0.37',
+      operator: '=',
+      value: 'on',
+    });
+  });
+
+  it('of an older version names no device, where several have its code', () => {
+    device({ type: 'HM', data: 'contact', address: 'HM-Sec-SC.BidCos-RF.KEQ0012345' });
+    expect(getDeviceFromTrigger(event('HM', 'HMSecSCstate=open'), ids)).toBeUndefined();
+    const awning = { type: 'ER', data: 'awning', address: '02' };
+    const near = device(awning);
+    const stored = event('ER', '02mode=auto');
+    expect(getDeviceFromTrigger(stored, ids)).toEqual(near);
+    expect(readWatch(stored, near, ids)).toEqual({ event: 'mode', operator: '=', value: 'auto' });
+    device({ ...awning, gateway: UPSTAIRS });
+    expect(getDeviceFromTrigger(stored, ids)).toBeUndefined();
+  });
+
+  it('means the receiver that hears the command, of two on one remote control', () => {
+    const codes = ['1', '2'].map((layer) => ({ key: 'on', address: '0A1B', layer, code: '05' }));
+    const receivers = codes.map((code) => device({ type: 'FX3', address: '0A1B', functions: { codes: [code] } }));
+    for (const receiver of receivers) expect(getDeviceFromData(newAction(receiver, ids)!, ids)).toEqual(receiver);
+  });
+
+  it('means the television at the chosen output, of two of one model', () => {
+    const ircodes = { codes: [{ key: 'mute', code: '26005C00' }] };
+    const [first, second] = ['IR:01', 'IR:02'].map((address, index) =>
+      device({ type: 'CODE', address, id: String(index), ircodes }),
+    ) as [DeviceRecord, DeviceRecord];
+    for (const television of [first, second]) {
+      const entry = writeWatch(television, { event: 'mute', operator: '=' }, ids)!;
+      expect(getDeviceFromTrigger(entry, ids)).toEqual(television);
+      const isMeant = MDeviceCommandHelper.getDeviceFilter({ device: television.info });
+      expect([first, second].filter(isMeant)).toEqual([television]);
+    }
+    const moved = { device: { ...second.info, address: 'IR:03' } };
+    expect([first, second].find(MDeviceCommandHelper.getDeviceFilter(moved))).toEqual(first);
+  });
+
   it('widens the short codes of devices that were set by hand', () => {
     const lamp = device({ type: 'IT', data: 'switch', address: 'ABC', sid: '1' });
     const entry = writeWatch(lamp, { event: 'state', operator: '=', value: 'off' }, ids)!;
@@ -273,6 +323,12 @@ describe('a task', () => {
     ['a Homematic key', { type: 'HM', address: '1234567A' }, 'button', '12345601'],
     ['a Homematic switch', { type: 'HM', address: '1234567A' }, 'switch', '1234567A'],
     ['an IT sensor', { type: 'IT', address: '1A2B0080E9' }, undefined, '1A2B008.0'],
+    ['a shade of IN', { type: 'IN', address: '0a1b2c' }, undefined, '0a'],
+    ['a switch of R2', { type: 'R2', address: '16A0E201' }, undefined, '16A0E2'],
+    ['an RT shade', { type: 'RT', address: '0012AB01' }, undefined, '12AB01'],
+    ['a BK shade', { type: 'BK', address: '0012AB0199' }, undefined, '12AB0199'],
+    ['a drive of ER', { type: 'ER', address: '0212AB01' }, undefined, '02'],
+    ['a sensor of MIP', { type: 'MIP', address: '0012AB0199' }, undefined, '0012AB0199'],
     ['a number', { type: 'SL', address: 1234 as unknown as string }, undefined, '1234'],
   ])('names the address of %s as the gateway does', (_what, info, candidate, expected) => {
     expect(normalizeAddress(info, candidate)).toBe(expected);
@@ -290,7 +346,14 @@ describe('texts', () => {
     ['a number with its unit', () => T.event(offer('temperature'), 21.5), '21.5 °C'],
     ['numeric text', () => T.event(offer('power'), '12'), '12 W'],
     ['motion', () => T.event(offer('state'), 'off', { data: 'eltako_motion' }), 'No motion'],
-    ['a percentage, where nothing is known', () => T.unit(offer('x'), 1), '%'],
+    [
+      'the unit that a cloud tells',
+      () => T.event({ ...offer('wind_speed', { unit: 'km/h' }), cloud: true }, 9),
+      '9 km/h',
+    ],
+    ['no unit, where none is known', () => T.event(offer('errorNr', { extMeta: '0-255' }), 7), '7'],
+    ['what moves', () => R.event(offer('state'), 'motion', { data: 'eltako_motion' }), 'Motion'],
+    ['keys that do not work', () => R.event(offer('keys'), 'false', { mod: 'hautau', type: 'fan' }), 'Activated'],
     ['no unit for a list of a rule', () => R.unit(offer('x', { extMeta: ['a'] })), ''],
     ['a position', () => T.action(offer('moveTo', { extMeta: '0-100' }), 40).replace(/\D+/, ''), '40'],
     ['the word of a trigger', () => T.connector('on', '=', true), 'is'],

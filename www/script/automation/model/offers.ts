@@ -4,12 +4,14 @@
  */
 import { devicemanager } from '../../../modules/gateway/devicemanager';
 import type { CommandStatusMap, Descriptor } from '../../../modules/gateway/kit/kinds';
+import { isCounted } from '../../../modules/systemdata/identity';
 import type { GatewaySystem } from '../../core/gateway';
 import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import { type Editor, filterEvents, isNeverOffered, isOfferedBy } from './exclusions';
 import { isMeter, MINUTES } from './units';
+import { untoldValues } from './untold';
 import { optionsOf, rangeOf } from './values';
 
 export type Use = 'trigger' | 'condition' | 'action';
@@ -39,9 +41,14 @@ const RANGES: Record<string, string> = {
   meterCurrent: '0-200000',
   power: '0-10000',
   meterPower: '0-10000',
-  energy_counter: '0-10000',
-  meterEnergyCounter: '0-10000',
   onFor: '0-600',
+};
+/** Counters of a household run for years, and count on. */
+const RANGES_OF_UNITS: Record<string, string> = {
+  W: '0-10000',
+  Wh: '0-100000000',
+  kWh: '0-100000',
+  'm³': '0-100000',
 };
 const USUAL_RANGE = '0-100';
 
@@ -63,12 +70,10 @@ export const mapOf = (info: DeviceInfo, gateway?: GatewayRecord): CommandStatusM
 
 // Which form a gateway stores
 
-const TELLS_STATES = ['cm', 'iv', 'enocean', 'hu', 'mip', 'cl', 'f3', 'bl', 'mhz'];
-
 /** On a Kx gateway, devices whose triggers test a state and whose commands are stored by name. */
 export function isProDeviceOnKx({ info }: DeviceRecord, gateway: GatewayRecord): boolean {
   if (info.type === 'HM' && info._ver === 'k2+') return true;
-  return !!info.type && !MGateway.isK2Brix(gateway) && TELLS_STATES.includes(info.type.toLowerCase());
+  return !MGateway.isK2Brix(gateway) && !!devicemanager.speechOf(info.type).testsStates;
 }
 /** A vendor's device on the LAN. */
 export const isIpDevice = ({ info }: DeviceRecord): boolean => info.sys === 'uxa' && !!info.mod;
@@ -137,6 +142,7 @@ export const cloudCommands = (info: DeviceInfo): Offer[] =>
   entriesOf<CloudCommand | null>(info.commands).map(([name, command]) => {
     const { value: { type = '', min, max, step } = {}, values } = command ?? {};
     const range = min !== undefined && max !== undefined && { extMeta: `${min}-${max}` };
+    const { unit } = Object(Object(info.states)[name]) as CloudState;
     const offer: Offer = {
       type,
       name,
@@ -144,7 +150,9 @@ export const cloudCommands = (info: DeviceInfo): Offer[] =>
       sys: info.module,
       ref: {
         value: name,
+        ...(!range && !values && untoldValues(info, name)),
         ...range,
+        ...(unit && { unit }),
         ...(step && { step, scale: step }),
         ...(values && { options: values }),
       } as Offer['ref'],
@@ -181,8 +189,11 @@ function cloudOffers(info: DeviceInfo, use: Use, editor: Editor): Offer[] {
   if (use === 'condition') return [];
   if (use === 'trigger') return cloudStates(info);
   const commands = cloudCommands(info).filter((offer) => isOfferedBy(info, offer, editor));
-  return editor === 'task' ? commands : commands.filter((offer) => !isNeverOffered(offer, editor));
+  return editor === 'task' ? commands.map(inWholeSteps) : commands.filter((offer) => !isNeverOffered(offer, editor));
 }
+
+/** Tasks and app scenes begin with a whole number, rules with the exact middle. */
+const inWholeSteps = (offer: Offer): Offer => ({ ...offer, ref: { scale: 1, ...offer.ref } });
 
 /** Nobody can wait for a state of which the app doesn't know what it may say. */
 const hasStates = (offer: Offer): boolean => !!(optionsOf(offer) ?? rangeOf(offer.ref.extMeta));
@@ -190,7 +201,9 @@ const hasStates = (offer: Offer): boolean => !!(optionsOf(offer) ?? rangeOf(offe
 function withRange<D extends Descriptor>(offer: D): D {
   const { type, ref } = offer;
   const isOpen = type !== 'enum' && !ref.options && !ref.extMeta;
-  return isOpen ? { ...offer, ref: { ...ref, extMeta: own(RANGES, ref.value) ?? USUAL_RANGE } } : offer;
+  if (!isOpen) return offer;
+  const extMeta = own(RANGES, ref.value) ?? own(RANGES_OF_UNITS, ref.unit ?? '') ?? USUAL_RANGE;
+  return { ...offer, ref: { ...ref, extMeta } };
 }
 
 function taskOffers(device: DeviceRecord, map: CommandStatusMap, use: Use, gateway: GatewayRecord): Offer[] {
@@ -225,6 +238,15 @@ export function convertKxTriggers(events: readonly Offer[]): Offer[] {
   return options.length ? [{ type: 'enum', name: 'state', ref: { value: 'state', options, orig: {} } }] : [];
 }
 
+/**
+ * What the gateways of a home listen for when a rule waits for this value; nothing where a state is tested. The telegram
+ * of a device whose address each gateway counts for itself would be that of several devices.
+ */
+export function triggerCode(info: DeviceInfo, ref: { value: unknown }, gateway?: GatewayRecord): string | undefined {
+  const code = isCounted(info) ? undefined : systemOf(info, gateway)?.generateTriggerCode?.(ref, info);
+  return code ? String(code) : undefined;
+}
+
 function ruleOffers(
   info: DeviceInfo,
   map: CommandStatusMap,
@@ -232,15 +254,17 @@ function ruleOffers(
   editor: Editor,
   gateway: GatewayRecord,
 ): Offer[] {
-  const own = (use === 'trigger' && info.type === 'IW' && map.ipevt?.length && map.k3_status) || map[LISTS[use]];
+  const isTold = use === 'trigger' && isCounted(info);
+  const own =
+    (use === 'trigger' && info.type === 'IW' && map.ipevt?.length && map.k3_status) ||
+    (isTold ? map.status : map[LISTS[use]]);
   // The keys of a remote control can be waited for as well as sent.
   const all: Offer[] = own?.length || info.type !== 'CODE' ? (own ?? []) : (map.command ?? []);
   const offers = filterEvents(all.map(withRange), info, editor);
   if (use === 'action' || info.type === 'CODE') return offers;
-  const system = systemOf(info, gateway);
   return offers.flatMap((offer) => {
-    const code = system?.generateTriggerCode?.(offer.ref, info);
-    if (code) return { ...offer, ref: { ...offer.ref, triggerCode: String(code) } };
+    const code = triggerCode(info, offer.ref, gateway);
+    if (code) return { ...offer, ref: { ...offer.ref, triggerCode: code } };
     return hasStates(offer) ? offer : [];
   });
 }

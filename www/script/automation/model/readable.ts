@@ -2,7 +2,7 @@
  * Which stored entries this app can read. Rules, tasks, scenes and the alarm come from gateways, where other writers may
  * have left odd ones: those are shown as unknown and stay as they are.
  */
-import { isRecord } from '../../core/readers';
+import { isPlainRecord } from '../../core/readers';
 import { isNumber } from './values';
 
 type Test = (value: unknown) => boolean;
@@ -10,7 +10,6 @@ type Test = (value: unknown) => boolean;
 const isText: Test = (value) => typeof value === 'string';
 const isWeek: Test = (value) => /^[01]{7}$/.test(String(value));
 const isTime: Test = (value) => /^\d\d?:\d\d$/.test(String(value));
-const isPlain = (value: unknown): value is Record<string, unknown> => isRecord(value) && !Array.isArray(value);
 
 const any =
   (...tests: Test[]): Test =>
@@ -26,7 +25,7 @@ const listOf =
 const recordOf =
   (fields: Record<string, Test> = {}): Test =>
   (value) =>
-    isPlain(value) && Object.entries(fields).every(([name, test]) => test(value[name]));
+    isPlainRecord(value) && Object.entries(fields).every(([name, test]) => test(value[name]));
 
 const isStateTest = any(
   recordOf({ value: isText, states: listOf(() => true) }),
@@ -77,7 +76,7 @@ const KINDS: [is: (entry: Record<string, unknown>) => boolean, form: Test][] = [
 ];
 
 export const isReadable = (entry: unknown): boolean =>
-  isPlain(entry) &&
+  isPlainRecord(entry) &&
   Object.entries(FIELDS).every(([name, test]) => !(name in entry) || test(entry[name])) &&
   KINDS.every(([is, form]) => !is(entry) || form(entry));
 

@@ -43,9 +43,26 @@ export function referenceTo(device: DeviceRecord, ids: GatewayIds): DeviceRefere
   return gateway && hasName ? MAKERS[kind](info, gateway) : null;
 }
 
-/** Nothing when this app doesn't have the device: the record keeps the reference as it is. */
-export const deviceOf = (reference: DeviceReference | null | undefined, ids: GatewayIds): DeviceRecord | undefined =>
-  reference ? SystemData.getDevices((device) => isMeant(reference, device, ids))[0] : undefined;
+/**
+ * Nothing when this app doesn't have the device: the record keeps the reference as it is. Several may share their name,
+ * such as the receivers on one remote control: of these the one that `fits` what is said of it.
+ */
+export function deviceOf(
+  reference: DeviceReference | null | undefined,
+  ids: GatewayIds,
+  fits?: (info: DeviceInfo) => boolean,
+): DeviceRecord | undefined {
+  return reference
+    ? fitting(
+        SystemData.getDevices((device) => isMeant(reference, device, ids)),
+        fits,
+      )
+    : undefined;
+}
+export const fitting = (
+  devices: readonly DeviceRecord[],
+  fits?: (info: DeviceInfo) => boolean,
+): DeviceRecord | undefined => (fits && devices.length > 1 && devices.find(({ info }) => fits(info))) || devices[0];
 
 /** Whether the named gateway is no longer connected to the primary, which makes the device unknown. */
 export function isDisconnected({ device, gateway = device?.gateway }: DeviceReference, ids: GatewayIds): boolean {

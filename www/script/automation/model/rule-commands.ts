@@ -1,4 +1,5 @@
 /** How the entries of rules, action scenes and the alarm say what a device is to do, and how that is read again. */
+import { devicemanager } from '../../../modules/gateway/devicemanager';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import type { GatewayIds } from '../../services/gateway-ids';
@@ -76,10 +77,16 @@ function referenceIn(entry: RuleAction, record: CommandRecord | null): DeviceRef
 export function getDeviceFromData(entry: RuleAction, ids: GatewayIds): DeviceRecord | undefined {
   const record = commandRecordOf(entry);
   const reference = referenceIn(entry, record);
-  if (reference) return deviceOf(reference, ids);
+  if (reference) return deviceOf(reference, ids, (info) => obeys(info, record?.data ?? entry.command));
   if (!record || isGeneric(record) || !record.data) return undefined;
   const at = ids.indexOf(entry.gateway ?? record.gateway);
   return SystemData.getDevices(({ info }) => speaks(info, record.data, at))[0];
+}
+
+/** Receivers on one remote control have its address, and commands of their own. */
+function obeys(info: DeviceInfo, data: unknown): boolean {
+  const value = isSet(data) && (systemOf(info)?._parseData?.(data, info) as Chosen | undefined)?.value;
+  return !!mapOf(info).command?.some(({ ref }) => ref.value === value);
 }
 
 /** Systems whose commands hold the device's address: this device's would be the same. */
@@ -97,9 +104,8 @@ function speaks(info: DeviceInfo, data: unknown, gateway?: number): boolean {
 
 // Coding
 
-const GENERIC = ['hu', 'iv', 'cm', 'enocean', 'cl', 'bl', 'mhz'];
 export const getFnc = (type: string): 'SendGenericCmd' | 'SendSC' =>
-  GENERIC.includes(type.toLowerCase()) ? 'SendGenericCmd' : 'SendSC';
+  devicemanager.speechOf(type).takesRecords ? 'SendGenericCmd' : 'SendSC';
 /** Whole bytes: the radio's own code, which holds the address. */
 const BYTES = /^([\da-f]{2})+$/i;
 const isSet = (value: unknown): boolean => value !== undefined && value !== null;
@@ -146,7 +152,7 @@ export function writeAction(device: DeviceRecord, chosen: Chosen, ids: GatewayId
   }
 }
 
-/** The exact inverse. */
+/** Reads what `writeAction` has written. */
 export function readAction(entry: RuleAction, device: DeviceRecord): Chosen | null {
   const record = commandRecordOf(entry);
   if (record) {

@@ -1,13 +1,32 @@
 /** What the triggers and conditions of rules wait for: the device, its event, and the value that it must report. */
+import { senderIn } from '../../../modules/gateway/kit/radio';
 import { isRecord } from '../../../modules/gateway/replies';
 import { codesOf } from '../../../modules/gateway/systems/code';
 import { SystemData } from '../../../modules/systemdata';
+import { devicesMeant, isCounted, isSame, isSameIndex } from '../../../modules/systemdata/identity';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import type { GatewayIds } from '../../services/gateway-ids';
-import { convertKxTriggers, type Offer, offersOf, systemOf } from './offers';
-import { type DeviceReference, deviceOf, isDisconnected, isMeant, kindOf, referenceTo } from './references';
-import { type CloudState, type DeviceState, MRulesSkeletons, type RuleEntry, type StateTest } from './rules';
-import { conversionOf, shownValue, storedValue } from './units';
+import { convertKxTriggers, mapOf, type Offer, offersOf, systemOf, triggerCode } from './offers';
+import { type DeviceReference, deviceOf, fitting, isDisconnected, isMeant, kindOf, referenceTo } from './references';
+import {
+  type CloudState,
+  type DeviceState,
+  MRulesSkeletons,
+  type RadioEvent,
+  type RuleEntry,
+  type StateTest,
+} from './rules';
+import {
+  type Conversion,
+  conversionOf,
+  inShownUnit,
+  isMeter,
+  shownDistance,
+  shownValue,
+  storedDistance,
+  storedValue,
+  turnedOperator,
+} from './units';
 import { optionsOf, startValue } from './values';
 
 /** What a trigger or condition waits for, as pickers edit it. */
@@ -38,8 +57,8 @@ const radioCode = (type: unknown, code: string): string =>
   type === 'IT' && code.length === 6 ? code.replace(/.(.)/g, '$1') : code;
 
 const codeOf = (info: DeviceInfo, value: unknown): string | undefined => {
-  const code = systemOf(info)?.generateTriggerCode?.({ value }, info);
-  return code ? storedCode(info.type, String(code)) : undefined;
+  const code = triggerCode(info, { value });
+  return code && storedCode(info.type, code);
 };
 
 /** The value that a code tells of its device. */
@@ -50,14 +69,18 @@ function valueOfCode(info: DeviceInfo, code: string, offers: readonly Offer[]): 
   return parsed?.value ?? parsed;
 }
 
+const stateIn = (info: DeviceInfo, code: string): [name?: string, value?: unknown] =>
+  Object.entries(systemOf(info)?._handleUdpState?.(info, { data: code }) ?? {})[0] ?? [];
+const tells = (info: DeviceInfo, state: unknown): boolean =>
+  !!mapOf(info).status?.some(({ ref }) => ref.value === state);
+
 // What can be waited for
 
 /** Telegrams of one device are the values of one event. */
 export function watchable(device: DeviceRecord, use: Use, gateway: GatewayRecord): Offer[] {
-  const offers = offersOf(device, use, { for: 'rule', gateway }).map((offer): Offer => {
-    const isConverted = conversionFor(device, offer.ref.value, use);
-    return isConverted ? { ...offer, ref: { ...offer.ref, unit: 'kWh' } } : offer;
-  });
+  const offers = offersOf(device, use, { for: 'rule', gateway }).map((offer) =>
+    inShownUnit(offer, conversionFor(device, offer.ref.value, use)),
+  );
   return offers[0]?.ref.triggerCode ? convertKxTriggers(offers) : offers;
 }
 
@@ -78,9 +101,9 @@ export function newWatch(device: DeviceRecord, use: Use, ids: GatewayIds): RuleE
 
 // Coding
 
-/** Meters: only triggers are shown in another unit than they are stored. */
-const conversionFor = ({ info }: DeviceRecord, event: string, use: Use) =>
-  use === 'trigger' && info.data !== 'd2-06-20' ? conversionOf(info, event) : null;
+/** Conditions show what a meter tells. */
+const conversionFor = ({ info }: DeviceRecord, event: string, use: Use): Conversion | null =>
+  use === 'condition' && isMeter(info) ? null : conversionOf(info, event);
 
 /**
  * The entry to store. Of the entry before, what this app doesn't know stays, and so does a value that was not touched.
@@ -96,11 +119,7 @@ export function writeWatch(
   const kind = kindOf(info);
   if (kind === 'cloud') return cloudEntry(device, watch, before);
   const code = kind === 'code' ? codesOf(info).find(({ key }) => key === watch.event)?.code : codeOf(info, watch.value);
-  if (code)
-    return {
-      ...before,
-      event: { sys: 'vantrel', data: { type: kind === 'code' ? 'IR' : (info.type ?? null), data: code } },
-    };
+  if (code) return { ...before, event: { sys: 'vantrel', data: eventOf(info, code) } };
   const reference = referenceOf(device, ids, before);
   const { devices: _devices, data = [], ...others } = (before && deviceState(before)) || { devices: [] };
   const [known, ...further] = data as StateTest[];
@@ -110,6 +129,13 @@ export function writeWatch(
       state: { ...others, devices: [reference], data: [test(device, watch, known, use), ...further] },
     }
   );
+}
+
+/** Remote controls of one model send the same codes: where there are several, the output tells which one was chosen. */
+function eventOf(info: DeviceInfo, code: string): RadioEvent['data'] {
+  if (kindOf(info) !== 'code') return { type: info.type ?? null, data: code };
+  const event: RadioEvent['data'] = { type: 'IR', data: code };
+  return isSame(heardBy(event)?.info.address, info.address) ? event : { ...event, address: info.address };
 }
 
 function cloudEntry(device: DeviceRecord, { event, operator, value }: Watch, before?: RuleEntry | null): RuleEntry {
@@ -135,13 +161,18 @@ function test(
 ): StateTest {
   const { value: before, states: _states, comp, ...others } = known ?? { value: '' };
   if (operator === '=') return { ...others, value: event, states: value === undefined ? [] : [value] };
-  const loaded = before === event ? comp?.value : undefined;
-  const stored = storedValue(conversionFor(device, event, use), value, loaded);
+  const conversion = conversionFor(device, event, use);
+  const loaded = before === event ? comp : undefined;
   const { hyst: _hyst, ...compared } = comp ?? {};
   return {
     ...others,
     value: event,
-    comp: { ...compared, operator, value: stored, ...(hyst !== undefined && use === 'trigger' && { hyst }) },
+    comp: {
+      ...compared,
+      operator: turnedOperator(conversion, operator),
+      value: storedValue(conversion, value, loaded?.value),
+      ...(hyst !== undefined && use === 'trigger' && { hyst: storedDistance(conversion, hyst, loaded?.hyst) }),
+    },
   };
 }
 
@@ -155,17 +186,29 @@ export function readWatch(entry: RuleEntry, device: DeviceRecord, ids: GatewayId
   }
   if (event) {
     const code = String(event.data.data);
-    if (info.type !== 'CODE')
-      return { event: PREFERRED, operator: '=', value: valueOfCode(info, code, watchable(device, use, ids.primary)) };
-    const key = codesOf(info).find((known) => known.code === code)?.key;
-    return key === undefined ? null : { event: key, operator: '=' };
+    if (info.type === 'CODE') {
+      const key = codesOf(info).find((known) => known.code === code)?.key;
+      return key === undefined ? null : { event: key, operator: '=' };
+    }
+    const offers = watchable(device, use, ids.primary);
+    // Older rules listen for devices whose states are tested now.
+    const [state, told] = stateIn(info, code);
+    const isTested = offers.some(({ ref }) => ref.value === state && !ref.orig);
+    return isTested
+      ? { event: state!, operator: '=', value: told }
+      : { event: PREFERRED, operator: '=', value: valueOfCode(info, code, offers) };
   }
   const found = deviceState(entry)?.data?.[0];
   if (!found) return null;
   if (!found.comp) return { event: found.value, operator: '=', value: found.states?.[0] };
   const { operator, value, hyst } = found.comp;
-  const shown = shownValue(conversionFor(device, found.value, use), value);
-  return { event: found.value, operator, value: shown, ...(hyst !== undefined && { hyst }) };
+  const conversion = conversionFor(device, found.value, use);
+  return {
+    event: found.value,
+    operator: turnedOperator(conversion, operator),
+    value: shownValue(conversion, value),
+    ...(hyst !== undefined && { hyst: shownDistance(conversion, hyst) }),
+  };
 }
 
 /** The event or state that an entry waits for, for its texts; nothing when the device doesn't have it any more. */
@@ -187,9 +230,10 @@ export function getDeviceFromTrigger(entry: RuleEntry, ids: GatewayIds): DeviceR
   if (isCloudState(state)) {
     return deviceOf({ device: { mod: 'cloud', sys: state.sys, data: { device: state.data.id } } }, ids);
   }
-  if (state) return state.devices?.length === 1 ? deviceOf(state.devices[0] as DeviceReference, ids) : undefined;
-  const { type, data } = event?.data ?? {};
-  return event?.sys === 'vantrel' && data ? listening(String(type), data) : undefined;
+  const isTold = (info: DeviceInfo): boolean => tells(info, deviceState(entry)?.data?.[0]?.value);
+  if (state)
+    return state.devices?.length === 1 ? deviceOf(state.devices[0] as DeviceReference, ids, isTold) : undefined;
+  return event?.sys === 'vantrel' && event.data.data ? heardBy(event.data) : undefined;
 }
 /** Whether the entry's device lies on a gateway that is no longer connected to the primary. */
 export function hasLostGateway(entry: RuleEntry, ids: GatewayIds): boolean {
@@ -197,44 +241,38 @@ export function hasLostGateway(entry: RuleEntry, ids: GatewayIds): boolean {
   return !!reference && isDisconnected(reference, ids);
 }
 
-function listening(type: string, code: string): DeviceRecord | undefined {
+function heardBy({ type, data, address }: RadioEvent['data']): DeviceRecord | undefined {
+  const code = String(data);
   if (type === 'IR') {
-    return SystemData.getDevices(
-      ({ info }) => codesOf(info).some((known) => known.code === code) && info.type === 'CODE',
-    )[0];
+    const known = SystemData.getDevices(
+      ({ info }) => info.type === 'CODE' && codesOf(info).some((each) => each.code === code),
+    );
+    return fitting(known, (info) => isSame(info.address, address));
   }
-  const names = SystemData.getDevices(({ info }) => info.type === type).map((device) => ({
-    device,
-    fits: type === 'IT' ? isItCode(device.info, code) : lengthIn(device.info, code),
-  }));
-  // An address may be part of another one.
-  return names.filter(({ fits }) => fits > 0).sort((one, other) => other.fits - one.fits)[0]?.device;
-}
-
-const TELEGRAM_ADDRESS = 8;
-/** How much of the code is this device's address: telegrams write it without dots, and no longer than this. */
-function lengthIn({ address }: DeviceInfo, code: string): number {
-  const whole = String(address ?? '');
-  const found = [whole, whole.replaceAll('.', '').slice(0, TELEGRAM_ADDRESS)].find(
-    (name) => name && code.includes(name),
-  );
-  return found?.length ?? 0;
+  const devices = SystemData.getDevices(({ info }) => info.type === type);
+  if (type === 'IT') return devices.find(({ info }) => isItCode(info, code));
+  const [first] = devices;
+  const found = first ? devicesMeant({ type: first.info.type, adr: senderIn(code, systemOf(first.info)) }) : [];
+  const isElsewhere = ({ info }: DeviceRecord): boolean => !isSameIndex(info.gateway, found[0]!.info.gateway);
+  // What several gateways count for themselves names no single device.
+  if (found.some((device) => isCounted(device.info) && isElsewhere(device))) return undefined;
+  return fitting(found, (info) => tells(info, stateIn(info, code)[0]));
 }
 
 /** The channel's digit is one higher in every other telegram. */
-function isItCode(info: DeviceInfo, stored: string): number {
+function isItCode(info: DeviceInfo, stored: string): boolean {
   const address = String(info.address ?? '');
-  if (!address) return 0;
+  if (!address) return false;
   const code = radioCode('IT', stored);
   const resolve = (data: string): unknown => {
     const found = systemOf(info)?._resolveAddress?.(data);
     return typeof found === 'object' ? found.address : found;
   };
   if (info.data === 'bell' || (address.length >= 10 && address.slice(8, 10) === 'E9')) {
-    return [resolve(code.slice(0, 8)), code].includes(address) ? 1 : 0;
+    return [resolve(code.slice(0, 8)), code].includes(address);
   }
-  if (address.length === 3) return resolve(code) === address ? 1 : 0;
+  if (address.length === 3) return resolve(code) === address;
   const lower = (Number.parseInt(code.charAt(6), 16) - 1).toString(16).toUpperCase();
   const digit = code.charAt(6) === address.charAt(6) ? code.charAt(6) : lower;
-  return `${code.slice(0, 6)}${digit}.${code.slice(-1)}` === address ? 1 : 0;
+  return `${code.slice(0, 6)}${digit}.${code.slice(-1)}` === address;
 }

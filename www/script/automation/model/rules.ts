@@ -1,4 +1,5 @@
 /** The records of rules: what the primary gateway runs, and what new rules and entries begin with. */
+import { toTaskmanagerDate } from '../../core/format';
 import type { DeviceRecord } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import type { DeviceReference } from './references';
@@ -28,7 +29,8 @@ export interface CloudState {
 /** A telegram for which the gateway listens. */
 export interface RadioEvent {
   sys: 'vantrel';
-  data: { type: string | null; data: string | null };
+  /** The address names one of several remote controls that send the same code. */
+  data: { type: string | null; data: string | null; address?: string };
 }
 /** A trigger or condition: exactly one of these, and whatever other phones add. */
 export interface RuleEntry {
@@ -96,8 +98,8 @@ export interface Holder<T> {
 }
 const hold = <T>(data: T): Holder<T> => ({ data, index: null });
 
-/** The calendar date in UTC. */
-export const getDateToday = (): string => new Date().toISOString().slice(0, 10);
+/** The calendar date where the phone is: in the evening, others already have tomorrow. */
+export const getDateToday = (): string => toTaskmanagerDate(new Date());
 
 /** "sunset+30": the event, and the minutes after it; before it they are negative. */
 export function readAstro(astro: string): { event: string; offset: number } {

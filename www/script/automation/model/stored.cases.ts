@@ -49,6 +49,10 @@ const weather = {
   id: 'station',
   states: { temperature: { type: 'float', min: -40, max: 65, unit: '°C' } },
 };
+/** Both tell how far they are open, where people read how far they are closed. */
+const shutter = { type: 'ENOCEAN', data: 'elero_R10', address: '0A0B0C10' };
+const fritzShutter = { mod: 'fritz', type: 'shutter', address: '11631' };
+const window = { type: 'ENOCEAN', data: 'd2-06-20', address: '0A0B0C11' };
 const siren = { type: 'HM', _ver: 'k2+', data: 'ip_siren', address: '3014F711A0000A' };
 /** The second gateway of the home, which the primary knows by this number. */
 const UPSTAIRS = 2;
@@ -93,6 +97,51 @@ const watches: [WatchCase['use'], string, Partial<DeviceInfo>, Watch, RuleEntry,
     { event: 'energy', operator: '>=', value: '2.0' },
     { state: { devices: [here], data: [{ value: 'energy', comp: { operator: '>=', value: '2000.0' } }] } },
     { energy: 2100 },
+  ],
+  [
+    'trigger',
+    'a meter that was reset, and how far it must fall again',
+    meter,
+    { event: 'ongoing_energy_usage', operator: '>=', value: '2.0', hyst: 0.5 },
+    {
+      state: {
+        devices: [here],
+        data: [{ value: 'ongoing_energy_usage', comp: { operator: '>=', value: '2000.0', hyst: 500 } }],
+      },
+    },
+    { ongoing_energy_usage: 2100 },
+  ],
+  [
+    'trigger',
+    'minutes, in seconds',
+    window,
+    { event: 'remaining_time', operator: '<=', value: 5 },
+    { state: { devices: [here], data: [{ value: 'remaining_time', comp: { operator: '<=', value: 300 } }] } },
+    { remaining_time: 240 },
+  ],
+  [
+    'trigger',
+    'a shutter that is 70 % closed',
+    shutter,
+    { event: 'position', operator: '>=', value: 70, hyst: 10 },
+    { state: { devices: [here], data: [{ value: 'position', comp: { operator: '<=', value: 30, hyst: 10 } }] } },
+    { position: 20 },
+  ],
+  [
+    'trigger',
+    'a drive of another gateway, which counts its drives like the first',
+    { type: 'ER', data: 'shutter', address: '01', gateway: UPSTAIRS },
+    { event: 'mode', operator: '=', value: 'auto' },
+    { state: { devices: [{ device: { id: ID, gateway: '2' } }], data: [{ value: 'mode', states: ['auto'] }] } },
+    { mode: 'auto' },
+  ],
+  [
+    'trigger',
+    'the telegram of a Homematic device, by its whole name',
+    { type: 'HM', data: 'contact', address: 'HM-Sec-SC.BidCos-RF.KEQ0012345' },
+    { event: 'state', operator: '=', value: 'open' },
+    { event: { sys: 'vantrel', data: { type: 'HM', data: 'HM-Sec-SC.BidCos-RF.KEQ0012345state=open' } } },
+    { state: 'open' },
   ],
   [
     'trigger',
@@ -220,9 +269,10 @@ const actions: [string, Partial<DeviceInfo>, Chosen, RuleAction, ActionCase['hea
   ],
   [
     'a device on the LAN',
-    { mod: 'fritz', type: 'shutter', address: '11631' },
+    fritzShutter,
     { value: 'position', ext: 30 },
-    { command: 'position', value: 30, id: ID },
+    { command: 'position', value: 70, id: ID },
+    { value: 'position', ext: 70 },
   ],
   [
     'a group',
@@ -283,6 +333,13 @@ const states: [string, Partial<DeviceInfo>, StateCase['choice'], object, StateMa
     { energy: 2100 },
   ],
   [
+    'a shutter that is at most 30 % closed',
+    shutter,
+    { status: 'position', op: '<=', value: 30, hysteresis: { type: '>', state: 'position', value: 40 } },
+    { status: 'position', op: '>=', value: 70, hysteresis: { type: '<', state: 'position', value: 60 } },
+    { position: 80 },
+  ],
+  [
     'a telegram, with its code',
     lamp,
     { status: 'state', op: '=', value: 'on', hysteresis: null },
@@ -316,6 +373,13 @@ const commands: [string, Partial<DeviceInfo>, Chosen, object, CommandCase['heard
     { ...lamp, data: 'dimmer', gateway: K2_PLUS },
     { value: 'dimTo', ext: 40 },
     { value: 'dimTo', ext: 40 },
+  ],
+  [
+    'how far a shutter is to close, as how far it stays open',
+    shutter,
+    { value: 'moveTo', ext: 70 },
+    { value: 'moveTo', ext: 30 },
+    { value: 'moveTo', ext: 30 },
   ],
   [
     'minutes of watering, in seconds',

@@ -1,7 +1,7 @@
 /** What editors store is exactly what gateways understand, and the simulated gateways run the same records. */
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../simulator/config';
-import type { Action } from '../../../../simulator/gateway/automation';
+import type { Action } from '../../../../simulator/gateway/acting';
 import { createHome, type Home } from '../../../../simulator/home';
 import { taskOf, taughtIn, tell } from '../../../../simulator/test-devices';
 import { SystemData } from '../../../modules/systemdata';
@@ -61,6 +61,38 @@ describe('a rule stores and runs', () => {
     await home.gateways.home.automation.perform([stored as Action]);
     if (info.sys === 'cloudservice') expect(await watering()).toMatchObject(heard!);
     else expect(commanded).toHaveBeenCalledWith(expect.objectContaining(heard));
+  });
+});
+
+describe('of two devices that are nearly alike', () => {
+  it('a rule waits for the one that was chosen', async () => {
+    const windows = ['1', '2'].map((number) =>
+      taughtIn(home, { type: 'HM', data: 'contact', address: `HM-Sec-SC.BidCos-RF.KEQ000000${number}` }, number),
+    );
+    const { automation, records } = home.gateways.home;
+    const trigger = [writeWatch(windows[1]!.device, { event: 'state', operator: '=', value: 'open' }, ids)];
+    records.rle.set('1', { type: 'rule', active: 1, trigger, actions: [] });
+    const performed = vi.spyOn(automation, 'perform');
+    tell(windows[0]!, { state: 'open' });
+    expect(performed).not.toHaveBeenCalled();
+    tell(windows[1]!, { state: 'open' });
+    expect(performed).toHaveBeenCalledOnce();
+  });
+
+  it('rules and tasks switch the receiver that hears the command, of those on one remote control', async () => {
+    const receivers = ['1', '2'].map((layer) => {
+      const codes = [{ key: 'on', address: '0A1B', layer, code: '05' }];
+      return taughtIn(home, { type: 'FX3', address: '0A1B', functions: { codes } }, layer);
+    });
+    const [first, second] = receivers.map(({ simulated }) => vi.spyOn(simulated, 'command'));
+    const { device, gateway, at } = receivers[1]!;
+    const value = '0A1B2@05';
+    await at.automation.perform([writeAction(device, { value }, ids) as Action]);
+    expect(second).toHaveBeenCalledTimes(1);
+    const [offer] = offersOf(device, 'action', { for: 'task', gateway });
+    at.automation.runTask(taskOf([], [MDeviceCommandHelper.createCommand(gateway, device, offer, {})]));
+    await vi.waitFor(() => expect(second).toHaveBeenCalledTimes(2));
+    expect(first).not.toHaveBeenCalled();
   });
 });
 

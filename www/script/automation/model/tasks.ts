@@ -3,7 +3,7 @@ import type { Task, TaskElement } from '../../../modules/taskmanager';
 import { publicInfo } from '../../../modules/taskmanager';
 import type { DeviceInfo, GatewayInfo } from '../../core/records';
 import type { Hysteresis } from './task-triggers';
-import { conversionOf, shownValue, storedValue } from './units';
+import { type Conversion, conversionOf, shownValue, storedValue, turnedOperator } from './units';
 
 export const EVERY_DAY = '1111111';
 /** Dates that mean no limit. */
@@ -96,35 +96,37 @@ export const MTaskSkeletons = {
 interface Measured extends TaskElement {
   device?: Partial<DeviceInfo> | null;
   status?: string;
+  op?: string;
   value?: unknown;
   hysteresis?: Hysteresis | null | 0;
 }
-type Convert = (element: Measured, value: unknown, loaded?: unknown) => unknown;
+type Convert = (conversion: Conversion, value: unknown, loaded?: unknown) => unknown;
 
 /** The hysteresis is a value of the same state. */
 function converted(element: TaskElement, convert: Convert, loaded?: TaskElement): TaskElement {
   const measured = element as Measured;
-  if (!measured.device || !conversionOf(measured.device, measured.status)) return { ...element };
-  const { value, hysteresis } = measured;
+  const conversion = measured.device ? conversionOf(measured.device, measured.status) : null;
+  if (!conversion) return { ...element };
+  const { op, value, hysteresis } = measured;
   // Another state's value says nothing about this one's.
   const before = (loaded as Measured | undefined)?.status === measured.status ? (loaded as Measured) : undefined;
   return {
     ...element,
-    value: convert(measured, value, before?.value),
+    ...(op !== undefined && { op: turnedOperator(conversion, op) }),
+    value: convert(conversion, value, before?.value),
     ...(hysteresis && {
-      hysteresis: { ...hysteresis, value: convert(measured, hysteresis.value, Object(before?.hysteresis).value) },
+      hysteresis: {
+        ...hysteresis,
+        type: turnedOperator(conversion, hysteresis.type),
+        value: convert(conversion, hysteresis.value, Object(before?.hysteresis).value),
+      },
     }),
   };
 }
 
 /** An element in the units that people read. */
-export const toShown = (element: TaskElement): TaskElement =>
-  converted(element, ({ device, status }, value) => shownValue(conversionOf(device!, status), value));
+export const toShown = (element: TaskElement): TaskElement => converted(element, shownValue);
 
 /** An element as the gateway stores it. With the one that was loaded, untouched values stay exactly what they were. */
 export const toStored = (element: TaskElement, loaded?: TaskElement): TaskElement =>
-  converted(
-    element,
-    ({ device, status }, value, before) => storedValue(conversionOf(device!, status), value, before),
-    loaded,
-  );
+  converted(element, storedValue, loaded);

@@ -2,11 +2,12 @@
 import type { Descriptor } from '../../../modules/gateway/kit/kinds';
 import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
+import { isTrue } from '../../devices/state-control';
 import { lookup } from '../../texts';
 import type { TextKey } from '../../texts/keys';
 import type { Offer } from './offers';
 import { isMeter } from './units';
-import { isNumber, type Part, partsOf, rangeOf } from './values';
+import { isColour, isNumber, type Part, partsOf, rangeOf } from './values';
 
 type Info = Partial<DeviceInfo>;
 type Names = Readonly<Record<string, string>>;
@@ -156,6 +157,7 @@ const CHANNELS: Names = {
   Power_state: 'power',
   Battery_state: 'batterie',
   Temperature_state: 'temp',
+  temp_state: 'temp',
   Smoke_state: 'smoke',
   Smoke_Alarm_Test_state: 'smoke_test',
   Tampering_state: 'sabotage',
@@ -297,7 +299,9 @@ class SensorTexts {
     if (isNumber(value)) return `${value} ${this.unit(offer, value)}`.trimEnd();
     if (info.data === 'ip_siren' && value === 'S') return 'S';
     if (info.data === 'eltako_motion' && offer.ref.value === 'state')
-      return say(value === 'on' ? 'motion' : 'no_motion');
+      return say(value === 'on' || value === 'motion' ? 'motion' : 'no_motion');
+    // The fan tells whether its keys work.
+    if (info.mod === 'hautau' && offer.ref.value === 'keys') return say(isTrue(value) ? 'deactivated' : 'activated');
     const isDrive = info.mod === 'hautau' && info.type === 'drive';
     const isRoto = info.vendor === 'roto' && !(this.isRule && info.mod === 'hautau');
     const name = String(value);
@@ -328,11 +332,11 @@ class SensorTexts {
     const isStandby = info.sys === 'gealan' && info.type === 'fan' && name === 'setLevel' && Number(value) === 0;
     if (isStandby) return `${label} ${say('standby')}`;
     // A colour may be all digits, and has no unit.
-    if (name === 'color' || name === 'setRGB') return `${label} ${this.colour(value, info)}`;
+    if (isColour(name)) return `${label} ${this.colour(value, info)}`;
     return `${label} ${isNumber(value) ? `${value} ${this.unit(offer, value)}` : say(value)}`.trim();
   }
 
-  /** The unit behind a number; a rule's is the same for every value. */
+  /** The unit behind a number, where there is one; a rule's is the same for every value. */
   unit(offer: Offer | null | undefined, value?: unknown): string {
     if (!offer || (!this.isRule && !isNumber(value))) return '';
     const { name, ref } = offer;
@@ -340,8 +344,10 @@ class SensorTexts {
     if (channel === 'lamella' && ref.extMeta === '1-16') return '';
     if (!this.isRule && channel === 'state' && ref.extMeta === '0-100000') return 'lx';
     const [, , scale] = SCALED.exec(name) ?? [];
-    const found = this.unitNamed(channel) ?? this.unitNamed(name) ?? ref.unit ?? (scale && `°${scale.toUpperCase()}`);
-    return found ?? (this.isRule && Array.isArray(ref.extMeta) ? '' : '%');
+    // Each service measures in units of its own.
+    const told = offer.cloud && !own(WORDS, channel) ? ref.unit : undefined;
+    const usual = this.unitNamed(channel) ?? this.unitNamed(name) ?? ref.unit;
+    return told ?? usual ?? (scale ? `°${scale.toUpperCase()}` : '');
   }
 
   private unitNamed(name: string): string | undefined {
@@ -390,3 +396,7 @@ class SensorTexts {
 export const MSensorTexts = new SensorTexts('task');
 /** For rules, action scenes and the alarm. */
 export const MRulesSensorTexts = new SensorTexts('rule');
+
+/** The press of a key, by the number that is printed on it. */
+export const pressName = (status: string, info?: Info): string =>
+  MRulesSensorTexts.channel({ type: 'enum', name: status, ref: { value: status } }, true, info);

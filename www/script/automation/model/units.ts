@@ -1,27 +1,39 @@
-/** Values that are stored in other units than people read: converted for an editor, and back when it stores. */
+/**
+ * Values that are stored otherwise than people read them, in another unit or from the other end: converted for an editor,
+ * and back when it stores. Tasks and rules ask here.
+ */
+import type { Descriptor } from '../../../modules/gateway/kit/kinds';
 import type { DeviceInfo } from '../../core/records';
-import { isNumber } from './values';
+import { isTurned } from './positions';
+import { isNumber, rangeOf } from './values';
 
 const METERS = ['eltako_f3z14d_ec', 'eltako_powermeter', 'eltako_dsz14drsz', 'eltako_fsdg14'];
 export const isMeter = ({ data }: Partial<DeviceInfo>): boolean => METERS.includes(String(data));
 
-interface Conversion {
+export interface Conversion {
   toShown(value: number): number | string;
   toStored(value: number): number | string;
+  unit?: string;
+  /** What is more for people is less for the device. */
+  isTurned?: boolean;
 }
 export const MINUTES: Conversion = { toShown: (seconds) => seconds / 60, toStored: (minutes) => minutes * 60 };
 /** Gateways keep the thresholds of meters as text with one decimal. */
 const KILOWATT_HOURS: Conversion = {
   toShown: (hours) => (hours / 1000).toFixed(1),
   toStored: (kilo) => (kilo * 1000).toFixed(1),
+  unit: 'kWh',
 };
+const fromOtherEnd = (position: number): number => 100 - position;
+export const POSITION: Conversion = { toShown: fromOtherEnd, toStored: fromOtherEnd, isTurned: true };
 
 const ENERGY = ['energy', 'energyNT', 'ongoing_energy_usage'];
 const TIMES = ['remaining_time', 'functionDuration'];
 
 export function conversionOf(info: Partial<DeviceInfo>, state: unknown): Conversion | null {
   if (isMeter(info) && ENERGY.includes(String(state))) return KILOWATT_HOURS;
-  return info.data === 'd2-06-20' && TIMES.includes(String(state)) ? MINUTES : null;
+  if (info.data === 'd2-06-20' && TIMES.includes(String(state))) return MINUTES;
+  return isTurned(info, state) ? POSITION : null;
 }
 
 export const shownValue = (conversion: Conversion | null, value: unknown): unknown =>
@@ -32,4 +44,26 @@ export function storedValue(conversion: Conversion | null, value: unknown, loade
   if (!conversion || !isNumber(value)) return value;
   if (isNumber(loaded) && String(conversion.toShown(Number(loaded))) === String(value)) return loaded;
   return conversion.toStored(Number(value));
+}
+
+const TURNED: Record<string, string> = { '>=': '<=', '<=': '>=', '<': '>', '>': '<' };
+/** A comparison, on its way in either direction. */
+export const turnedOperator = <Operator extends string>(conversion: Conversion | null, operator: Operator): Operator =>
+  (conversion?.isTurned ? (TURNED[operator] ?? operator) : operator) as Operator;
+
+/** How far two values lie apart is the same from both ends. */
+const distances = (conversion: Conversion | null): Conversion | null => (conversion?.isTurned ? null : conversion);
+export const shownDistance = (conversion: Conversion | null, distance: number): number =>
+  Number(shownValue(distances(conversion), distance));
+export const storedDistance = (conversion: Conversion | null, distance: number, loaded?: unknown): number =>
+  Number(storedValue(distances(conversion), distance, loaded));
+
+/** A state as editors offer it. */
+export function inShownUnit<Offer extends Descriptor>(offer: Offer, conversion: Conversion | null): Offer {
+  if (!conversion) return offer;
+  const range = rangeOf(offer.ref.extMeta);
+  const ends = range && [range.min, range.max].map((end) => Math.round(Number(conversion.toShown(end))));
+  const extMeta = ends ? ends.sort((one, other) => one - other).join('-') : offer.ref.extMeta;
+  const { unit = offer.ref.unit } = conversion;
+  return { ...offer, ref: { ...offer.ref, ...(extMeta && { extMeta }), ...(unit && { unit }) } };
 }

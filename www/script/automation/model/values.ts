@@ -13,6 +13,10 @@ export function rangeOf(text: unknown): Range | null {
   const [, min, max] = (typeof text === 'string' && RANGE.exec(text)) || [];
   return min === undefined || max === undefined ? null : { min: Number(min), max: Number(max) };
 }
+/** What is stored is shown, whatever an editor offers. */
+export const including = ({ min, max }: Range, value: unknown): Range =>
+  isNumber(value) ? { min: Math.min(min, Number(value)), max: Math.max(max, Number(value)) } : { min, max };
+
 /** A half goes up. */
 export const middleOf = ({ min, max }: Range): number => Math.round((min + max) / 2);
 
@@ -69,13 +73,16 @@ const PALETTE =
 const WHITE = 'ffffff';
 const LED_COLOURS = 'off blue green torqoise red purple yellow white'.split(' ');
 
+/** Commands that take a colour. */
+export const isColour = (name: unknown): boolean => ['color', 'setRGB', 'rgb'].includes(String(name));
+
 /** The colours of a command, as they are stored: digits without "#", or names. Nothing for what is no colour. */
 export function coloursOf(
   name: string,
   named?: readonly string[],
 ): { colours: readonly string[]; isHex: boolean } | null {
   if (name === 'led1colorTo' || name === 'led2colorTo') return { colours: LED_COLOURS, isHex: false };
-  if (name !== 'color' && name !== 'setRGB') return null;
+  if (!isColour(name)) return null;
   return named?.length ? { colours: named, isHex: false } : { colours: PALETTE, isHex: true };
 }
 

@@ -8,28 +8,29 @@ import { askOne } from '../editor/ask';
 import { link } from '../editor/card';
 import { addTo, Container, type ContainerConfig, frame } from '../editor/container';
 import { type Entries, type Entry, storedEntries } from '../editor/entries';
-import { blockOf, conditionsOf, type EditedRule, MRulesStore } from '../editor/rule-store';
+import { blockOf, conditionsOf, type EditedRule, type MRulesStore } from '../editor/rule-store';
 import { actionCards, conditionCards, MRulesEditElements } from './elements';
 import type { RulesHome } from './home';
 
 const OPERATORS = ['and', 'or'] as const;
-const currentBlock = () => blockOf(MRulesStore.getState()!);
-const operator = (): 'and' | 'or' => (currentBlock()?.if.and ? 'and' : 'or');
 
 export class ConditionalBlock extends View {
   private readonly parts: Container[];
   private section!: HTMLElement;
 
-  constructor(home: RulesHome) {
+  constructor(
+    home: RulesHome,
+    private readonly rule: MRulesStore,
+  ) {
     super();
     const conditions = new Container({
       kind: 'if',
       entries: this.entries('RULE.CONDITION', (rule) => conditionsOf(blockOf(rule))),
       cards: conditionCards(home),
-      elements: () => MRulesEditElements.conditions(home),
+      elements: () => MRulesEditElements.conditions(home, rule),
       question: 'rules_select_conditiontype',
       empty: 'conditions',
-      between: () => link(text(operator()), () => this.changeOperator()),
+      between: () => link(text(this.operator), () => this.changeOperator()),
     });
     const branch = (name: 'then' | 'else'): Container => {
       const config: ContainerConfig = {
@@ -69,12 +70,18 @@ export class ConditionalBlock extends View {
     return this.parts.flatMap((part) => part.problems());
   }
 
+  private get current() {
+    return blockOf(this.rule.getState()!);
+  }
+  private get operator(): 'and' | 'or' {
+    return this.current?.if.and ? 'and' : 'or';
+  }
   /** The store takes the block away with its last entry. */
   private update(): void {
-    this.section.classList.toggle('no-block', !currentBlock());
+    this.section.classList.toggle('no-block', !this.current);
   }
   private entries(name: string, read: (rule: EditedRule) => Entry[] | undefined): Entries {
-    const stored = storedEntries(MRulesStore, name, read);
+    const stored = storedEntries(this.rule, name, read);
     const put: Entries['put'] = (entry, index) => {
       stored.put(entry, index);
       this.update();
@@ -88,9 +95,9 @@ export class ConditionalBlock extends View {
 
   private async changeOperator(): Promise<void> {
     const list = OPERATORS.map((value) => ({ value, text: text(value) }));
-    const chosen = await askOne(list, { title: text('rules_select_conditiontype2'), current: operator() });
+    const chosen = await askOne(list, { title: text('rules_select_conditiontype2'), current: this.operator });
     if (!chosen) return;
-    MRulesStore.dispatch({ type: 'RULE.CONDITION.TYPE.EDIT', data: chosen });
+    this.rule.dispatch({ type: 'RULE.CONDITION.TYPE.EDIT', data: chosen });
     this.parts[0]!.load();
   }
 }

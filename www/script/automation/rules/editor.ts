@@ -1,6 +1,6 @@
 /** The editor of a rule: when this, if that, then those. */
-import { promised } from '../../core/async';
 import { View } from '../../core/view';
+import { registerSids } from '../../services/account';
 import type { TextKey } from '../../texts/keys';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -15,7 +15,7 @@ import { carryOut } from '../editor/carry-out';
 import { Container } from '../editor/container';
 import { askDate, dateText } from '../editor/dates';
 import { storedEntries } from '../editor/entries';
-import { type EditedRule, editRule, MRulesStore, plainActions } from '../editor/rule-store';
+import { type EditedRule, MRulesStore, plainActions } from '../editor/rule-store';
 import { askDays } from '../editor/times';
 import { MRules } from '../model/rule-model';
 import type { ListedRule, Rule } from '../model/rules';
@@ -39,10 +39,14 @@ const DAYS: Record<Day, { type: string; label: TextKey; title: TextKey; wrong: T
 };
 
 /** The container for what always runs, which action scenes have as well. */
-export const alwaysContainer = (home: RulesHome, elements = () => MRulesEditElements.actions(home)): Container =>
+export const alwaysContainer = (
+  home: RulesHome,
+  edited: MRulesStore,
+  elements = () => MRulesEditElements.actions(home),
+): Container =>
   new Container({
     kind: 'then-always',
-    entries: storedEntries(MRulesStore, 'RULE.ACTION', plainActions),
+    entries: storedEntries(edited, 'RULE.ACTION', plainActions),
     cards: actionCards(home),
     elements,
     question: 'rules_select_actiontype',
@@ -51,22 +55,22 @@ export const alwaysContainer = (home: RulesHome, elements = () => MRulesEditElem
   });
 
 /** The name of a rule or action scene, for its form. */
-export const addNameTo = (form: MFormBuilder, name: string): MFormBuilder =>
+export const addNameTo = (form: MFormBuilder, edited: MRulesStore): MFormBuilder =>
   form.addInputText({
     name: 'name',
     label: text('name'),
     placeholder: MUI.text('required'),
-    value: name,
+    value: edited.getState()?.name ?? '',
     maxlength: LONGEST_NAME,
     editCallback: (field) => {
       field.value = field.value.slice(0, LONGEST_NAME);
-      MRulesStore.dispatch({ type: 'RULE.NAME.SET', data: field.value });
+      edited.dispatch({ type: 'RULE.NAME.SET', data: field.value });
     },
   });
 
 /** Whether what is edited can be saved. The user is told what is missing. */
-export function isComplete(problems: readonly string[]): boolean {
-  if (!MRulesStore.getState()?.name) {
+export function isComplete(edited: MRulesStore, problems: readonly string[]): boolean {
+  if (!edited.getState()?.name) {
     MNoty.warning(text('t_validate_empty', { '%': text('name') }), 9000);
     return false;
   }
@@ -75,8 +79,9 @@ export function isComplete(problems: readonly string[]): boolean {
 }
 
 export class MRuleEditView extends View {
+  private readonly edited: MRulesStore;
   private readonly keeper: RuleKeeper;
-  private readonly guard = new Guard(() => MRulesStore.getState());
+  private readonly guard = new Guard(() => this.rule);
   private readonly form = new MFormBuilder();
   private readonly triggers: Container;
   private readonly block: ConditionalBlock;
@@ -87,19 +92,20 @@ export class MRuleEditView extends View {
     private readonly opened: Rule & Partial<ListedRule>,
   ) {
     super();
-    editRule(opened as EditedRule);
-    this.keeper = new RuleKeeper(home.gateway, MRulesStore.getState() as Partial<ListedRule>);
+    const edited = new MRulesStore(opened as EditedRule);
+    this.edited = edited;
+    this.keeper = new RuleKeeper(home.gateway, edited.getState() as Partial<ListedRule>);
     this.triggers = new Container({
       kind: 'if',
-      entries: storedEntries(MRulesStore, 'RULE.TRIGGER', ({ trigger }) => trigger),
+      entries: storedEntries(edited, 'RULE.TRIGGER', ({ trigger }) => trigger),
       cards: triggerCards(home),
-      elements: () => MRulesEditElements.trigger(home),
+      elements: () => MRulesEditElements.trigger(home, edited),
       question: 'rules_select_triggerdevicedevice',
       empty: 'trigger',
       between: () => text('or'),
     });
-    this.block = new ConditionalBlock(home);
-    this.always = alwaysContainer(home);
+    this.block = new ConditionalBlock(home, edited);
+    this.always = alwaysContainer(home, edited);
   }
 
   render(container: HTMLElement): void {
@@ -129,13 +135,13 @@ export class MRuleEditView extends View {
   // Name, days and dates
 
   private get rule(): Rule {
-    return MRulesStore.getState() as Rule;
+    return this.edited.getState() as Rule;
   }
 
   private head(): HTMLElement {
     const { form, rule } = this;
-    const switched = (on: boolean): void => MRulesStore.dispatch({ type: 'RULE.ACTIVE.SET', data: on ? 1 : 0 });
-    addNameTo(form, rule.name)
+    const switched = (on: boolean): void => this.edited.dispatch({ type: 'RULE.ACTIVE.SET', data: on ? 1 : 0 });
+    addNameTo(form, this.edited)
       .addSwitch({ name: 'active', label: text('active'), value: Number(rule.active) === 1, callback: switched })
       .addLink({
         name: 'active_days',
@@ -155,7 +161,7 @@ export class MRuleEditView extends View {
   private async changeDays(): Promise<void> {
     const days = await askDays(this.rule.days);
     if (!days) return;
-    MRulesStore.dispatch({ type: 'RULE.DAYS.SET', data: days });
+    this.edited.dispatch({ type: 'RULE.DAYS.SET', data: days });
     this.form.setLinkText('active_days', MRules.getDaysText(days));
   }
 
@@ -167,18 +173,28 @@ export class MRuleEditView extends View {
     const isTurned = !!start && !!end && start > end;
     if (isTurned) MNoty.warning(text(wrong));
     const date = isTurned ? this.rule[day === 'start' ? 'end' : 'start'] : picked;
-    MRulesStore.dispatch({ type, data: date });
+    this.edited.dispatch({ type, data: date });
     this.form.setLinkText(day, shownDate(date));
   }
 
   // On the gateway
 
   private async save(): Promise<void> {
-    const { triggers, block, always } = this;
-    if (!isComplete([triggers, block, always].flatMap((part) => part.problems()))) return;
+    const { edited, triggers, block, always } = this;
+    if (
+      !isComplete(
+        edited,
+        [triggers, block, always].flatMap((part) => part.problems()),
+      )
+    )
+      return;
+    if (!Number(this.rule.active) && MRules.hasCloudtrigger(this.rule)) return;
+    // Devices of outside clouds take part only once the cloud knows whose gateway this is.
+    registerSids();
     const saved = await carryOut({
       gateway: this.home.primary,
       request: (side) => this.keeper.save(this.rule, side),
+      canBeNew: true,
       done: 'success_general',
     });
     if (saved) this.leave(MEvents.TASK_EDITED, saved.result);
@@ -190,7 +206,8 @@ export class MRuleEditView extends View {
       question: text('t_delete_task_confirm'),
       deletes: rule.name,
       gateway: this.home.primary,
-      request: () => promised((done) => MRules.deleteRule(rule, done)),
+      request: () => this.keeper.remove(),
+      gone: () => this.leave(MEvents.TASK_DELETED, rule.order),
     });
     if (deleted) this.leave(MEvents.TASK_DELETED, rule.order);
   }

@@ -4,7 +4,7 @@ import { join, text } from '../../ui/markup';
 import type { CardKind } from '../editor/card';
 import { type ElementKind, type ElementRow, elementsOf } from '../editor/container';
 import type { Entry } from '../editor/entries';
-import { MRulesStore } from '../editor/rule-store';
+import type { MRulesStore } from '../editor/rule-store';
 import { MRulesSkeletons } from '../model/rules';
 import { commandCard, newCommands } from './cards/commands';
 import { lightCard, newLight } from './cards/light';
@@ -19,25 +19,25 @@ type Switches = Readonly<Record<string, boolean | undefined>>;
 const offered = (rows: ElementRow[], switches: Switches): ElementKind[] => elementsOf(rows, (value) => switches[value]);
 
 /** New times begin on the rule's own days. */
-const days = (): string | undefined => MRulesStore.getState()?.days;
+const daysOf = (rule: MRulesStore): string | undefined => rule.getState()?.days;
 
 const { trigger, condition, actions } = MRulesSkeletons;
 
 /** Each list offers what its switches allow. */
 export const MRulesEditElements = {
-  trigger: (home: RulesHome, switches: Switches = CFG.rulesmanager.elements): ElementKind[] =>
+  trigger: (home: RulesHome, rule: MRulesStore, switches: Switches = CFG.rulesmanager.elements): ElementKind[] =>
     offered(
       [
-        ['trigger_time', 'time', 'stimer', () => trigger.time(days()).data],
-        ['trigger_astro', 'astro', 'astro', () => trigger.astro(days()).data],
+        ['trigger_time', 'time', 'stimer', () => trigger.time(daysOf(rule)).data],
+        ['trigger_astro', 'astro', 'astro', () => trigger.astro(daysOf(rule)).data],
         ['trigger_sensor', 'sensor', 'device_trigger', () => newWatches(home, 'trigger')],
       ],
       switches,
     ),
-  conditions: (home: RulesHome, switches: Switches = CFG.rulesmanager.elements): ElementKind[] =>
+  conditions: (home: RulesHome, rule: MRulesStore, switches: Switches = CFG.rulesmanager.elements): ElementKind[] =>
     offered(
       [
-        ['condition_time', 'timespan', 'timespan', () => condition.time(days()).data],
+        ['condition_time', 'timespan', 'timespan', () => condition.time(daysOf(rule)).data],
         ['condition_sensor', 'status', 'device_state', () => newWatches(home, 'condition')],
       ],
       switches,

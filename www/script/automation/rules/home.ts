@@ -1,8 +1,7 @@
 /** What the editors of rules and action scenes know of the home that will run them. */
-import { Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { promised } from '../../core/async';
-import type { Done, GatewayObject, Reply } from '../../core/gateway';
+import type { GatewayObject } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { MActionHandler } from '../../services/actions';
 import { ask, MGateway, primaryGateway, type Secondary, sameMac } from '../../services/gateway';
@@ -10,7 +9,8 @@ import { GatewayIds } from '../../services/gateway-ids';
 import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
 import { messagesOf } from '../model/messages';
-import type { ListedRule, Rule } from '../model/rules';
+import { rulesOf } from '../model/rule-keeper';
+import type { ListedRule } from '../model/rules';
 
 /** The times of today's sunrise and so on. */
 export type SunTimes = Record<string, string>;
@@ -27,10 +27,6 @@ const once = <T>(load: () => Promise<T[]>): (() => Promise<T[]>) => {
     return found;
   };
 };
-
-/** By their ids. Fails when they can't be read. */
-export const rulesOf = async (gateway: GatewayObject, kind: string): Promise<Record<string, Rule>> =>
-  (await promised<Reply>((done) => new Rules().getRulesbyGw(gateway, kind, done as Done))) as Record<string, Rule>;
 
 export class RulesHome {
   constructor(

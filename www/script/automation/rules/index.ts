@@ -1,7 +1,6 @@
 /** The page on which a rule is made or changed. */
+import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
-import { MNoty } from '../../ui/noty';
-import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { addRoutes } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
@@ -10,19 +9,24 @@ import type { ListedRule, Rule } from '../model/rules';
 /** With a rule of a list, or with a new one that already has some fields; `rules` are those of the list. */
 async function openRule(listed?: Rule & Partial<ListedRule>, rules?: readonly ListedRule[]): Promise<void> {
   const isWaitedFor = MPageHandler.staying();
-  const [{ MRuleEditView }, { openHome, rulesOf }, { MRulesSkeletons, completed }] = await Promise.all([
-    import('./editor'),
-    import('./home'),
-    import('../model/rules'),
-  ]);
+  const [{ MRuleEditView }, { openHome }, { carryOut }, { StoredRule }, { MRulesSkeletons, completed }] =
+    await Promise.all([
+      import('./editor'),
+      import('./home'),
+      import('../editor/carry-out'),
+      import('../model/rule-keeper'),
+      import('../model/rules'),
+    ]);
   const home = await openHome(listed, rules);
   if (!home) return;
   const { id, mac } = listed ?? {};
   // Another phone may have changed it since it was listed.
-  const stored = id && (await busy(text('pleasewait'), () => rulesOf(home.gateway, 'rule')).catch(() => null))?.[id];
-  if (id && !stored) return MNoty.error(text('error_getting_task_data'));
-  const rule = stored ? { ...completed(stored), id, mac } : listed;
-  // An impatient second tap must not take the first one's rule out of the editor's store.
+  const request = (): Promise<Rule> => new StoredRule(home.gateway, listed!).current();
+  const gone = (): void => MEvents.trigger(MEvents.TASK_DELETED);
+  const stored = id && (await carryOut({ request, failed: 'error_getting_task_data', gone }));
+  if (id && !stored) return;
+  const rule = stored ? { ...completed(stored.result), id, mac } : listed;
+  // An impatient second tap opens no second editor.
   if (!isWaitedFor()) return;
   new MViewPage({
     id: 'rule-edit',

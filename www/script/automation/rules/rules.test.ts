@@ -6,6 +6,7 @@ import { taskManager } from '../../../modules/taskmanager';
 import { runStorage } from '../../core/storage';
 import { View } from '../../core/view';
 import { MGateway, primaryGateway } from '../../services/gateway';
+import { Gone } from '../../services/keeping';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
@@ -51,6 +52,7 @@ describe('a rule is saved', () => {
   beforeEach(() => {
     told = [];
     refuses = false;
+    SystemData.getGateways()[0]!.info._token = 'token';
     vi.spyOn(taskManager._cloudTM, 'saveRuleTrigger').mockImplementation((ids, triggers, actions, done) => {
       const [id = ''] = ids.cloudTaskIds;
       told.push([id, triggers[String(id)]?.length, actions.length]);
@@ -82,12 +84,13 @@ describe('a rule is saved', () => {
     expect(stored().get('5')?.actions).toEqual([first, second, block]);
   });
 
-  it('anew when another phone has deleted it', async () => {
+  it('anew when another phone has deleted it, and the user wants it still', async () => {
     stored().set('5', rule({ order: 4, cloudId: 'gone' }));
     const keeping = await keeper(listed('5'));
     stored().delete('5');
     stored().set('6', rule({ name: 'Other', order: 8 }));
-    const id = await keeping.save({ ...rule(), order: undefined });
+    await expect(keeping.save(rule())).rejects.toThrow(Gone);
+    const id = await keeping.save({ ...rule(), order: undefined }, 'mine');
     expect(stored().get(id)).toEqual(rule({ order: 9 }));
     expect(stored().get('6')?.name).toBe('Other');
   });
@@ -127,18 +130,17 @@ describe('a rule is saved', () => {
 
   it('by a second attempt, once in the cloud and once at the gateway', async () => {
     const keeping = await keeper(rule());
-    const gateway = simulated.home.gateways.home;
-    gateway.isLocked = true;
+    refuses = true;
     await expect(keeping.save(rule({ trigger: [cloud] }))).rejects.toBeTruthy();
-    // What isn't stored isn't watched.
-    expect(told.at(-1)).toEqual(['c7', 0, 0]);
-    gateway.isLocked = false;
+    expect([...stored().values()].filter(({ type }) => type === 'rule')).toEqual([]);
+    refuses = false;
     await keeping.save(rule({ trigger: [cloud] }));
     expect([...stored().values()].filter(({ type }) => type === 'rule')).toHaveLength(1);
   });
 });
 
 describe('the editor', () => {
+  const isClosed = (): Promise<void> => settled(() => expect(MPageHandler.has('rule-edit')).toBe(false));
   const cards = () => [...document.querySelectorAll('.task-item')].map((card) => card.querySelector('h3')?.textContent);
 
   it('shows what each entry is, and sends nothing while something is missing', async () => {
@@ -207,7 +209,8 @@ describe('the editor', () => {
     await settled(() => expect(button('Apply to')).toBeDefined());
     await tapOn('Toggle', 'Mute', 'Apply to', 'Save');
     const event = { sys: 'vantrel', data: { type: 'IR', data: '26005C00329514' } };
-    await settled(() => expect([...stored().values()].at(-1)?.trigger).toEqual([{ event }]));
+    await isClosed();
+    expect([...stored().values()].at(-1)?.trigger).toEqual([{ event }]);
     expect(SystemData.getDevice(television!.index)?.info.id).toBeTruthy();
   });
 
@@ -232,7 +235,7 @@ describe('the editor', () => {
     expect(new Set(cards())).toEqual(new Set([' Unknown element']));
     expect(document.body.textContent).not.toMatch(/undefined|NaN/);
     await tapOn('Save');
-    await settled(() => expect(MPageHandler.has('rule-edit')).toBe(false));
+    await isClosed();
     expect(stored().get('5')).toEqual(before);
   });
 
@@ -247,7 +250,8 @@ describe('the editor', () => {
     await settled(() => expect(document.querySelector('.dialog')?.textContent).toContain('as well: Name'));
     expect(stored().get('5')!.name).toBe('Theirs');
     await tapOn('Mine');
-    await settled(() => expect(stored().get('5')!.name).toBe('Mine'));
+    await isClosed();
+    expect(stored().get('5')!.name).toBe('Mine');
   });
 
   it('has the account service send a message in place of the gateway', async () => {
@@ -255,6 +259,33 @@ describe('the editor', () => {
     stored().set('5', rule({ order: 1, actions: [{ action: '7', type: 'mail' }] }));
     openScreen('rule-edit', listed('5'), [listed('5')]);
     await tapOn('Select message', 'Somebody rings', 'Save');
-    await settled(() => expect(stored().get('5')?.actions).toEqual([{ legacycloudaction: '0100' }]));
+    await isClosed();
+    expect(stored().get('5')?.actions).toEqual([{ legacycloudaction: '0100' }]);
+  });
+
+  it('does not switch off what the cloud goes on starting', async () => {
+    const data = { connection: '1', id: 'x', state: 'rain' };
+    const trigger = [{ state: { sys: 'netatmo', data, comp: { operator: '=', value: 1 } } }];
+    stored().set('5', rule({ order: 1, cloudId: 'c7', trigger }));
+    openScreen('rule-edit', listed('5'), [listed('5')]);
+    const active = await settled(() => document.querySelector('.switch.row-box') ?? expect.fail());
+    for (const type of ['touchstart', 'touchend']) active.dispatchEvent(new Event(type));
+    await tapOn('Save');
+    await settled(() => expect(notice()).toContain('cannot be deactivated'));
+    expect(stored().get('5')?.active).toBe(1);
+  });
+
+  it('saves what another phone has deleted only when the user wants it, and never into another rule', async () => {
+    stored().set('5', rule({ order: 1, actions: [{ delay: 5000 }] }));
+    openScreen('rule-edit', listed('5'), [listed('5')]);
+    await settled(() => expect(field('name')?.value).toBe('Evening'));
+    const guests = rule({ name: 'Guests', actions: [{ delay: 1 }], trigger: [{ time: '12:00', days: '1111111' }] });
+    stored().set('5', structuredClone(guests));
+    field('name')!.value = 'Dinner';
+    field('name')!.dispatchEvent(new Event('input'));
+    await tapOn('Save', 'Yes');
+    await isClosed();
+    expect([...stored().values()].at(-1)?.name).toBe('Dinner');
+    expect(stored().get('5')).toEqual(guests);
   });
 });

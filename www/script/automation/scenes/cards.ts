@@ -10,10 +10,12 @@ import { type Card, type CardKind, colourSample, link } from '../editor/card';
 import type { ElementKind } from '../editor/container';
 import { askDevice, askDevices, deviceText } from '../editor/devices';
 import { askCommand } from '../editor/events';
+import { sceneCommand } from '../model/command-values';
 import type { DeviceElement } from '../model/elements';
 import type { Offer } from '../model/offers';
 import { startOf } from '../model/rule-commands';
 import { MSensorTexts } from '../model/texts';
+import { isColour } from '../model/values';
 import type { CommandStep, GroupStep, WaitStep } from './records';
 
 // Commands
@@ -54,15 +56,15 @@ const commandCard = (devices: readonly DeviceElement[]): CardKind<CommandStep> =
 
 function commanded({ events, info }: DeviceElement, card: Card<CommandStep>): Child[] {
   const { action } = card.entry;
-  const { value, ext } = action;
+  const { value, ext } = sceneCommand(info, action);
   const offer = events.find(({ ref }) => String(ref.value) === String(value));
   const change = async (): Promise<void> => {
     const picked = await askCommand({ value, ext }, { offers: events, info, texts: MSensorTexts });
     const { name } = events.find(({ ref }) => ref.value === picked?.value) ?? {};
-    if (picked) card.change({ action: { ...action, value: picked.value, ext: picked.ext, name } });
+    if (picked) card.change({ action: { ...action, ext: undefined, ...sceneCommand(info, picked), name } });
   };
   const shown = offer ? MSensorTexts.action(offer, ext, info) : text('unknown_action');
-  return [link(shown, change, text('choose_action')), (value === 'color' || value === 'setRGB') && colourSample(ext)];
+  return [link(shown, change, text('choose_action')), isColour(value) && colourSample(ext)];
 }
 
 async function newCommands(devices: readonly DeviceElement[]): Promise<CommandStep[] | undefined> {

@@ -14,7 +14,7 @@ import { entriesIn } from '../editor/entries';
 import { MSensorElements } from '../model/elements';
 import { stepCards, stepElements } from './cards';
 import { type AppScene, LONGEST_NAME, newScene, type Step } from './records';
-import { guarded, playScene } from './runner';
+import { oncePerTap, playScene } from './runner';
 
 export class MEditSceneView extends View {
   private readonly steps: Step[];
@@ -47,7 +47,7 @@ export class MEditSceneView extends View {
         'test',
         text('test'),
         null,
-        guarded(() => this.test()),
+        oncePerTap(() => this.test()),
       )
       .addButton('save', text('save'), 'blue', () => this.save());
     const name = this.scene?.name ?? MUI.text('new_scene');

@@ -10,14 +10,14 @@ import { busy } from '../../ui/overlay';
 import { openScreen } from '../../ui/routes';
 import { settle } from '../../ui/settle';
 import { type DrawRow, LongList, MEmptyListView } from '../../ui/widgets';
-import { findPrimary, type ListedScene, Scenes } from './listed';
+import { type ListedScene, Scenes, scenePrimary } from './listed';
 import { MSimpleSceneListItemView } from './rows';
 
 /** New scenes are the primary gateway's, which everybody in the home can play. Only without one they are the app's. */
 export async function addScene(): Promise<void> {
   if (MRemoteHandler.isRemote()) return MNoty.info(text('t_not_in_remotemode'));
   try {
-    const primary = await busy(null, findPrimary);
+    const primary = await busy(null, scenePrimary);
     openScreen(primary ? 'action-edit' : 'scenes-edit');
   } catch {
     MNoty.warning(text('errorgettingscenes2'));

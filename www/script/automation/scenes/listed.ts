@@ -4,7 +4,7 @@ import { promised } from '../../core/async';
 import { CFG } from '../../core/config';
 import type { ActionRecord, GatewayRecord } from '../../core/records';
 import { type ActionEntry, MActionHandler } from '../../services/actions';
-import { MGateway } from '../../services/gateway';
+import { findPrimary, MGateway } from '../../services/gateway';
 import { type AppScene, isAppScene } from './records';
 
 /** A scene of the gateway stands for itself by the row that the app has for it. */
@@ -13,8 +13,7 @@ export type ListedScene = AppScene | ActionRecord;
 const hasGatewayScenes = (): boolean => CFG.defaults.hasActionScenes && MGateway.hasPrimaryCandidates();
 
 /** Null in a home without one. Rejects when it can't be told: then nobody may take the home for one without. */
-export const findPrimary = async (): Promise<GatewayRecord | null> =>
-  hasGatewayScenes() ? promised<GatewayRecord | null>((done) => MGateway.getPrimary(done)) : null;
+export const scenePrimary = async (): Promise<GatewayRecord | null> => (hasGatewayScenes() ? findPrimary() : null);
 
 /** Ids of the scenes that each gateway had when it was last asked, so that a list can open with them. */
 const lastSeen = new Map<number, Set<string>>();
@@ -41,7 +40,7 @@ export class Scenes {
   /** Asks the gateway, as other phones make scenes too. */
   async load(): Promise<void> {
     try {
-      this.primary = await findPrimary();
+      this.primary = await scenePrimary();
       if (this.primary) this.take(this.primary, await this.read(this.primary));
       this.hasFailed = false;
     } catch {
@@ -70,6 +69,8 @@ export function moveScene(list: readonly ListedScene[], scene: ListedScene, by: 
   const neighbour = list[index + by];
   if (!neighbour) return;
   if (!SystemData.hasScenesOrder()) return SystemData._moveScene(index, index + by);
+  // Some may share a place.
+  SystemData.setScenesOrder();
   const isBefore = (): boolean => (Number(neighbour.order) - Number(scene.order)) * by > 0;
   for (let last: unknown; isBefore() && last !== scene.order; ) {
     last = scene.order;

@@ -28,11 +28,12 @@ export class MSceneListView extends SceneListView {
 
   private card(scene: ListedScene): HTMLElement {
     const own: Controls = isAppScene(scene) ? this.appControls(scene) : this.gatewayControls(scene);
-    const controls: Controls = [
+    const moves: Controls = [
       ['icons/arrow/down.png', 'move_down', () => this.move(scene, 1)],
       ['icons/arrow/up.png', 'move_up', () => this.move(scene, -1)],
-      ...own,
     ];
+    // A single one has nowhere to go.
+    const controls = this.scenes.all().length > 1 ? [...moves, ...own] : own;
     const header = el('header', null, picture('scenes/scene.png'), el('h2', { class: 'caps' }, nameOf(scene)));
     const buttons = controls.map(([icon, label, run]) =>
       tap(el('div', { class: 'task-item-button', 'aria-label': String(text(label)) }, picture(icon)), () => void run()),

@@ -2,6 +2,8 @@
 import { SystemData } from '../../../modules/systemdata';
 import type { ActionRecord, GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
+import { Gone } from '../../services/keeping';
+import { listedScene } from '../../services/scene-keeper';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -10,11 +12,10 @@ import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { MViewPage, openOnce, type ViewPageConfig } from '../../ui/viewpage';
 import type { RuleAction } from '../model/rules';
-import { openHome, type RulesHome } from '../rules/home';
+import { openHome } from '../rules/home';
 import { MActionEditView } from './action-editor';
 import { MEditSceneView } from './editor';
-import { storedScenes } from './gateway-scenes';
-import { findPrimary } from './listed';
+import { scenePrimary } from './listed';
 import { MSceneListView } from './manage';
 import type { AppScene } from './records';
 
@@ -40,6 +41,8 @@ function openStarred(config: ViewPageConfig, isFavorite: boolean, toggled: (isOn
   const page = new MViewPage({ ...config, iconRight: { icon: starOf(isOn), label: MUI.text('favorites'), callback } });
 }
 
+const tellStarred = (isOn: boolean): void => MEvents.trigger(isOn ? MEvents.FAVORITE_ADDED : MEvents.FAVORITE_DELETED);
+
 /** Without a scene, for a new one. */
 export function openSceneEditor(scene?: AppScene): void {
   const view = new MEditSceneView(scene);
@@ -48,7 +51,7 @@ export function openSceneEditor(scene?: AppScene): void {
   openStarred(config, !!scene._isFav, (_isFav) => {
     const [stored] = SystemData.getScenes(({ index }) => index === scene.index);
     if (stored) SystemData.saveScene({ ...stored, _isFav });
-    MEvents.trigger(_isFav ? MEvents.FAVORITE_ADDED : MEvents.FAVORITE_DELETED, scene.index);
+    tellStarred(_isFav);
   });
 }
 
@@ -58,28 +61,27 @@ const isReady = (primary: GatewayRecord): Promise<boolean> =>
 /** With the row of a scene that the gateway keeps, or for a new one. It opens as it is on the gateway now. */
 export async function openActionEditor(row?: ActionRecord): Promise<void> {
   const isWaitedFor = MPageHandler.staying();
-  const primary = await busy(null, () => findPrimary().catch(() => null));
+  const primary = await busy(null, () => scenePrimary().catch(() => null));
   if (!primary) return MNoty.warning(text('errorgettingscenes2'));
   const home = await busy(null, async () => (await isReady(primary)) && openHome({ mac: primary.info.mac }));
   if (!home) return;
-  const commands = row ? await busy(null, () => commandsOf(row, home)) : [];
+  const commands = row ? await busy(null, () => commandsOf(row, primary)) : [];
   // Another phone has deleted it.
   if (!commands) return MEvents.trigger(MEvents.SCENE_DELETED);
   if (!isWaitedFor()) return;
   const name = row?.name ?? MUI.text('new_scene');
   const view = new MActionEditView(home, { row: { ...row, name }, commands });
-  openStarred({ id: 'action-edit', icon, title: name, view, floatingActionButton: true }, !!row?.fav, (isOn) =>
-    MEvents.trigger(isOn ? MEvents.FAVORITE_ADDED : MEvents.FAVORITE_DELETED, isOn),
-  );
+  openStarred({ id: 'action-edit', icon, title: name, view, floatingActionButton: true }, !!row?.fav, (isOn) => {
+    view.isFavorite = isOn;
+    tellStarred(isOn);
+  });
 }
 
-async function commandsOf({ id }: ActionRecord, { gateway }: RulesHome): Promise<RuleAction[] | undefined> {
+async function commandsOf(row: ActionRecord, primary: GatewayRecord): Promise<RuleAction[] | undefined> {
   try {
-    const commands = (await storedScenes(gateway))[id];
-    if (!commands) MNoty.warning(text('t_scene_gone'));
-    return commands;
-  } catch {
-    MNoty.warning(text('errorgettingscenes2'));
+    return await (await listedScene<RuleAction>(primary, row)).current();
+  } catch (error) {
+    MNoty.warning(text(error instanceof Gone ? 't_scene_gone' : 'errorgettingscenes2'));
     return undefined;
   }
 }

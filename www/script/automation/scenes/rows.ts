@@ -1,6 +1,7 @@
 /** The row of a scene: its name, and the button that begins it. */
 import type { GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
+import { readSeen } from '../../devices/reads';
 import { MActionHandler } from '../../services/actions';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
@@ -8,13 +9,14 @@ import { tap } from '../../ui/touch';
 import { picture } from '../../ui/widgets';
 import { type ListedScene, nameOf } from './listed';
 import { isAppScene } from './records';
-import { guarded, playScene } from './runner';
+import { oncePerTap, playScene } from './runner';
 
 /** How long a row shows that the gateway plays its scene: nobody tells when that ends. */
 const GLOW = 1200;
 
 export class MSimpleSceneListItemView extends View {
   private readonly row = el('div', { class: 'device-row scene-row' });
+  private runs = 0;
 
   constructor(
     private readonly scene: ListedScene,
@@ -29,7 +31,7 @@ export class MSimpleSceneListItemView extends View {
     button.append(picture('scenes/play.png'));
     tap(
       button,
-      guarded(() => this.play()),
+      oncePerTap(() => this.play()),
       { noDoubleTap: false },
     );
     const icon = el('div', { class: 'device-row-picture' }, picture('scenes/scene.png', 'device-row-icon'));
@@ -42,15 +44,17 @@ export class MSimpleSceneListItemView extends View {
   private play(): void {
     const { scene, primary } = this;
     if (isAppScene(scene)) {
-      this.glow(true);
-      playScene(scene, () => this.glow(false));
+      this.glow(1);
+      playScene(scene, () => this.glow(-1));
     } else if (primary) {
-      this.glow(true);
-      this.scope.after(GLOW, () => this.glow(false));
-      new MActionHandler().executeAction(primary, scene);
+      this.glow(1);
+      this.scope.after(GLOW, () => this.glow(-1));
+      void new MActionHandler().executeAction(primary, scene).then(readSeen);
     }
   }
-  private glow(isOn: boolean): void {
-    this.row.classList.toggle('playing', isOn);
+  /** A scene may be played again before it has ended. */
+  private glow(by: 1 | -1): void {
+    this.runs += by;
+    this.row.classList.toggle('playing', this.runs > 0);
   }
 }

@@ -70,11 +70,36 @@ it('goes on without devices and groups that are gone, and waits', async () => {
 it.each<[string, Partial<DeviceInfo>, string, number, number]>([
   ['minutes of watering as seconds', { sys: 'cloudservice', module: 'gardena' }, 'run', 5, 300],
   ['how far a shutter is closed as how far it is open', { type: 'ENOCEAN', data: 'elero_R10' }, 'moveTo', 30, 70],
+  ['how far another one is open, as the scene holds it', { type: 'HM', data: 'ip_blind' }, 'moveTo', 30, 30],
   ['a brightness as it is', { type: 'IT', data: 'dimmer' }, 'dimTo', 40, 40],
 ])('says %s', (_what, info, value, shown, told) => {
   const { index } = storedDevice(info);
   MSceneRunner.run({ commands: [command(index, value, shown)] }, () => {});
   expect(sent[0]).toMatchObject({ index, command: { value, ext: told } });
+});
+
+it.each([
+  ['temperature', 20.4, '102'],
+  ['mode', 'night', 'night'],
+  ['weekday', 0, 'w_p0'],
+  ['weekend', 3, 'we_p3'],
+])('tells a heating zone without a gateway its %s %s in one word', (value, shown, told) => {
+  const { index } = storedDevice({ sys: 'alpha2', type: 'heater' });
+  MSceneRunner.run({ commands: [command(index, value, shown)] }, () => {});
+  expect(sent[0]!.command).toEqual({ value: told });
+});
+
+it('ends when the phone has slept through a pause, and says so', async () => {
+  const warned = vi.spyOn(MNoty, 'warning');
+  const lamp = storedDevice({ type: 'IT', data: 'switch' }).index;
+  const done = vi.fn();
+  const sleep = { classid: 'sleep', time: 300_000 } as Step;
+  MSceneRunner.run({ pause: 250, commands: [sleep, sleep, command(lamp, 'on')] }, done);
+  await pass(300_000);
+  expect(warned).not.toHaveBeenCalled();
+  vi.setSystemTime(Date.now() + 8 * 3_600_000);
+  await pass(301_000);
+  expect([sent, done.mock.calls.length, warned.mock.calls.length]).toEqual([[], 1, 1]);
 });
 
 it('keeps the phone awake until the longest of several scenes is over', async () => {

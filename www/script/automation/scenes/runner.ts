@@ -2,21 +2,15 @@
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import { isSameIndex } from '../../../modules/systemdata/identity';
-import type { DeviceCommand, DeviceInfo } from '../../core/records';
+import type { DeviceCommand } from '../../core/records';
+import { afterCommand, readSeen } from '../../devices/reads';
 import { keepAwake } from '../../services/keep-awake';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { storedCommand } from '../model/command-values';
+import { commandFor } from './commands';
 import type { AppScene, CommandStep, GroupStep, Step, WaitStep } from './records';
 
 type Done = () => void;
-
-/** Scenes hold values as people read them; devices want some of them otherwise. */
-function commandFor(info: DeviceInfo, { value, ext }: CommandStep['action']): DeviceCommand {
-  if (ext === undefined || ext === null) return { value };
-  const command = storedCommand(info, { value, ext }) as DeviceCommand;
-  return info.mod ? { ...command, id: info.id } : command;
-}
 
 function missing(done: Done): void {
   MNoty.warning(text('unknown_device'));
@@ -28,28 +22,48 @@ const PLAY = {
   command({ action }: CommandStep, done: Done): void {
     const device = SystemData.getDevice(action.device.index);
     if (!device) return missing(done);
-    CommandHandler.execute(device.index, commandFor(device.info, action), false, () => done());
+    const command = commandFor(device.info, action);
+    const read = afterCommand(device, command);
+    CommandHandler.execute(device.index, command, false, (error) => {
+      read(!!error);
+      done();
+    });
   },
   sgroup({ action: { device, value, ext } }: GroupStep, done: Done): void {
     const [group] = SystemData.getSGroups(({ index }) => isSameIndex(index, device.index));
     if (!group) return missing(done);
-    CommandHandler.executeGroup(group, { value, ...(ext !== undefined && { ext }) } as DeviceCommand, () => done());
+    CommandHandler.executeGroup(group, { value, ...(ext !== undefined && { ext }) } as DeviceCommand, () => {
+      readSeen();
+      done();
+    });
   },
   sleep({ time }: WaitStep, done: Done): void {
     setTimeout(done, time);
   },
 };
 
+/** No command takes so long, and no timer of a phone that is awake comes so late. */
+const SLEPT = 120_000;
+
 export const MSceneRunner = {
-  /** `done` comes once, a pause after the last step. Steps of a kind that this app doesn't know are left out. */
-  run({ commands, pause }: Pick<AppScene, 'commands' | 'pause'>, done: Done): void {
+  /**
+   * `done` comes once, a pause after the last step. Steps of a kind that this app doesn't know are left out, and what was
+   * to come while the phone slept: hours later nobody expects it.
+   */
+  run({ commands, pause = 0 }: Pick<AppScene, 'commands' | 'pause'>, done: Done): void {
     const steps = commands.filter(({ classid }) => Object.hasOwn(PLAY, classid));
     const next = (): void => {
       const step = steps.shift();
       if (!step) return done();
+      const due = Date.now() + ('time' in step ? step.time : 0) + pause;
+      const goOn = (): void => {
+        if (!steps.length || Date.now() < due + SLEPT) return next();
+        MNoty.warning(text('t_scene_slept'), false);
+        done();
+      };
       (PLAY[step.classid] as (step: Step, done: Done) => void)(step, () => {
-        if (pause) setTimeout(next, pause);
-        else next();
+        if (pause) setTimeout(goOn, pause);
+        else goOn();
       });
     };
     next();
@@ -69,7 +83,7 @@ export function playScene(scene: Pick<AppScene, 'commands' | 'pause'>, done?: Do
 /** A second tap within this time is no wish to play the scene twice. */
 const GUARD = 700;
 
-export function guarded(play: () => void): () => void {
+export function oncePerTap(play: () => void): () => void {
   let last = Number.NEGATIVE_INFINITY;
   return () => {
     const now = performance.now();

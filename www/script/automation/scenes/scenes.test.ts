@@ -1,17 +1,20 @@
 /** Scenes on the simulated home: those of the app, and those that the primary gateway keeps. */
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
-import { press } from '../../devices/testing';
+import { press, storedDevice } from '../../devices/testing';
 import { MActionHandler } from '../../services/actions';
 import { MGateway } from '../../services/gateway';
 import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import '.';
 import { copyName, moveScene, Scenes } from './listed';
-import { type AppScene, newScene, type Step } from './records';
+import { type AppScene, type CommandStep, newScene, type Step } from './records';
+import { MSimpleSceneListItemView } from './rows';
 
 const road = useHome();
 beforeEach(() => {
@@ -24,7 +27,8 @@ const control = (label: string, card = 0): Element | undefined =>
 const shown = (): string[] => [...document.querySelectorAll('.scene-card h2')].map((name) => name.textContent ?? '');
 const pages = (): string[] => MPageHandler.list();
 const type = (name: string, value: string): void => {
-  const input = field(name)!;
+  // The page before may still be fading.
+  const input = [...document.querySelectorAll<HTMLInputElement>(`input[name=${name}]`)].at(-1)!;
   input.value = value;
   input.dispatchEvent(new Event('input', { bubbles: true }));
 };
@@ -54,6 +58,16 @@ describe('all scenes', () => {
     expect(scenes.all().slice(-2)).toEqual([seven, four]);
     moveScene(scenes.all(), four!, 1);
     expect(scenes.all().at(-1)).toBe(four);
+  });
+
+  it('change places, also where older ones share one', async () => {
+    const [one, two, three] = ['One', 'Two', 'Three'].map((name) => addScene(name)) as [AppScene, AppScene, AppScene];
+    Object.assign(one, { order: 1 });
+    Object.assign(two, { order: 1 });
+    const scenes = new Scenes();
+    moveScene(scenes.all(), three, -1);
+    moveScene(scenes.all(), three, -1);
+    expect(scenes.all()).toEqual([three, one, two]);
   });
 
   it('are none of a silent home: nobody makes new ones on the phone instead', async () => {
@@ -100,6 +114,22 @@ describe("the app's scenes", () => {
   });
 });
 
+it.each<[string, object, string, unknown]>([
+  ['nest', { tempLowTo: {} }, 'tempLowTo', 21],
+  ['hue', { effect: {} }, 'effect', 'colorloop'],
+  ['hue', { brightness: { value: { min: 0, max: 255 } } }, 'brightness', 128],
+  ['gardena', { start_override_timer: {} }, 'start_override_timer', 50],
+])('a step for %s %o begins with a value that the device takes', async (module, commands, value, ext) => {
+  SystemData.addDevice({ name: 'New', info: { sys: 'cloudservice', module, id: '1', commands, states: {} } });
+  openScreen('scenes-edit');
+  await tapOn('New action', 'Switch Device', 'New', 'Apply to');
+  await settled(() => expect(document.querySelector('.task-item')).not.toBeNull());
+  await tapOn('Save');
+  await settled(() => expect(pages()).toEqual(['below']));
+  const [step] = SystemData.getScenes()[0]!.commands as CommandStep[];
+  expect([step?.action.value, step?.action.ext]).toEqual([value, ext]);
+});
+
 describe("the gateway's scenes", () => {
   it('are made, copied, changed and deleted', async () => {
     openScreen('scene-list');
@@ -129,6 +159,45 @@ describe("the gateway's scenes", () => {
     await tapOn('Yes');
     await settled(() => expect(shown()).toEqual(['Evening copy']));
     expect([[...stored().keys()], SystemData.getActions().length]).toEqual([['2'], 1]);
+  });
+
+  it('of a deleted one neither play, change nor delete the next with its number, which gets a name of its own', async () => {
+    const lamp = (address: string) => [{ command: `/cmd?XC_FNC=SendSC&type=IT&data=on&address=${address}` }];
+    const [primary] = SystemData.getGateways() as [GatewayRecord];
+    stored().set('3', lamp('1A2B008.0')).set('4', lamp('1A2B008.0'));
+    const scenes = new Scenes();
+    await scenes.load();
+    SystemData.updateAction({ id: 3, gateway: 1, name: 'New Year', fav: true });
+    stored().set('3', lamp('1A2C008.0'));
+    const asked = vi.spyOn(road.home.gateways.home, 'answer');
+    await new MActionHandler().executeAction(primary, { id: 3 });
+    expect(notice()).toBe(String(text('t_scene_gone')));
+    expect(asked.mock.calls.filter(([{ path }]) => path === '/cmd')).toEqual([]);
+    MNoty.clear();
+    openScreen('action-edit', { id: 3, gateway: 1, name: 'New Year' });
+    await settled(() => expect(notice()).toBe(String(text('t_scene_gone'))));
+    expect(pages()).toEqual(['below']);
+    await scenes.load();
+    expect(SystemData.getActions(({ id }) => id === 3)).toMatchObject([{ name: 'Scene 3', fav: false }]);
+
+    stored().delete('3');
+    await scenes.load();
+    await settled(() => expect(SystemData.getActions().map(({ id }) => id)).toEqual([4]));
+    stored().set('3', lamp('1A2C008.0'));
+    await scenes.load();
+    expect(SystemData.getActions(({ id }) => id === 3)).toMatchObject([{ name: 'Scene 3', fav: false }]);
+  });
+
+  it('may have changed devices that don’t report it, which are read again', async () => {
+    const lock = storedDevice({ mod: 'winkhaus', type: 'doorlock', id: '4' });
+    vi.spyOn(CommandHandler, 'isSeen').mockReturnValue(true);
+    const read = vi.spyOn(CommandHandler, 'getStatesForDevice').mockImplementation(() => {});
+    stored().set('3', [{ delay: 1 }]);
+    const scenes = new Scenes();
+    await scenes.load();
+    new MSimpleSceneListItemView(scenes.all()[0]!, scenes.primary).render(document.body);
+    press(document.querySelector('.scene-play')!);
+    await settled(() => expect(read.mock.calls.map(([device]) => device)).toContainEqual(lock));
   });
 
   it('tell when they did not begin, also late', async () => {

@@ -33,40 +33,53 @@ export const heatersFor = (gateway: GatewayRecord): DeviceRecord[] =>
 export const heatedBy = (references: readonly DeviceReference[], gateway: GatewayRecord): string =>
   references.map((reference) => deviceText(deviceOf(reference, idsOf(gateway)))).join(', ');
 
-/** References to devices that aren't offered here stay. */
-export function chooseHeaters(
+/** Stands for a device that was deleted, or isn't offered here. Real ones have an index above 0. */
+const strangerAt = (place: number): number => -1 - place;
+
+/** What can be ticked: also what the schedule names and nobody offers, so that it can be taken out. */
+export function choicesFor(
   before: readonly DeviceReference[],
   offered: readonly DeviceRecord[],
+  gateway: GatewayRecord,
+) {
+  const ids = idsOf(gateway);
+  const strangers = before.flatMap((reference, place): DeviceRecord[] => {
+    if (offered.some((device) => isMeant(reference, device, ids))) return [];
+    return [{ index: strangerAt(place), name: deviceText(deviceOf(reference, ids)), info: { sys: '' } }];
+  });
+  const known = offered.filter((device) => before.some((reference) => isMeant(reference, device, ids)));
+  return { devices: [...offered, ...strangers], ticked: [...known, ...strangers].map(({ index }) => index) };
+}
+
+export function chooseHeaters(
+  before: readonly DeviceReference[],
   chosen: readonly DeviceRecord[],
   gateway: GatewayRecord,
 ): DeviceReference[] {
   const ids = idsOf(gateway);
-  const isKept = (reference: DeviceReference): boolean => {
-    const device = offered.find((one) => isMeant(reference, one, ids));
-    return !device || chosen.includes(device);
-  };
+  const devices = chosen.filter(({ index }) => index > 0);
+  const kept = before.filter(
+    (reference, place) =>
+      chosen.some(({ index }) => index === strangerAt(place)) ||
+      devices.some((device) => isMeant(reference, device, ids)),
+  );
   const isNew = (device: DeviceRecord): boolean => !before.some((reference) => isMeant(reference, device, ids));
-  const added = chosen.filter(isNew).map((device) => referenceTo(device, ids));
-  return [...before.filter(isKept), ...added.filter((reference) => reference !== null)];
+  const added = devices.filter(isNew).map((device) => referenceTo(device, ids));
+  return [...kept, ...added.filter((reference) => reference !== null)];
 }
 
 export class MHeatingSelectDevicesView extends View {
   private readonly picker: MDevicePickerView<DeviceRecord>;
 
   constructor(
-    private readonly devices: DeviceRecord[],
+    offered: readonly DeviceRecord[],
     private readonly schedule: { devices: DeviceReference[] },
     private readonly gateway: GatewayRecord,
     private readonly changed: () => void,
   ) {
     super();
-    const ids = idsOf(gateway);
-    const isChosen = (device: DeviceRecord): boolean =>
-      schedule.devices.some((reference) => isMeant(reference, device, ids));
-    this.picker = new MDevicePickerView(
-      devices,
-      devices.filter(isChosen).map(({ index }) => index),
-    );
+    const { devices, ticked } = choicesFor(schedule.devices, offered, gateway);
+    this.picker = new MDevicePickerView(devices, ticked);
   }
 
   render(container: HTMLElement): void {
@@ -78,8 +91,8 @@ export class MHeatingSelectDevicesView extends View {
   }
 
   private apply(): void {
-    const { schedule, devices, picker, gateway } = this;
-    schedule.devices = chooseHeaters(schedule.devices, devices, picker.getData(), gateway);
+    const { schedule, picker, gateway } = this;
+    schedule.devices = chooseHeaters(schedule.devices, picker.getData(), gateway);
     this.changed();
     MPageHandler.back();
   }

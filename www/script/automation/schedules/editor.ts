@@ -1,6 +1,7 @@
 /** The editor of a heating schedule: its days, the temperatures of a day, and the devices that follow them. */
 import type { GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
+import type { Side } from '../../services/keeping';
 import { MStartUpHandler } from '../../services/startup';
 import type { TextKey } from '../../texts/keys';
 import { el } from '../../ui/dom';
@@ -13,18 +14,10 @@ import { MPageHandler } from '../../ui/pages';
 import { openOnce } from '../../ui/viewpage';
 import { carryOut } from '../editor/carry-out';
 import { askDate, isOpenDate } from '../editor/dates';
-import type { Side } from '../editor/merge';
 import { askDays } from '../editor/times';
 import { MRules } from '../model/rule-model';
 import { heatedBy, heatersFor, MHeatingSelectDevicesView } from './devices';
-import {
-  deleteSchedule,
-  type HeatingSchedule,
-  type ListedSchedule,
-  newSchedule,
-  plain,
-  ScheduleKeeper,
-} from './record';
+import { type HeatingSchedule, type ListedSchedule, newSchedule, plain, ScheduleKeeper } from './record';
 import { MTimelineControlView } from './timeline';
 
 const LONGEST_NAME = 70;
@@ -138,7 +131,7 @@ export class MHeatingTimeControlView extends View {
 
   private chooseDevices(): void {
     const devices = heatersFor(this.gateway);
-    if (!devices.length) return MNoty.info(text('t_error_no_heating_devices'));
+    if (!devices.length && !this.edited.devices.length) return MNoty.info(text('t_error_no_heating_devices'));
     openOnce({
       id: 'device-selection',
       icon: 'menu/heating_schedules.png',
@@ -164,20 +157,22 @@ export class MHeatingTimeControlView extends View {
   }
 
   private async save(): Promise<void> {
-    const { edited, keeper } = this;
+    const { edited, gateway, keeper } = this;
     const problems = this.problems();
     if (problems.length) return MNoty.warnings(problems.map((key) => text(key)));
     // The gateway reaches the devices of a cloud only when that knows it.
     if (edited.devices.some(({ device }) => device?.mod === 'cloud')) MStartUpHandler.registerSids();
-    const request = (side?: Side): Promise<void> => keeper.save(edited, side);
-    if (await carryOut({ request, failed: 'request_error' })) this.leave();
+    const request = (side?: Side): Promise<string> => keeper.save(edited, side);
+    if (await carryOut({ gateway, request, failed: 'request_error', canBeNew: true })) this.leave();
   }
 
   private async delete(): Promise<void> {
-    const listed = this.listed!;
     const question = text('t_delete_schedule_confirm');
-    const request = (): Promise<unknown> => deleteSchedule(listed);
-    if (await carryOut({ question, deletes: listed.name, request, failed: 'request_error' })) this.leave();
+    const request = (): Promise<void> => this.keeper.remove();
+    const gone = (): void => this.leave();
+    const { gateway, listed } = this;
+    const job = { gateway, question, deletes: listed!.name, request, gone };
+    if (await carryOut({ ...job, failed: 'request_error' })) this.leave();
   }
 
   private leave(): void {

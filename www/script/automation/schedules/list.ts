@@ -1,43 +1,28 @@
 /** The page with the heating schedules of all gateways. */
-import { Rules } from '../../../modules/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MGateway, uxaGateways } from '../../services/gateway';
 import { el } from '../../ui/dom';
-import { join, text } from '../../ui/markup';
-import { MNoty } from '../../ui/noty';
+import { text } from '../../ui/markup';
 import { busy } from '../../ui/overlay';
 import { settle } from '../../ui/settle';
 import { openOnce } from '../../ui/viewpage';
 import { LongList, MEmptyListView } from '../../ui/widgets';
 import { carryOut, type Job } from '../editor/carry-out';
+import { rulesOf } from '../model/rule-keeper';
 import { chooseGateway, isReady } from '../tasks/gateways';
-import { gatewayObjects, refresher } from '../tasks/reading';
+import { Gathering } from '../tasks/gathering';
 import { controlButton, listCard, stateButton } from '../tasks/rows';
 import { MHeatingTimeControlView } from './editor';
-import { completed, deleteSchedule, KIND, type ListedSchedule, readSchedule, ScheduleKeeper } from './record';
+import { completed, KIND, type ListedSchedule, readSchedule, ScheduleKeeper } from './record';
 
-/** A brix has none. */
+/** A K2 Brix keeps no heating schedules. */
 const heatingGateways = (): GatewayRecord[] => uxaGateways().filter((gateway) => !MGateway.isK2Brix(gateway));
 
-interface Found {
-  schedules: ListedSchedule[];
-  /** Those whose schedules could not be read. */
-  failed: GatewayRecord[];
+async function readSchedules(_gw: GatewayRecord): Promise<ListedSchedule[]> {
+  const found = await rulesOf(MGateway.getUXA(_gw)!, KIND);
+  return Object.entries(found as object).map(([_id, schedule]) => ({ ...completed(schedule), _id, _gw }));
 }
-
-const readSchedules = (): Promise<Found> =>
-  new Promise((resolve) => {
-    const gateways = heatingGateways();
-    new Rules().getAll(gatewayObjects(gateways), KIND, (errors, found) => {
-      const schedules = gateways.flatMap((_gw) =>
-        Object.entries(found[_gw.info.mac ?? ''] ?? {}).map(
-          ([_id, schedule]): ListedSchedule => ({ ...completed(schedule), _id, _gw }),
-        ),
-      );
-      resolve({ schedules, failed: gateways.filter(({ info }) => errors[info.mac ?? '']) });
-    });
-  });
 
 const STATES = ['heating_schedule/schedule_inactive.png', 'heating_schedule/schedule_active.png'];
 
@@ -45,15 +30,20 @@ export class MHeatingScheduleListView extends View {
   private readonly place = el('div', { class: 'automation-list device-rows' });
   private readonly list = new LongList(this.place, this.scope);
   private schedules: ListedSchedule[] = [];
-  readonly _update = refresher(
-    this.scope,
-    () => busy(null, readSchedules, this.place),
-    (found) => this.take(found),
-  );
+  private readonly gathering = new Gathering<ListedSchedule>(this.scope, {
+    ask: () => heatingGateways().map((gateway) => ({ gateway, entries: readSchedules(gateway) })),
+    cover: (work) => busy(null, work, this.place),
+    show: (schedules, hasFailed) => this.take(schedules, hasFailed),
+    failure: 'errorgettingschedules',
+  });
 
   render(container: HTMLElement): void {
     container.append(this.place);
-    void this._update();
+    this.gathering.follow();
+    this._update();
+  }
+  _update(): void {
+    void this.gathering.refresh();
   }
 
   async onAdd(): Promise<void> {
@@ -61,15 +51,11 @@ export class MHeatingScheduleListView extends View {
     if (gateway) this.edit(gateway, null);
   }
 
-  private take({ schedules, failed }: Found): void {
+  private take(schedules: ListedSchedule[], hasFailed: boolean): void {
     this.schedules = schedules;
-    const problems = failed.map(({ info }) =>
-      join(`${info.ip ?? info.address ?? ''}: `, text('errorgettingschedules')),
-    );
-    if (problems.length) MNoty.warnings(problems);
     if (this.place.childElementCount) settle();
     this.list.show(schedules.map((schedule) => (place) => place.append(this.card(schedule))));
-    if (!schedules.length) this.drawEmpty(failed.length > 0);
+    if (!schedules.length) this.drawEmpty(hasFailed);
   }
   private drawEmpty(hasFailed: boolean): void {
     const empty = new MEmptyListView().setTitle(text('heating_schedules'));
@@ -95,55 +81,58 @@ export class MHeatingScheduleListView extends View {
   }
 
   private async reopen(listed: ListedSchedule): Promise<void> {
-    const schedule = await busy(null, () => readSchedule(listed)).catch(() => null);
-    if (this.scope.ended) return;
-    if (schedule) return this.edit(schedule._gw, schedule);
-    MNoty.warning(text('errorgettingschedules'));
-    void this._update();
+    const read = await this.carryOut({ request: () => readSchedule(listed), failed: 'errorgettingschedules' });
+    if (read && !this.scope.ended) this.edit(read.result._gw, read.result);
   }
   private edit(gateway: GatewayRecord, schedule: ListedSchedule | null): void {
     openOnce({
       id: 'schedule-edit',
       icon: 'menu/heating_schedules.png',
       title: schedule?.name ?? text('new_schedule'),
-      view: new MHeatingTimeControlView(gateway, schedule, () => void this._update()),
+      view: new MHeatingTimeControlView(gateway, schedule, () => this._update()),
     });
   }
 
+  private carryOut<T>(job: Job<T>): Promise<{ result: T } | null> {
+    return carryOut({ failed: 'request_error', gone: () => this._update(), ...job });
+  }
   /** True when it was done; the list then shows what the gateways have now. */
-  private async carryOut(job: Job<unknown>): Promise<boolean> {
-    const isDone = !!(await carryOut({ failed: 'request_error', ...job }));
-    if (isDone) void this._update();
+  private async change(job: Job<unknown>): Promise<boolean> {
+    const isDone = !!(await this.carryOut(job));
+    if (isDone) this._update();
     return isDone;
   }
 
   private turn(schedule: ListedSchedule, isOn: boolean): Promise<boolean> {
-    const turned = { ...schedule, active: Number(isOn) };
-    return this.carryOut({
+    const keeper = new ScheduleKeeper(schedule._gw, schedule);
+    return this.change({
       gateway: schedule._gw,
-      request: () => new ScheduleKeeper(schedule._gw, schedule).save(turned),
+      request: async () => keeper.save({ ...(await keeper.current()), active: Number(isOn) }),
     });
   }
 
-  private copy(schedule: ListedSchedule): Promise<boolean> {
+  private async copy(schedule: ListedSchedule): Promise<void> {
     const { _gw, name } = schedule;
     const taken = this.schedules.filter((other) => other._gw === _gw).map((other) => other.name);
     let number = 1;
     while (taken.includes(`${name} (${number})`)) number++;
-    const copy = { ...schedule, name: `${name} (${number})` };
-    return this.carryOut({
+    await this.carryOut({
       gateway: _gw,
-      request: () => new ScheduleKeeper(_gw).save(copy),
+      request: async () => {
+        const copied = await new ScheduleKeeper(_gw, schedule).current();
+        return new ScheduleKeeper(_gw).save({ ...copied, name: `${name} (${number})` });
+      },
       failed: 'error_copying_schedule',
     });
+    this._update();
   }
 
   private delete(schedule: ListedSchedule): Promise<boolean> {
-    return this.carryOut({
+    return this.change({
       question: text('t_delete_schedule_confirm'),
       deletes: schedule.name,
       gateway: schedule._gw,
-      request: () => deleteSchedule(schedule),
+      request: () => new ScheduleKeeper(schedule._gw, schedule).remove(),
     });
   }
 }

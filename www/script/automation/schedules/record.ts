@@ -1,17 +1,16 @@
 /** Heating schedules, which the gateways keep among their rules. */
-import { Rules } from '../../../modules/gateway';
-import { promised } from '../../core/async';
 import type { GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
+import { type Fitting, Keeper, type Side } from '../../services/keeping';
 import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
-import { Merger, type Side, Undecided } from '../editor/merge';
+import { isOpenDate } from '../editor/dates';
 import { asList, isReadable } from '../model/readable';
 import type { DeviceReference } from '../model/references';
+import { ruleShelf } from '../model/rule-keeper';
 import { getDateToday } from '../model/rules';
 import { EVERY_DAY } from '../model/tasks';
 import { isNumber } from '../model/values';
-import { rulesOf } from '../rules/home';
 import type { Period } from './periods';
 
 export const KIND = 'heatingschedule';
@@ -76,51 +75,38 @@ const NAMES = {
   start: 'starttime',
   end: 'endtime',
   periods: 'temp',
+  devices: 'devices',
 } satisfies Record<string, TextKey>;
-const sets = ['devices'];
 
 const isInOrder = ({ periods }: HeatingSchedule): boolean => {
   const starts = asList(periods).map((period) => String(Object(period).start));
   return starts.every((start, index) => !index || starts[index - 1]! < start);
 };
+const fitting: Fitting<HeatingSchedule>[] = [
+  // Two phones may have moved the times of two periods so that they cross.
+  { parts: ['periods'], doFit: isInOrder },
+  { parts: ['start', 'end'], doFit: ({ start, end }) => isOpenDate(end) || start <= end },
+  { parts: ['devices'], doFit: ({ devices }) => asList(devices).length > 0 },
+];
 
-/** Stores one schedule. Another phone may have changed it meanwhile: what was left alone here stays as it is there. */
-export class ScheduleKeeper {
-  private readonly merger: Merger<HeatingSchedule, HeatingSchedule>;
-
-  /** A new one is not listed yet. */
-  constructor(
-    private readonly gateway: GatewayRecord,
-    private readonly listed?: ListedSchedule | null,
-  ) {
-    this.merger = new Merger(plain(listed ?? newSchedule()), (schedule) => schedule, { names: NAMES, sets });
+/** One schedule: a listed one, or a new one, which the gateway doesn't know yet. */
+export class ScheduleKeeper extends Keeper<HeatingSchedule, HeatingSchedule> {
+  constructor(gateway: GatewayRecord, listed?: ListedSchedule | null) {
+    const partsOf = (schedule: HeatingSchedule): HeatingSchedule => schedule;
+    const keeping = { partsOf, names: NAMES, sets: ['devices'], fitting };
+    const shelf = ruleShelf<HeatingSchedule>(MGateway.getUXA(gateway)!, KIND);
+    super(shelf, listed?._id ?? null, plain(listed ?? newSchedule()), keeping);
   }
-
-  async save(edited: HeatingSchedule, side?: Side): Promise<void> {
-    const uxa = MGateway.getUXA(this.gateway)!;
-    const known = (await rulesOf(uxa, KIND)) as unknown as Record<string, HeatingSchedule>;
-    // A new one is there already when only its answer got lost.
-    const id = this.listed?._id ?? Object.keys(known).find((key) => this.merger.isOwn(known[key]!));
-    const now = id === undefined ? undefined : known[id];
-    const record = this.merged(plain(edited), now, side);
-    await promised((done) => new Rules().save(now && id, uxa, record, done));
+  override save(edited: HeatingSchedule, side?: Side): Promise<string> {
+    return super.save(plain(edited), side);
   }
-
-  /** Two phones may have moved the times of two periods so that they cross. */
-  private merged(mine: HeatingSchedule, theirs: HeatingSchedule | undefined, side?: Side): HeatingSchedule {
-    const merged = this.merger.merge(mine, theirs, side);
-    if (!theirs || isInOrder(merged) || !isInOrder(mine) || !isInOrder(theirs)) return merged;
-    if (!side) throw new Undecided([NAMES.periods]);
-    return { ...merged, periods: { mine, theirs }[side].periods };
+  protected override told(schedule: HeatingSchedule): HeatingSchedule {
+    return completed(schedule);
   }
 }
 
-/** As it is now: another phone may have changed it since it was listed. Fails when it is gone or can't be read. */
-export async function readSchedule({ _id, _gw }: ListedSchedule): Promise<ListedSchedule> {
-  const stored = (await rulesOf(MGateway.getUXA(_gw)!, KIND))[_id];
-  if (!stored) throw new Error('the schedule is gone');
-  return { ...completed(stored as Partial<HeatingSchedule>), _id, _gw };
+/** As it is now: another phone may have changed it since it was listed. Rejects with `Gone` when it isn't there. */
+export async function readSchedule(listed: ListedSchedule): Promise<ListedSchedule> {
+  const { _id, _gw } = listed;
+  return { ...completed(await new ScheduleKeeper(_gw, listed).current()), _id, _gw };
 }
-
-export const deleteSchedule = ({ _id, _gw }: ListedSchedule): Promise<unknown> =>
-  promised((done) => new Rules().deleteById(_id, MGateway.getUXA(_gw)!, done));

@@ -2,11 +2,11 @@ import { describe, expect, it, vi } from 'vitest';
 import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
+import { Undecided } from '../../services/keeping';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
-import { Undecided } from '../editor/merge';
 import { isMeant } from '../model/references';
-import { chooseHeaters, heatersFor } from './devices';
+import { choicesFor, chooseHeaters, heatersFor } from './devices';
 import '.';
 import { moveEnd, type Period, setTemperature } from './periods';
 import { type HeatingSchedule, type ListedSchedule, newSchedule, ScheduleKeeper } from './record';
@@ -52,6 +52,7 @@ describe('heating schedules', () => {
     for (const type of ['touchstart', 'touchend']) button.dispatchEvent(new Event(type));
   };
 
+  const isClosed = (): Promise<void> => settled(() => expect(MPageHandler.has('schedule-edit')).toBe(false));
   const rename = (name: string): void => {
     field('input_name')!.value = name;
     field('input_name')!.dispatchEvent(new Event('input'));
@@ -66,7 +67,8 @@ describe('heating schedules', () => {
     expect(document.querySelector('.timeline-view')!.innerHTML).not.toMatch(/undefined|NaN/);
     rename('Winter');
     await tapOn('Save');
-    await settled(() => expect(stored()[0]![1]).toMatchObject({ name: 'Winter', periods }));
+    await isClosed();
+    expect(stored()[0]![1]).toMatchObject({ name: 'Winter', periods });
   });
 
   it('keep what another phone has changed, and devices that this one does not have', async () => {
@@ -77,14 +79,22 @@ describe('heating schedules', () => {
     store({ days: '1000000', extra: 1 } as Partial<HeatingSchedule>);
     rename('Winter');
     await tapOn('Save');
-    await settled(() => expect(stored()[0]![1]).toMatchObject({ name: 'Winter', days: '1000000', extra: 1 }));
+    await isClosed();
+    expect(stored()[0]![1]).toMatchObject({ name: 'Winter', days: '1000000', extra: 1 });
     expect(stored()).toHaveLength(1);
+  });
 
-    const [heater] = heatersFor(SystemData.getGateways()[0]!);
+  it('list a device that was deleted, to be taken out', async () => {
     const gateway = SystemData.getGateways()[0]!;
-    const [unknown, chosen] = chooseHeaters(stored()[0]![1].devices, [heater!], [heater!], gateway);
-    expect(unknown).toEqual({ device: { id: 'gone' } });
+    const [heater] = heatersFor(gateway);
+    const before = [{ device: { id: 'gone' } }];
+    const { devices, ticked } = choicesFor(before, [heater!], gateway);
+    expect(devices.map(({ name }) => name)).toEqual([heater!.name, 'Unknown device']);
+    expect(ticked).toEqual([devices[1]!.index]);
+    const [unknown, chosen] = chooseHeaters(before, devices, gateway);
+    expect(unknown).toEqual(before[0]);
     expect(isMeant(chosen!, heater!, { indexOf: () => gateway.index } as never)).toBe(true);
+    expect(chooseHeaters([unknown!, chosen!], [heater!], gateway)).toEqual([chosen]);
   });
 
   it('ask which times shall stay where those of two phones would cross', async () => {
@@ -129,7 +139,7 @@ describe('heating schedules', () => {
     await settled(() => expect(field('input_name')).toBeTruthy());
     rename('Changed');
     await tapOn('Delete', 'Yes');
-    await settled(() => expect(MPageHandler.has('schedule-edit')).toBe(false));
+    await isClosed();
     expect(stored()).toHaveLength(2);
   });
 
@@ -142,7 +152,7 @@ describe('heating schedules', () => {
     await settled(() => expect(notice()).toMatch(/day.*device/));
     MPageHandler.back();
     await tapOn('Yes');
-    await settled(() => expect(MPageHandler.has('schedule-edit')).toBe(false));
+    await isClosed();
     vi.spyOn(gateways.home, 'answer').mockRejectedValue(new Error('gone'));
     MPageHandler.back();
     await settled(() => expect(MPageHandler.has('heating-schedules')).toBe(false));

@@ -3,29 +3,37 @@ import { SystemData } from '../../../modules/systemdata';
 import type { Task, TaskElement } from '../../../modules/taskmanager';
 import { promised } from '../../core/async';
 import type { GatewayRecord } from '../../core/records';
-import { MGateway, uxaGateways } from '../../services/gateway';
-import { MConfirmDlg } from '../../ui/dialogs';
+import { readSeen } from '../../devices/reads';
+import { findPrimary, MGateway, uxaGateways } from '../../services/gateway';
+import { Gone } from '../../services/keeping';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { openScreen } from '../../ui/routes';
-import { carryOut } from '../editor/carry-out';
-import { MRules } from '../model/rule-model';
+import { carryOut, tellGone } from '../editor/carry-out';
+import { placedRule } from '../model/rule-keeper';
+import { commandRule, copyRule as copyStoredRule, deleteRule as deleteStoredRule } from '../model/rule-model';
 import { type ListedRule, MRulesSkeletons, type Rule } from '../model/rules';
 import { taskManagerFor } from '../model/task-manager';
-import { RuleKeeper } from '../rules/saving';
 import { chooseGateway, isReady } from './gateways';
-import { type Automations, findPrimary } from './reading';
+import { TaskKeeper } from './keeper';
+import type { Automation, Automations } from './reading';
 
 /** After the call so much time passes until an automation counts as begun. It may fail all the same, which is told too. */
 const BEGUN = 250;
 
+/** What isn't there any more is listed no longer. */
+const gone = (): void => MEvents.trigger(MEvents.TASK_DELETED);
+/** Other lists may show it too. */
+const tellSwitched = (automation: Automation): void => MEvents.trigger(MEvents.TASK_EDITED, [undefined, automation]);
+
 async function run(request: () => Promise<unknown>): Promise<void> {
   const telling = setTimeout(() => MNoty.info(text('t_exec_task')), BEGUN);
-  await request().catch(() => {
+  await request().then(readSeen, (error) => {
     clearTimeout(telling);
-    MNoty.warning(text('t_error_exec_task'));
+    if (error instanceof Gone) tellGone(gone);
+    else MNoty.warning(text('t_error_exec_task'));
   });
 }
 
@@ -34,25 +42,33 @@ async function run(request: () => Promise<unknown>): Promise<void> {
 const isWatchedByCloud = ({ ruleId, cloud }: TaskElement): boolean => !!(ruleId || cloud);
 
 export const runTask = (task: Task): Promise<void> =>
-  run(() => promised((done) => taskManagerFor(task.uxa._gateway).runTask(task, done)));
+  run(async () => {
+    await new TaskKeeper(task.uxa, task).current();
+    await promised((done) => taskManagerFor(task.uxa._gateway).runTask(task, done));
+  });
 
 /** True once the gateway has switched it. */
 export async function switchTask(task: Task, active: boolean): Promise<boolean> {
   const manager = taskManagerFor(task.uxa._gateway);
   const switched = await carryOut({
     request: async () => {
-      await promised((done) => manager.fetchDetailData(task, done));
-      if (!active && task.root.if.some(isWatchedByCloud)) MNoty.info(text('t_info_cloud_trigger'));
-      await promised((done) => manager.setTaskActive(task, active, done));
+      const keeper = new TaskKeeper(task.uxa, task);
+      const detailed = { ...task, ...(await keeper.current()) };
+      await promised((done) => manager.fetchDetailData(detailed, done));
+      if (!active && detailed.root.if.some(isWatchedByCloud)) MNoty.info(text('t_info_cloud_trigger'));
+      const send = () => promised((done) => manager.setTaskActive(task, active, done));
+      await keeper.command(send, (there) => there.active === active);
     },
     failed: 't_error_activating_task',
+    gone,
   });
+  if (switched) tellSwitched(task);
   return !!switched;
 }
 
 export async function editTask(task: Task, tasks: readonly Task[]): Promise<void> {
   if (task.isAlarmTask && task.active) {
-    new MConfirmDlg({ body: text('alarm_task_edit_forbidden'), noCancel: true }).show();
+    openScreen('alarm-disarm', task.uxa._gateway);
   } else if (task.uxa._gateway && (await isReady(task.uxa._gateway))) openScreen('task-edit', task, tasks);
 }
 
@@ -62,8 +78,9 @@ export async function deleteTask(task: Task): Promise<void> {
     question: text('t_delete_task_confirm'),
     deletes: task.name,
     ...(gateway && { gateway }),
-    request: () => promised((done) => taskManagerFor(gateway).deleteTask(task, done)),
+    request: () => new TaskKeeper(task.uxa, task).remove(),
     failed: 'request_error',
+    gone,
   });
   if (deleted) MEvents.trigger(MEvents.TASK_DELETED);
 }
@@ -73,18 +90,18 @@ export async function deleteTask(task: Task): Promise<void> {
 const gatewayOf = ({ mac }: ListedRule): GatewayRecord | null =>
   SystemData.getGateways(({ info }) => info.mac === mac)[0] ?? null;
 
-export const runRule = (rule: ListedRule): Promise<void> =>
-  run(() => promised((done) => MRules.executeRule(rule, done)));
+export const runRule = (rule: ListedRule): Promise<void> => run(() => commandRule(rule, 'execute'));
 
 /** True once the gateway has switched it. One that the cloud starts can't be switched off, as the user is told. */
 export async function switchRule(rule: ListedRule, active: boolean): Promise<boolean> {
-  if (!active && MRules.hasCloudtrigger(rule)) return false;
   const switched = await carryOut({
     gateway: gatewayOf(rule),
-    request: () => promised((done) => MRules._command(rule, active ? 'activate' : 'deactivate', done)),
+    request: () => commandRule(rule, active ? 'activate' : 'deactivate'),
     failed: 't_error_activating_task',
+    gone,
   });
-  return !!switched;
+  if (switched?.result) tellSwitched(rule);
+  return !!switched?.result;
 }
 
 export async function editRule(rule: ListedRule, rules: readonly ListedRule[]): Promise<void> {
@@ -97,8 +114,9 @@ export async function deleteRule(rule: ListedRule): Promise<void> {
     question: text('t_delete_task_confirm'),
     deletes: rule.name,
     gateway: gatewayOf(rule),
-    request: () => promised((done) => MRules.deleteRule(rule, done)),
+    request: () => deleteStoredRule(rule),
     failed: 'request_error',
+    gone,
   });
   if (deleted) MEvents.trigger(MEvents.TASK_DELETED, rule.order);
 }
@@ -107,8 +125,9 @@ export async function copyRule(rule: ListedRule, { tasks, rules }: Automations):
   const names = [...tasks, ...rules].map(({ name }) => name);
   const copied = await carryOut({
     gateway: gatewayOf(rule),
-    request: () => promised<string>((done) => MRules.copyRule(rule, names, done, rules)),
+    request: () => copyStoredRule(rule, names),
     failed: 'request_error',
+    gone,
   });
   if (copied) MEvents.trigger(MEvents.TASK_EDITED, copied.result);
 }
@@ -131,9 +150,13 @@ export async function moveRule(rule: ListedRule, rules: readonly ListedRule[], b
   await carryOut({
     gateway,
     request: async () => {
-      for (const [changed, order] of placesAfter(rules, index, by)) {
-        await new RuleKeeper(MGateway.getUXA(gateway)!, changed).save({ ...changed, order });
-      }
+      const moved = placesAfter(rules, index, by).map(
+        ([listed, order]) => [placedRule(MGateway.getUXA(gateway)!, listed), order] as const,
+      );
+      // None moves when one of them has gone.
+      const there: Rule[] = [];
+      for (const [keeper] of moved) there.push(await keeper.current());
+      for (const [place, [keeper, order]] of moved.entries()) await keeper.save({ ...there[place]!, order });
     },
   });
   MEvents.trigger(MEvents.TASK_EDITED, rule.id);

@@ -1,9 +1,9 @@
 /** The editor of a task: when this, and if that, then those. */
 import type { Task } from '../../../modules/taskmanager';
-import { promised } from '../../core/async';
-import type { GatewayError } from '../../core/gateway';
+import { type GatewayError, NO_ANSWER } from '../../core/gateway';
 import { View } from '../../core/view';
-import { isLockedCode, MGateway } from '../../services/gateway';
+import { MGateway } from '../../services/gateway';
+import type { Side } from '../../services/keeping';
 import { type Child, el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
@@ -13,27 +13,24 @@ import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { getCurrentLangKey } from '../../ui/utils';
-import { ask, askOne, Picker } from '../editor/ask';
+import { askBy, askOne, Picker } from '../editor/ask';
 import { link } from '../editor/card';
 import { carryOut } from '../editor/carry-out';
 import { Container } from '../editor/container';
-import type { Side } from '../editor/merge';
-import { taskManagerFor } from '../model/task-manager';
 import { MTaskSkeletons } from '../model/tasks';
 import { actionCards, conditionCards, MTaskEditElements, triggerCards } from './elements';
 import type { TaskHome } from './home';
-import { readTasks } from './reading';
-import { EditedTask, isWhole, TaskMerger } from './record';
+import { TaskKeeper } from './keeper';
+import { EditedTask, type KeptTask } from './record';
 
 const LONGEST_NAME = 40;
 
 export class MEditTaskView extends View {
   private readonly form = new MFormBuilder();
   private readonly edited: EditedTask;
-  private readonly merger: TaskMerger;
+  private readonly keeper: TaskKeeper;
   private readonly guard: Guard;
   private readonly parts: Container[];
-  private readonly sentNames: string[] = [];
 
   /** `tasks` are those of the list: no two have the same name. */
   constructor(
@@ -43,7 +40,7 @@ export class MEditTaskView extends View {
   ) {
     super();
     this.edited = new EditedTask(task?.name ?? text('new_task').toString(), task?.root);
-    this.merger = new TaskMerger(task ?? this.edited);
+    this.keeper = new TaskKeeper(home.uxa, task ?? this.record);
     this.guard = new Guard(() => [this.edited.name, this.edited.root], 'confirm_task_edit_leave');
     this.parts = this.containers();
     this.guard.begin();
@@ -143,53 +140,26 @@ export class MEditTaskView extends View {
   private async save(): Promise<void> {
     const problems = this.problems();
     if (problems.length) return MNoty.warnings(problems);
-    const alarmPin = this.task?.isAlarmTask ? await ask(new PinPicker(), { title: '', ok: text('ok') }) : undefined;
+    const alarmPin = this.task?.isAlarmTask ? await askBy(new PinPicker(), { title: '', ok: text('ok') }) : undefined;
     if (this.task?.isAlarmTask && !alarmPin) return;
-    const saved = await carryOut({ request: (side) => this.store(alarmPin, side), failed: reasonOf });
-    if (!saved) return;
+    const request = (side?: Side) => this.keeper.save({ ...this.record, ...(alarmPin && { alarmPin }) }, side);
+    const { gateway } = this.home;
+    if (!(await carryOut({ gateway, request, failed: reasonOf, canBeNew: true }))) return;
     this.guard.release();
     MPageHandler.back();
     MEvents.trigger(MEvents.TASK_EDITED);
   }
-
-  private async store(alarmPin?: string, side?: Side): Promise<void> {
-    const { uxa, gateway } = this.home;
-    const now = await this.stored();
-    const record = {
-      ...structuredClone(MTaskSkeletons.task),
-      ...now,
-      ...this.merger.taskOf(this.edited, now, side),
-      uxa,
-      ...(alarmPin && { alarmPin }),
-    };
-    await promised((done) => taskManagerFor(gateway).saveTask(record, done));
+  private get record(): KeptTask {
+    const { name, root } = this.edited;
+    const { uxa: _uxa, ...task } = this.task ?? { ...structuredClone(MTaskSkeletons.task), uxa: null };
+    return { ...task, name, root };
   }
-
-  /** As it is on the gateway now. One that is gone becomes a new one: its id may be another's. */
-  private async stored(): Promise<Task | null> {
-    const { task, edited, merger, home } = this;
-    const { tasks, hasFailed } = await readTasks([task?.uxa ?? home.uxa]);
-    if (hasFailed) throw new Error(text('t_error_getting_gw_info').toString());
-    // A new one is there already when only its answer got lost.
-    const found = tasks.find(({ id, name }) => (task ? id === task.id : this.sentNames.includes(name)));
-    this.sentNames.push(edited.name);
-    const now = found ? await withDetails(found) : null;
-    return now && (task || merger.isOwn(now)) ? now : null;
-  }
-}
-
-/** A copy with all of its elements, as the gateway has them now. Rejects when they can't be had. */
-export async function withDetails(task: Task): Promise<Task> {
-  const copy = { ...task };
-  await promised((done) => taskManagerFor(task.uxa._gateway).fetchDetailData(copy, done));
-  if (!isWhole(copy.root)) throw new Error('no details');
-  return copy;
 }
 
 function reasonOf(error: unknown): Child {
   const { code, msg, message } = error as Partial<GatewayError>;
-  if (isLockedCode(code)) return text('t_info_gateway_locked');
-  return join(text('error_saving'), msg === 'pin error' ? text('invalid_pin') : (msg ?? message ?? String(error)));
+  const known = code === NO_ANSWER ? 'no_connection' : msg === 'pin error' && 'invalid_pin';
+  return join(text('error_saving'), known ? text(known) : (msg ?? message ?? String(error)));
 }
 
 class PinPicker extends Picker<string> {

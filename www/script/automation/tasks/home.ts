@@ -2,14 +2,13 @@
 import { SystemData } from '../../../modules/systemdata';
 import { promised } from '../../core/async';
 import type { GatewayObject } from '../../core/gateway';
-import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
+import type { DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
 import { MPushHandler, type PushDevice } from '../../services/account/push';
-import { ask, MGateway } from '../../services/gateway';
+import { askList, MGateway } from '../../services/gateway';
 import { type DeviceElement, MSensorElements } from '../model/elements';
 import { filterNotifications, type NotificationAction } from '../model/messages';
 import type { Offer, Use } from '../model/offers';
-import { conversionOf, isMeter } from '../model/units';
-import { rangeOf } from '../model/values';
+import { conversionOf, inShownUnit } from '../model/units';
 
 /** A phone that gets push messages, and the address by which the service reaches it. */
 export type Receiver = PushDevice & { endpoint: string };
@@ -23,16 +22,6 @@ const DEVICES: Record<Use, (gateway: GatewayRecord) => DeviceElement[]> = {
 /** Some are behind the gateway, and reached by an address of their own as well. */
 const isFirst = ({ index }: DeviceElement, place: number, all: DeviceElement[]): boolean =>
   all.findIndex((device) => device.index === index) === place;
-
-/** Some states are compared in other units than the device tells them in. */
-function inShownUnit(offer: Offer, info: DeviceInfo): Offer {
-  const conversion = conversionOf(info, offer.ref.value);
-  if (!conversion) return offer;
-  if (isMeter(info)) return { ...offer, ref: { ...offer.ref, unit: 'kWh' } };
-  const { min, max } = rangeOf(offer.ref.extMeta) ?? { min: 0, max: 0 };
-  const extMeta = [min, max].map((value) => Math.round(Number(conversion.toShown(value)))).join('-');
-  return { ...offer, ref: { ...offer.ref, extMeta } };
-}
 
 export class TaskHome {
   readonly uxa: GatewayObject;
@@ -51,7 +40,10 @@ export class TaskHome {
   devices(use: Use): DeviceElement[] {
     this.offered[use] ??= DEVICES[use](this.gateway)
       .filter(isFirst)
-      .map((device) => ({ ...device, events: device.events.map((offer) => inShownUnit(offer, device.info)) }));
+      .map((device) => ({
+        ...device,
+        events: device.events.map((offer) => inShownUnit(offer, conversionOf(device.info, offer.ref.value))),
+      }));
     return this.offered[use];
   }
   get players(): DeviceRecord[] {
@@ -66,14 +58,14 @@ export class TaskHome {
   // Each of these rejects when the list can't be read.
 
   async readReceivers(): Promise<Receiver[]> {
-    this.receivers ??= await promised((done) =>
+    this.receivers ??= await promised<Receiver[]>((done) =>
       MPushHandler.getPushDevices((error, list) => done(error, (list ?? []) as Receiver[])),
     );
     return this.receivers;
   }
   async readMessages(): Promise<NotificationAction[]> {
     if (this.messages) return this.messages;
-    const [error, actions] = await ask(this.uxa, '/api/actions');
+    const [error, actions] = await askList(this.uxa, '/api/actions');
     if (error) throw error;
     this.messages = filterNotifications(actions);
     return this.messages;

@@ -32,8 +32,8 @@ export class MTaskListView extends AutomationListView {
       return button;
     };
     const controls = [
-      arrow('icons/arrow_down.png', 'move_down', 1),
-      arrow('icons/arrow_up.png', 'move_up', -1),
+      arrow('icons/arrow/down.png', 'move_down', 1),
+      arrow('icons/arrow/up.png', 'move_up', -1),
       controlButton(['taskmanager/copy.png', 'copy', () => copyRule(rule, this.found)]),
       ruleState(rule),
       controlButton(['taskmanager/edit.png', 'edit', () => editRule(rule, rules)]),

@@ -6,12 +6,12 @@ import type { TextKey } from '../../texts/keys';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
-import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { settle } from '../../ui/settle';
 import { LongList, MEmptyListView } from '../../ui/widgets';
 import { addAutomation } from './changes';
-import { type Automations, readAutomations, refresher } from './reading';
+import { Gathering, type Question } from './gathering';
+import { type Automation, type Automations, askForAutomations, sorted } from './reading';
 
 /** Where there is only one gateway, its name says nothing. */
 export const gatewayNameOf = ({ uxa }: Task): string | undefined =>
@@ -20,44 +20,59 @@ export const gatewayNameOf = ({ uxa }: Task): string | undefined =>
 export abstract class AutomationListView extends View {
   protected readonly place = el('div', { class: 'automation-list device-rows' });
   private readonly list = new LongList(this.place, this.scope);
-  protected found: Automations = { tasks: [], rules: [], hasFailed: false };
+  protected found: Automations = { tasks: [], rules: [] };
   /** Says that there is nothing yet. */
   protected abstract readonly nothing: TextKey;
-  protected readonly refresh = refresher(
-    this.scope,
-    () => this.cover(() => this.read()),
-    (found, target) => this.take(found, target),
-  );
+  private readonly gathering = new Gathering<Automation>(this.scope, {
+    ask: () => this.ask(),
+    cover: (work) => this.cover(work),
+    show: (found, hasFailed, target) => this.take(found, hasFailed, target),
+    failure: 'errorgettingtasks',
+  });
 
   /** Makes their rows, in their order. */
   protected abstract rowsOf(found: Automations): (() => HTMLElement)[];
   /** The row to show after a rule was changed or deleted. */
   protected rowNear?(rule: number): number | undefined;
-  protected read(): Promise<Automations> {
-    return readAutomations();
+  protected ask(): Question<Automation>[] {
+    return askForAutomations();
   }
-  protected cover<T>(work: () => Promise<T>): Promise<T> {
+  protected cover(work: () => Promise<void>): Promise<void> {
     return busy(null, work, this.place);
   }
 
   render(container: HTMLElement): void {
     container.append(this.place);
-    const refresh = (_event: unknown, target?: unknown): void => void this.refresh(target);
-    this.scope.add(MEvents.on(MEvents.TASK_EDITED, MEvents.TASK_DELETED, refresh));
-    void this.refresh();
+    const { TASK_EDITED, TASK_DELETED } = MEvents;
+    const follow = (_event: unknown, target?: unknown, switched?: Automation): void => {
+      if (!switched || !this.shows(switched)) this.refresh(target);
+    };
+    this.scope.add(MEvents.on(TASK_EDITED, TASK_DELETED, follow));
+    this.gathering.follow();
+    this.refresh();
+  }
+  /** The row on which it was switched knows. */
+  private shows(automation: Automation): boolean {
+    const { tasks, rules } = this.found;
+    return [...tasks, ...rules].includes(automation);
+  }
+  private refresh(target?: unknown): void {
+    const { tasks, rules } = this.found;
+    // That there is nothing may have just changed.
+    if (!tasks.length && !rules.length) this.place.replaceChildren();
+    void this.gathering.refresh(target);
   }
   onAdd(): void {
     void addAutomation(this.found);
   }
 
-  private take(found: Automations, target: unknown): void {
-    this.found = found;
-    if (found.hasFailed) MNoty.warning(text('errorgettingtasks'));
+  private take(found: Automation[], hasFailed: boolean, target: unknown): void {
+    this.found = sorted(found);
     // What a finger was about to hit may be something else now.
     if (this.place.childElementCount) settle();
-    const rows = this.rowsOf(found);
+    const rows = this.rowsOf(this.found);
     this.list.show(rows.map((row) => (place) => place.append(row())));
-    if (!rows.length) this.drawEmpty(found.hasFailed);
+    if (!rows.length) this.drawEmpty(hasFailed);
     const row = target === undefined ? undefined : this.rowNear?.(Number(target));
     if (row !== undefined) this.list.scrollTo(row);
   }

@@ -2,16 +2,18 @@
 import { SystemData } from '../../../modules/systemdata';
 import type { Task } from '../../../modules/taskmanager';
 import type { GatewayRecord } from '../../core/records';
+import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
-import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { openOnce } from '../../ui/viewpage';
+import { carryOut } from '../editor/carry-out';
 import { MTaskSkeletons } from '../model/tasks';
 import type { Beginning } from './changes';
-import { MEditTaskView, withDetails } from './editor';
+import { MEditTaskView } from './editor';
 import { TaskHome } from './home';
+import { readTask } from './keeper';
 import { MTaskListView } from './list';
 import { taskName } from './record';
 
@@ -38,9 +40,11 @@ export async function openTask(
 ): Promise<void> {
   const isWaitedFor = MPageHandler.staying();
   const gateway = listed ? gatewayOf(listed) : chosen;
-  const task = listed && (await busy(text('pleasewait'), () => withDetails(listed)).catch(() => undefined));
-  if (task === undefined || !gateway) return MNoty.error(text('error_getting_task_data'));
-  if (!isWaitedFor()) return;
+  if (!gateway) return MNoty.error(text('error_getting_task_data'));
+  const gone = (): void => MEvents.trigger(MEvents.TASK_DELETED);
+  const read = listed && (await carryOut({ request: () => readTask(listed), failed: 'error_getting_task_data', gone }));
+  if ((listed && !read) || !isWaitedFor()) return;
+  const task = read?.result ?? null;
   const view = new MEditTaskView(new TaskHome(gateway), task, tasks);
   if (beginning) view.addTrigger({ ...MTaskSkeletons.timer(), ...beginning });
   openOnce({ id: 'task-edit', icon, title: task ? taskName(task) : text('new_task'), view });

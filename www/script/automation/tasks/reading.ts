@@ -1,68 +1,46 @@
 /** Reads the tasks of all gateways and the rules of the primary, which lists and calendar show together. */
-import { Rules } from '../../../modules/gateway';
 import type { Task } from '../../../modules/taskmanager';
-import type { GatewayObject } from '../../core/gateway';
+import { promised } from '../../core/async';
 import type { GatewayRecord } from '../../core/records';
-import type { Scope } from '../../core/scope';
-import { MGateway, uxaGateways } from '../../services/gateway';
-import { completed, type ListedRule, type Rule } from '../model/rules';
+import { findPrimary, MGateway, uxaGateways } from '../../services/gateway';
+import { rulesOf } from '../model/rule-keeper';
+import { completed, type ListedRule } from '../model/rules';
 import { taskManagerFor } from '../model/task-manager';
+import type { Question } from './gathering';
+
+export type Automation = Task | ListedRule;
+/** Other writers may leave out its type. */
+export const isRule = (record: Automation): record is ListedRule => 'mac' in record;
 
 export interface Automations {
   tasks: Task[];
   rules: ListedRule[];
-  /** Something could not be read, and may be missing. */
-  hasFailed: boolean;
 }
 
-export const gatewayObjects = (records: GatewayRecord[]): GatewayObject[] =>
-  records.map((record) => MGateway.getUXA(record)).filter((gateway) => gateway !== null);
+const readTasks = async (gateway: GatewayRecord): Promise<Task[]> => {
+  const tasks = await promised<Task[]>((done) => taskManagerFor().getAllTasks([MGateway.getUXA(gateway)!], done));
+  return Array.isArray(tasks) ? tasks : [];
+};
 
-/** The primary, or null without one. Rejects when it can't be told which one it is. */
-export const findPrimary = (): Promise<GatewayRecord | null> =>
-  new Promise((resolve, reject) => MGateway.getPrimary((error, record) => (error ? reject(error) : resolve(record))));
-
-export const readTasks = (gateways: GatewayObject[]): Promise<{ tasks: Task[]; hasFailed: boolean }> =>
-  new Promise((resolve) =>
-    taskManagerFor().getAllTasks(gateways, (error, tasks) =>
-      resolve({ tasks: Array.isArray(tasks) ? tasks : [], hasFailed: !!error }),
-    ),
-  );
-
-/** In the order in which the user has put them. Rules without a place stay where they are. */
-const inOrder = (rules: ListedRule[]): ListedRule[] =>
-  rules.sort((one, other) => (one.order && other.order ? one.order - other.order : 0));
-
-async function readRules(): Promise<{ rules: ListedRule[]; hasFailed: boolean }> {
-  const primary = await findPrimary();
-  return new Promise((resolve) =>
-    new Rules().getAll(gatewayObjects(primary ? [primary] : []), 'rule', (errors, found) => {
-      const rules = Object.entries(found).flatMap(([mac, byId]) =>
-        Object.entries(byId).map(([id, rule]): ListedRule => ({ ...completed(rule as Rule), id, mac })),
-      );
-      resolve({ rules: inOrder(rules), hasFailed: Object.keys(errors).length > 0 });
-    }),
-  );
+async function readRules(): Promise<ListedRule[]> {
+  const gateway = MGateway.getUXA(await findPrimary());
+  const found = gateway ? await rulesOf(gateway, 'rule') : {};
+  return Object.entries(found).map(([id, rule]) => ({ ...completed(rule), id, mac: gateway!._mac }));
 }
 
-export async function readAutomations(): Promise<Automations> {
-  const [tasks, rules] = await Promise.all([
-    readTasks(gatewayObjects(uxaGateways())),
-    readRules().catch(() => ({ rules: [], hasFailed: true })),
-  ]);
-  return { ...tasks, ...rules, hasFailed: tasks.hasFailed || rules.hasFailed };
-}
+export const askForAutomations = (): Question<Automation>[] => [
+  ...uxaGateways().map((gateway) => ({ gateway, entries: readTasks(gateway) })),
+  { gateway: MGateway.getLocalPrimary(), entries: readRules() },
+];
+/** The alarm's tasks run with it alone. */
+export const askForOwnAutomations = (): Question<Automation>[] =>
+  askForAutomations().map(({ gateway, entries }) => ({
+    gateway,
+    entries: entries.then((found) => found.filter((record) => isRule(record) || !record.isAlarmTask)),
+  }));
 
-/** Reads again whenever it is called. Of several readings under way only the last one counts. */
-export function refresher<T>(
-  scope: Scope,
-  read: () => Promise<T>,
-  show: (found: T, target?: unknown) => void,
-): (target?: unknown) => Promise<void> {
-  let last = 0;
-  return async (target) => {
-    const reading = ++last;
-    const found = await read();
-    if (reading === last && !scope.ended) show(found, target);
-  };
-}
+/** Rules stand in the order in which the user has put them. Those without a place stay where they are. */
+export const sorted = (found: readonly Automation[]): Automations => ({
+  tasks: found.filter((record) => !isRule(record)) as Task[],
+  rules: found.filter(isRule).sort((one, other) => (one.order && other.order ? one.order - other.order : 0)),
+});

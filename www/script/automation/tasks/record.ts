@@ -1,8 +1,8 @@
 /** A task while it is edited. Its elements stay in the form in which the gateway stores them. */
-import type { Task, TaskElement, TaskRoot } from '../../../modules/taskmanager';
+import type { Task, TaskElement, TaskRoot, TaskToSave } from '../../../modules/taskmanager';
+import type { Keeping } from '../../services/keeping';
 import type { TextKey } from '../../texts/keys';
 import { type Entries, entriesIn } from '../editor/entries';
-import { Merger, type Side } from '../editor/merge';
 import { MTaskSkeletons } from '../model/tasks';
 
 /** What the app has added for itself stays out of sight, at the end of its list. */
@@ -124,25 +124,26 @@ const NAMES = {
   actions: 'actions',
 } satisfies Record<string, TextKey>;
 
-type Edited = Pick<Task, 'name' | 'root'>;
-
-/** Each condition is merged with the operator before it. */
-const partsOf = ({ name, root }: Edited) => {
+/** A task by itself, as its gateway keeps it. */
+export type KeptTask = Omit<TaskToSave, 'uxa'>;
+const partsOf = ({ name, root }: Pick<Task, 'name' | 'root'>) => {
   const { conditions, ...lists } = listsOf(root);
+  // Each condition is merged with the operator before it.
   return { name, ...lists, conditions: conditionsIn(conditions) };
 };
+type Parts = ReturnType<typeof partsOf>;
 
-/** Another phone may change the task meanwhile: what was left alone here stays as it is there. */
-export class TaskMerger extends Merger<Edited, ReturnType<typeof partsOf>> {
-  constructor(opened: Edited) {
-    super(opened, partsOf, { names: NAMES });
-  }
-  /** The name and elements to store. */
-  taskOf(mine: Edited, theirs: Edited | null, side?: Side): Edited {
-    const { name, conditions, ...lists } = this.merge(mine, theirs, side);
-    return { name, root: rootWith((theirs ?? mine).root, { ...lists, conditions: joined(conditions) }) };
-  }
-}
+export const keeping: Keeping<KeptTask, Parts> = {
+  names: NAMES,
+  partsOf,
+  recordOf({ name, conditions, ...lists }, there, { alarmPin, ...edited }) {
+    const task = there ?? edited;
+    const root = rootWith(task.root, { ...lists, conditions: joined(conditions) });
+    return { ...task, name, root, ...(alarmPin && { alarmPin }) };
+  },
+  // Without any condition the actions would run always.
+  fitting: [{ parts: ['conditions'], doFit: ({ conditions, actions }) => conditions.length > 0 || !actions.length }],
+};
 
 /** Lists may hold the ids of the elements alone: such a task must not be edited, as the rest would be lost. */
 export const isWhole = (root: TaskRoot | undefined): root is TaskRoot =>

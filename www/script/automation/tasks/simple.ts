@@ -6,8 +6,9 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import type { ListedRule } from '../model/rules';
 import { runRule, runTask, switchRule } from './changes';
+import type { Question } from './gathering';
 import { AutomationListView, gatewayNameOf } from './lists';
-import type { Automations } from './reading';
+import { type Automation, type Automations, askForOwnAutomations } from './reading';
 import { controlButton, plainRow, stateButton, taskState } from './rows';
 
 const icon = 'taskmanager/task.png';
@@ -30,12 +31,10 @@ export class MSimpleTaskListView extends AutomationListView {
     else super.onAdd();
   }
 
-  /** The alarm's tasks run with it alone. */
-  protected override async read(): Promise<Automations> {
-    const { tasks, ...others } = await super.read();
-    return { ...others, tasks: tasks.filter(({ isAlarmTask }) => !isAlarmTask) };
+  protected override ask(): Question<Automation>[] {
+    return askForOwnAutomations();
   }
-  protected override cover<T>(work: () => Promise<T>): Promise<T> {
+  protected override cover(work: () => Promise<void>): Promise<void> {
     const working = work();
     const cancel = this.scope.after(QUICK, () => void super.cover(() => working));
     return working.finally(cancel);

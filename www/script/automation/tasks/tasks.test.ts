@@ -1,9 +1,13 @@
-import { describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../simulator/config';
 import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
 import { type Task, type TaskElement, type TaskRoot, taskManager } from '../../../modules/taskmanager';
+import { CFG } from '../../core/config';
 import { Scope } from '../../core/scope';
+import { Merger } from '../../services/keeping';
+import { MEvents } from '../../ui/events';
+import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import type { ListedRule } from '../model/rules';
@@ -11,8 +15,9 @@ import { MTaskSkeletons } from '../model/tasks';
 import '.';
 import { itemOf, watchOf } from './cards/states';
 import { placesAfter, runTask } from './changes';
-import { refresher } from './reading';
-import { Conditions, EditedTask, TaskMerger } from './record';
+import { Gathering } from './gathering';
+import { askForAutomations } from './reading';
+import { Conditions, EditedTask, type KeptTask, keeping } from './record';
 
 const at = (time: string): TaskElement => ({ ...MTaskSkeletons.timeCondition(), time });
 const [AND, OR] = ['AND', 'OR'].map((op) => ({ type: 'logic.operator', op }));
@@ -61,8 +66,11 @@ describe('an edited task', () => {
     const base = { name: 'Task', root: rootOf([one], [a, OR!, b], [one]) };
     const theirs = { name: 'Theirs', root: rootOf([two], [a], [one, two]) };
     const mine = { name: 'Task', root: rootOf([one], [a, OR!, b, AND!, c], [one, internal]) };
-    const merged = new TaskMerger(base).taskOf(mine, theirs);
-    expect(merged).toEqual({ name: 'Theirs', root: rootOf([two], [a, AND!, c], [one, two, internal]) });
+    const merged = new Merger(base as KeptTask, keeping.partsOf, keeping).merge(mine as KeptTask, theirs as KeptTask);
+    expect(keeping.recordOf!(merged, theirs as KeptTask, mine as KeptTask)).toEqual({
+      name: 'Theirs',
+      root: rootOf([two], [a, AND!, c], [one, two, internal]),
+    });
   });
 });
 
@@ -88,24 +96,108 @@ it.each([
   expect(Object.fromEntries(changed)).toEqual(places);
 });
 
-it('of several readings only the last one is shown, and none once the view has gone', async () => {
-  const answers: ((value: string) => void)[] = [];
-  const shown: string[] = [];
-  const scope = new Scope();
-  const refresh = refresher(
-    scope,
-    () => new Promise<string>((resolve) => answers.push(resolve)),
-    (found) => shown.push(found),
-  );
-  const readings = [refresh(), refresh()];
-  answers[1]!('new');
-  answers[0]!('old');
-  await Promise.all(readings);
-  const last = refresh();
-  scope.end();
-  answers[2]!('late');
-  await last;
-  expect(shown).toEqual(['new']);
+describe('what several gateways keep', () => {
+  type Answer = (entries: string[] | null) => void;
+  /** Each gateway's answer, for each reading in turn. */
+  let answers: Answer[][];
+  let shown: string[][];
+  let isCovered: boolean;
+  let scope: Scope;
+  let gathering: Gathering<string>;
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    [answers, shown, isCovered, scope] = [[], [], false, new Scope()];
+    const question = (name: string, reading: Answer[]) => ({
+      gateway: { index: 1, name, info: { sys: 'uxa', ip: '10.0.0.9' } },
+      entries: new Promise<string[]>((resolve, reject) =>
+        reading.push((entries) => (entries ? resolve(entries) : reject(new Error('silent')))),
+      ),
+    });
+    gathering = new Gathering(scope, {
+      ask() {
+        const reading: Answer[] = [];
+        answers.push(reading);
+        return ['Home', 'Attic'].map((name) => question(name, reading));
+      },
+      async cover(work) {
+        isCovered = true;
+        await work();
+        isCovered = false;
+      },
+      show: (entries) => shown.push(entries),
+      failure: 'errorgettingtasks',
+    });
+  });
+  afterEach(() => vi.useRealTimers());
+  const pass = (time: number) => vi.advanceTimersByTimeAsync(time);
+
+  it('is shown without those that are silent, which are named in the end', async () => {
+    const warned = vi.spyOn(MNoty, 'warnings');
+    void gathering.refresh();
+    answers[0]![0]!(['a']);
+    await pass(1000);
+    expect([shown, isCovered]).toEqual([[['a']], false]);
+    await pass(9000);
+    expect(warned).not.toHaveBeenCalled();
+    answers[0]![1]!(null);
+    await pass(0);
+    expect(String(warned.mock.calls)).toContain('Attic (10.0.0.9): ');
+    expect(shown).toHaveLength(1);
+  });
+
+  it('is shown at once when all have answered, and a late answer is added in its place', async () => {
+    void gathering.refresh();
+    for (const [place, answer] of answers[0]!.entries()) answer([`${place}`]);
+    await pass(0);
+    void gathering.refresh();
+    answers[1]![1]!(['b']);
+    await pass(3000);
+    answers[1]![0]!(['a']);
+    await pass(0);
+    expect(shown).toEqual([['0', '1'], ['b'], ['a', 'b']]);
+  });
+
+  it('is not said to be nothing before all have answered', async () => {
+    void gathering.refresh();
+    answers[0]![0]!([]);
+    await pass(5000);
+    expect([shown, isCovered]).toEqual([[], true]);
+    answers[0]![1]!([]);
+    await pass(0);
+    expect([shown, isCovered]).toEqual([[[]], false]);
+  });
+
+  it('stays as it was told after a pause, until it is told anew', async () => {
+    gathering.follow();
+    void gathering.refresh();
+    for (const [place, answer] of answers[0]!.entries()) answer([`${place}`]);
+    await pass(0);
+    MEvents.trigger(MEvents.APP_RESUME);
+    answers[1]![0]!(['new']);
+    await pass(1000);
+    answers[1]![1]!(null);
+    await pass(60_000);
+    expect([shown, answers.length]).toEqual([
+      [
+        ['0', '1'],
+        ['new', '1'],
+      ],
+      2,
+    ]);
+  });
+
+  it('is shown as the last reading found it, and not once the view has gone', async () => {
+    for (let reading = 0; reading < 2; reading++) void gathering.refresh();
+    for (const answer of answers[1]!) answer(['new']);
+    for (const answer of answers[0]!) answer(['old']);
+    await pass(0);
+    void gathering.refresh();
+    scope.end();
+    for (const answer of answers[2]!) answer(['late']);
+    await pass(0);
+    expect(shown).toEqual([['new', 'new']]);
+  });
 });
 
 describe('the editor', () => {
@@ -113,14 +205,8 @@ describe('the editor', () => {
   const stored = (id: string): { [field: string]: unknown } =>
     road.home.gateways.workshop.tasks.find((task) => task.id === id)!;
   const store = (fields: object): void => {
-    const unknown = {
-      type: 'device.status',
-      device: { type: 'IT', address: 'gone' },
-      status: 'state',
-      op: '=',
-      value: 1,
-    };
-    const root = rootOf([unknown], [at('01:00'), AND!, at('02:00')], [{ type: 'action', subtype: 'SMS' }, internal]);
+    const odd = { type: 'action', subtype: 'SMS' };
+    const root = rootOf([MTaskSkeletons.timer()], [at('01:00'), AND!, at('02:00')], [odd, internal]);
     SystemData.save(homeConfig(['workshop']));
     road.home.gateways.workshop.tasks = [{ sys: 'GROUP', id: '5', name: 'Morning', active: '0', root, ...fields }];
   };
@@ -144,10 +230,38 @@ describe('the editor', () => {
     expect(notice()).toBe('');
   });
 
-  it('stores what only another phone has a device or a name for', async () => {
+  it('stores a mail as gateways take it, which they tell field by field', async () => {
+    const mail = { type: 'action', subtype: 'EMAIL', token: 't' };
+    store({ root: rootOf([MTaskSkeletons.timer()], [], [{ ...mail, recipients: 'a@b.de', message: 'Hello' }]) });
+    await edit();
+    await settled(() => expect(document.querySelector('.page:last-child')?.textContent).toContain('a@b.de'));
+    await tapOn('Save');
+    await isClosed();
+    const message = {
+      subject: '',
+      snsType: 'EMAIL',
+      message: 'Hello',
+      app: CFG.defaults.vendorName,
+      recipients: 'a@b.de',
+    };
+    expect((stored('5').root as TaskRoot).then[0].then).toEqual([{ ...mail, isKx: false, message }]);
+  });
+
+  it('asks for another device in place of one that was deleted', async () => {
+    const device = { type: 'IT', address: 'gone' };
+    const state = { type: 'device.status', device, status: 'state', op: '=', value: 1 };
+    const command = { type: 'action', subtype: 'command', device, command: { ref: { value: 'on' } } };
+    store({ root: rootOf([state], [], [command]) });
+    const before = structuredClone(stored('5'));
+    await edit();
+    await tapOn('Save');
+    await settled(() => expect(notice().match(/Please select a device/g)).toHaveLength(2));
+    expect(stored('5')).toEqual(before);
+  });
+
+  it('stores what only another phone has a name for', async () => {
     const named = { type: 'ir', ir: { code: '26005C00' }, name: 'Mute' };
-    const coded = { type: 'device.status', device: { type: 'IT', address: 'gone' }, status: '1A2B0190' };
-    const root = rootOf([named, null as never, coded], [], [internal]);
+    const root = rootOf([named, null as never], [], [internal]);
     store({ root });
     await edit();
     field('name')!.value = 'Noon';
@@ -169,7 +283,7 @@ describe('the editor', () => {
 
   it('asks for the PIN of an alarm task each time', async () => {
     store({ isAlarmTask: true });
-    road.home.gateways.workshop.alarm.pin = '1234';
+    road.home.gateways.workshop.pin = '1234';
     await edit();
     for (const pin of ['9999', '1234']) {
       await settled(() => expect(field('pin')).toBeNull());
@@ -195,8 +309,10 @@ describe('the editor', () => {
 
   it('tells that a task could not be run, also when that is known late', async () => {
     const error = { code: '1', msg: 'no answer', message: '' } as const;
+    store({});
+    const [task] = (await askForAutomations()[0]!.entries) as Task[];
     vi.spyOn(taskManager, 'runTask').mockImplementation((_task, done) => void setTimeout(() => done(error), 400));
-    const running = runTask({ uxa: {} } as Task);
+    const running = runTask(task!);
     await settled(() => expect(notice()).toContain('executing'));
     await running;
     await settled(() => expect(notice()).toContain('Failed to execute'));

@@ -1,8 +1,7 @@
-/** Remote controls whose codes a gateway has learned: the primary keeps a copy, which rules and groups refer to. */
-import { type CodeEntry, codesOf, replayOf } from '../../../modules/gateway/systems/code';
-import { recordPath } from '../../../modules/gateway/wire';
+/** Remote controls whose codes a gateway has learned: how they are sent, and how the primary's copy follows. */
+import { type CodeEntry, replayOf } from '../../../modules/gateway/systems/code';
 import { SystemData } from '../../../modules/systemdata';
-import type { Done, GatewayError, GatewayObject, Params } from '../../core/gateway';
+import type { GatewayError } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
 import type { DeviceRecord } from '../../core/records';
 import { text } from '../../ui/markup';
@@ -10,71 +9,63 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { ask, MGateway, primaryGateway, primaryOrError } from '../gateway';
 import { type GatewayIds, readGatewayIds } from '../gateway-ids';
+import { type CodeCopy, copiesAt, copyAmong, copyOf, isInfrared, saveCopy } from './copies';
 
 export type { CodeEntry };
 
 type Saved = (error: GatewayError | null, id: string | null) => void;
 
-/** What stands in the seventh and eighth digit of a radio code. */
-const RADIO = [81, 82, 83];
+/** What the copy was told last, while changes are missing there. */
+interface Behind {
+  name?: string;
+  address?: string;
+}
 
 export class MCodeUxaDevHandler {
   /** Without a primary gateway there is neither an error nor an id. */
   addDevice(device: DeviceRecord, done: Saved): void {
-    void this.store(device, (gateway, copy, finished) => gateway.addDevice(copy, finished)).then((result) =>
-      done(...result),
-    );
+    void this.store(device).then((result) => done(...result));
   }
 
   updateDevice(device: DeviceRecord, done: Saved): void {
-    const { id } = device.info;
-    if (!id) return done(null, null);
-    void this.store(device, (gateway, copy, finished) => gateway.setDevice(id, copy, finished)).then((result) =>
-      done(...result),
-    );
+    if (device.info.id) this.addDevice(device, done);
+    else done(null, null);
   }
 
-  /** Brings the copy up to date, and stores the device with the copy's id. The user is told when the copy stays behind. */
-  async save(device: DeviceRecord): Promise<void> {
+  /**
+   * Brings the copy up to date, and stores the device with the copy's id. `before` is the device as it was when the change
+   * began. The user is told when the copy stays behind: then the next change brings that one along.
+   */
+  async save(device: DeviceRecord, before?: DeviceRecord): Promise<boolean> {
     const { info } = device;
-    const id = await new Promise<string | null>((resolve) => {
-      const done: Saved = (_error, given) => resolve(given);
-      if (info.id) this.updateDevice(device, done);
-      else this.addDevice(device, done);
-    });
-    if (!info.id && id) info.id = String(id);
+    const { name, address } = (info._behind as Behind | undefined) ?? { name: before?.name, ...before?.info };
+    const since = before && { ...before, name: name!, info: { ...before.info, address } };
+    const [error, id] = await this.store(device, since);
+    if (id) info.id = id;
+    if (error) info._behind = { name, address } satisfies Behind;
+    else delete info._behind;
     SystemData.saveDevice(device);
+    return !error;
   }
+
+  /** Before something refers to the copy: its id may be that of a former primary. */
+  refer = (device: DeviceRecord): Promise<boolean> => this.save(device, device);
 
   /** The copy lies on the primary, whichever gateway sends the codes. */
-  async removeCopy({ info: { id } }: DeviceRecord): Promise<void> {
-    if (!id || MDemoHandler.isDemo()) return;
+  async removeCopy(device: DeviceRecord): Promise<void> {
+    if (!device.info.id || MDemoHandler.isDemo()) return;
     const primary = MGateway.getUXA(await primaryGateway());
-    if (primary) await ask(primary, recordPath('dev', id), null, { method: 'POST' });
+    const [, ids] = primary ? await readGatewayIds(primary) : [];
+    if (!primary || !ids) return;
+    const shelf = copiesAt(primary);
+    const id = copyAmong(await shelf.read(), device, copyOf(device, ids));
+    if (id) await shelf.remove(id);
   }
 
-  _getDeviceJSON({ name, info }: DeviceRecord, ids: GatewayIds): Params {
-    const codes = codesOf(info);
-    const gateway = MGateway.getGatewayByIndex(info.gateway);
-    // Without an id it would be a code of the primary's own.
-    const gid = ids.idOf(info.gateway) ?? (gateway?.info._secondary && ids.newIdFor(gateway.index));
-    return {
-      name,
-      sys: 'CODE',
-      type: info.subtype ?? 'custom',
-      codes: Object.fromEntries(codes.map(({ key, code }) => [key, code])),
-      ...(this._hasIrCode(codes) && { address: info.address }),
-      ...(gid && { gid: Number(gid) }),
-    };
-  }
+  _getDeviceJSON = (device: DeviceRecord, ids: GatewayIds): CodeCopy => copyOf(device, ids);
+  _hasIrCode = (codes: CodeEntry[]): boolean => codes.some(({ code }) => isInfrared(code));
 
-  _hasIrCode = (codes: CodeEntry[]): boolean =>
-    codes.some(({ code }) => !RADIO.includes(Number.parseInt(String(code).slice(6, 8), 10)));
-
-  private async store(
-    device: DeviceRecord,
-    send: (gateway: GatewayObject, copy: Params, finished: Done) => void,
-  ): Promise<Parameters<Saved>> {
+  private async store(device: DeviceRecord, before?: DeviceRecord): Promise<Parameters<Saved>> {
     const [error, id] = await busy(null, async (): Promise<Parameters<Saved>> => {
       const [unfound, record] = await primaryOrError();
       if (unfound) return [unfound as GatewayError, null];
@@ -82,12 +73,32 @@ export class MCodeUxaDevHandler {
       if (!primary) return [null, null];
       const [unread, ids] = await readGatewayIds(primary);
       if (unread) return [unread, null];
-      return new Promise((resolve) =>
-        send(primary, this._getDeviceJSON(device, ids), (refused, _reply, given) => resolve([refused, given ?? null])),
+      return saveCopy(copiesAt(primary), device, ids, before).then(
+        (given) => [null, given],
+        (refused: GatewayError) => [refused, null],
       );
     });
     if (error) MNoty.warning(text('t_error_back_ir'));
     return [error, id];
+  }
+}
+
+/** After another gateway has become the primary: the copies have other ids there, or there are none yet. */
+export async function followCopies(): Promise<void> {
+  const remotes = SystemData.getDevices(({ info }) => info.type === 'CODE' && !!info.id);
+  const primary = remotes.length ? MGateway.getUXA(MGateway.getLocalPrimary()) : null;
+  const [, ids] = primary ? await readGatewayIds(primary) : [];
+  const known =
+    ids &&
+    (await copiesAt(primary!)
+      .read()
+      .catch(() => null));
+  if (!known) return;
+  for (const device of remotes) {
+    const id = copyAmong(known, device, copyOf(device, ids)) ?? undefined;
+    if (id === device.info.id) continue;
+    device.info.id = id;
+    SystemData.saveDevice(device);
   }
 }
 

@@ -66,6 +66,26 @@ it('keeps a copy of learned codes on the primary, also those of a secondary', as
   expect(handler._hasIrCode(codes(['on', 'A1B2C381FF'], ['off', 'A1B2C383FF']).codes)).toBe(false);
 });
 
+it('changes of a copy only what was changed here, also when its first answer got lost', async () => {
+  const { dev } = home.gateways.home.records;
+  const device = add('Remote', {
+    type: 'CODE',
+    address: 'IR:02',
+    gateway: 1,
+    ircodes: codes(['on', 'A1'], ['off', 'B1']),
+  });
+  const handler = new MCodeUxaDevHandler();
+  dev.set('77', { name: 'Remote', sys: 'CODE', type: 'custom', codes: { on: 'A1', off: 'B1' }, address: 'IR:02' });
+  await handler.save(device);
+  expect(device.info.id).toBe('77');
+  const before = structuredClone(device);
+  device.info.ircodes = codes(['on', 'A1']);
+  dev.set('77', { ...(dev.get('77') as object), name: 'TV', codes: { on: 'A1', off: 'B1', mute: 'C1' } });
+  await handler.save(device, before);
+  expect(dev.get('77')).toMatchObject({ name: 'TV' });
+  expect((dev.get('77') as { codes: object }).codes).toEqual({ on: 'A1', mute: 'C1' });
+});
+
 describe('members of a device group', () => {
   const classOf = ({ info }: DeviceRecord): string | undefined => ({ dimmer: 'light' })[String(info.data)] ?? info.data;
   function members(type: string, devices: GroupMember[]) {

@@ -35,8 +35,7 @@ export async function isKnownThere(device: DeviceRecord): Promise<boolean> {
   const { info } = device;
   if (kindOf(info) !== 'code') return true;
   const hasCodes = codesOf(info).length > 0;
-  if (hasCodes && !info.id) await new MCodeUxaDevHandler().save(device);
-  if (hasCodes && info.id) return true;
+  if (hasCodes && (await new MCodeUxaDevHandler().refer(device)) && info.id) return true;
   MNoty.warning(text(hasCodes ? 't_error_back_ir' : 't_info_no_supported_code'));
   return false;
 }

@@ -12,6 +12,7 @@ import { isDisconnected } from '../../model/references';
 import { getDeviceFromData, newAction, readAction, writeAction } from '../../model/rule-commands';
 import type { RuleAction } from '../../model/rules';
 import { MRulesSensorTexts } from '../../model/texts';
+import { isColour } from '../../model/values';
 import type { RulesHome } from '../home';
 import { changeDevice, chooseDevices, isKnownThere, warnOfCloud, warnOfLost } from './choice';
 import { newSound } from './sound';
@@ -71,10 +72,9 @@ function commanded({ ids, editor }: RulesHome, device: DeviceRecord, card: Card<
     const written = picked && !sameContent(picked, chosen) && writeAction(device, picked, ids);
     if (written) card.change({ ...FORM, ...written });
   };
-  const isColour = chosen?.value === 'color' || chosen?.value === 'setRGB';
   return [
     link(shown, change),
     hasPriority && chosen?.priority && `(${text('priority')})`,
-    isColour && colourSample(chosen.ext),
+    isColour(chosen?.value) && colourSample(chosen?.ext),
   ];
 }

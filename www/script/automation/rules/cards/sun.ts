@@ -3,7 +3,7 @@ import { el, fill } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
-import { ask, Picker } from '../../editor/ask';
+import { askBy, Picker } from '../../editor/ask';
 import { type CardKind, link } from '../../editor/card';
 import { timeWheels } from '../../editor/times';
 import { type RuleEntry, readAstro, writeAstro } from '../../model/rules';
@@ -106,11 +106,11 @@ export const sunCard = (home: RulesHome): CardKind<RuleEntry> => {
       const { astro = '', days } = entry;
       const { event, offset } = readAstro(astro);
       const change = async (): Promise<void> => {
-        const picked = await ask(new SunPicker(astro, times), { title: text('rules_select_astroastroselection') });
+        const picked = await askBy(new SunPicker(astro, times), { title: text('rules_select_astroastroselection') });
         if (picked) card.change({ astro: picked });
       };
       const cutOff = async (): Promise<void> =>
-        card.change(await ask(new CutOffPicker(entry), { title: text('cutoff') }));
+        card.change(await askBy(new CutOffPicker(entry), { title: text('cutoff') }));
       const kind = kindOfCutOff(entry);
       const isOpen = kind === 'not_set';
       return [

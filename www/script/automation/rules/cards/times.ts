@@ -3,7 +3,7 @@ import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
 import { MNoty } from '../../../ui/noty';
-import { ask, Picker } from '../../editor/ask';
+import { askBy, Picker } from '../../editor/ask';
 import { type CardKind, link } from '../../editor/card';
 import { askDays, askTime, askTimes } from '../../editor/times';
 import { MRules } from '../../model/rule-model';
@@ -94,7 +94,7 @@ export const pauseCard = (): CardKind<RuleAction> => ({
   lines: ({ delay = 0 }, card) => [
     [
       link(durationText(delay), async () => {
-        const seconds = await ask(new PausePicker(delay / 1000), { title: text('rules_select_break') });
+        const seconds = await askBy(new PausePicker(delay / 1000), { title: text('rules_select_break') });
         if (seconds) card.change({ delay: Math.round(seconds * 1000) });
       }),
     ],

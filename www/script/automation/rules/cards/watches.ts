@@ -57,7 +57,6 @@ export const watchCard = (home: RulesHome, use: Use): CardKind<RuleEntry> => ({
   },
   lines(entry, card) {
     const device = getDeviceFromTrigger(entry, home.ids);
-    if (!device) return [[text('unknown_device')]];
     const change = async (): Promise<void> => {
       const devices = devicesFor(use, home.ids);
       const chosen = await changeDevice(
@@ -68,6 +67,7 @@ export const watchCard = (home: RulesHome, use: Use): CardKind<RuleEntry> => ({
       );
       if (chosen) card.replace((await watchOf(chosen, home, use)) ?? undefined);
     };
+    if (!device) return [[link(null, change, text('unknown_device'))]];
     return [[link(deviceText(device), change)], watched(home, use, device, card)];
   },
 });

@@ -7,10 +7,11 @@ import { MNoty } from '../../../ui/noty';
 import { type Card, type CardKind, colourSample, link } from '../../editor/card';
 import { askScene, deviceText } from '../../editor/devices';
 import { askCommand } from '../../editor/events';
+import { sceneCommand } from '../../model/command-values';
 import { type ActionItem, elementOf, MDeviceCommandHelper } from '../../model/device-commands';
 import type { DeviceElement } from '../../model/elements';
 import { MSensorTexts } from '../../model/texts';
-import { startValue } from '../../model/values';
+import { isColour, startValue } from '../../model/values';
 import { offerOf, type TaskHome } from '../home';
 import { changeDevice, chooseDevices, isReached, warnOfCloud } from './choice';
 
@@ -38,9 +39,10 @@ export async function commandsOfScene(home: TaskHome): Promise<ActionItem[]> {
   const steps = (scene.commands ?? []) as SceneStep[];
   const commands = steps.map(({ action }) => {
     const device = home.devices('action').find(({ index }) => index === Number(action?.device?.index));
-    return device && action?.type === 'command'
-      ? newCommand(device, home, { action: action.value, value: action.ext })
-      : null;
+    if (!device || action?.type !== 'command') return null;
+    const { value = '', ext } = action;
+    const shown = sceneCommand(device.info, { value, ext });
+    return newCommand(device, home, { action: value, value: shown.ext });
   });
   if (!made(commands).length) MNoty.warning(text('t_info_no_scene_no_devices'));
   return made(commands);
@@ -52,7 +54,8 @@ export const commandCard = (home: TaskHome): CardKind<ActionItem & TaskElement> 
   title: 'action_devices',
   problems(entry) {
     const device = elementOf(entry, home.devices('action'));
-    if (device && !isReached(device, home)) return [text('cloud_access_missing')];
+    if (!device) return [text('select_device')];
+    if (!isReached(device, home)) return [text('cloud_access_missing')];
     return entry.command ? [] : [text('select_actiontype')];
   },
   lines(entry, card) {
@@ -81,9 +84,8 @@ function commanded({ gateway }: TaskHome, device: DeviceElement, card: Card<Acti
       card.change(MDeviceCommandHelper.createCommand(gateway, device, chosen, { ...item, value: picked.ext }));
   };
   const missing = action && join(text('event_not_found'), action);
-  const isColour = action === 'color' || action === 'setRGB';
   return [
     link(offer ? MSensorTexts.action(offer, value, device.info) : missing, change, text('choose_action')),
-    isColour && colourSample(value),
+    isColour(action) && colourSample(value),
   ];
 }

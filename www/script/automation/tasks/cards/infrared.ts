@@ -2,13 +2,13 @@
 import { SystemData } from '../../../../modules/systemdata';
 import type { TaskElement } from '../../../../modules/taskmanager';
 import { NO_ANSWER } from '../../../core/gateway';
-import { ask as askGateway } from '../../../services/gateway';
+import { ask } from '../../../services/gateway';
 import { el, fill } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
-import { ask, Picker } from '../../editor/ask';
+import { askBy, Picker } from '../../editor/ask';
 import { type CardKind, link } from '../../editor/card';
 import type { TaskHome } from '../home';
 
@@ -55,7 +55,7 @@ class CodePicker extends Picker<Learned> {
     fill(this.shown, this.code || '-');
   }
   private async learn(): Promise<void> {
-    const request = () => askGateway(this.home.uxa, 'LearnIR', null, { timeout: LEARNING });
+    const request = () => ask(this.home.uxa, 'LearnIR', null, { timeout: LEARNING });
     const [error, reply] = await busy(text('pleasewait'), request);
     if (this.scope.ended) return;
     if (reply.CODE) this.code = String(reply.CODE);
@@ -85,7 +85,7 @@ export function infraredCard(home: TaskHome): CardKind<Infrared> {
       const { code } = entry.ir;
       const shown = code.length > SHOWN ? `${code.slice(-SHOWN)}...` : code;
       const change = async (): Promise<void> => {
-        const learned = await ask(new CodePicker(home, code, nameOf(entry)), { title: text('ircode') });
+        const learned = await askBy(new CodePicker(home, code, nameOf(entry)), { title: text('ircode') });
         if (!learned) return;
         if (learned.name.length > LONGEST_NAME) return MNoty.warning(text('name_too_long'));
         if (learned.code) keep(learned);

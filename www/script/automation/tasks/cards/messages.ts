@@ -16,19 +16,17 @@ interface Message {
   message?: string;
   [field: string]: unknown;
 }
-/** Loaded ones may hold the fields of their message themselves. */
-type Sending = TaskElement & { message?: string | Message; recipients?: string; token?: unknown };
+type Sending = TaskElement & { message?: Message; token?: unknown };
 
 const SHOWN = 15;
 
-const messageOf = ({ message, recipients }: Sending): Message =>
-  typeof message === 'object' ? message : { message, recipients };
+const messageOf = ({ message = {} }: Sending): Message => message;
 
 function send(card: Card<Sending>, changed: Message, fields: Partial<Sending> = {}): void {
   const { recipients, message, id } = { ...messageOf(card.entry), ...changed };
   const { vendorName: app } = CFG.defaults;
   const told = { subject: '', snsType: card.entry.subtype, ...(!!id && { id }), message, app, recipients };
-  card.change({ ...fields, recipients: undefined, failed: undefined, message: told });
+  card.change({ ...fields, message: told });
 }
 
 const messageLink = (card: Card<Sending>): Child => {
@@ -102,7 +100,7 @@ export const mailCard = ({ isKx }: TaskHome): CardKind<Sending> => ({
 
 type Notifying = TaskElement & { message?: NotificationAction; messageId?: number; code?: string };
 
-/** Tasks hold the last two digits. */
+/** Tasks name a message by the last two hexadecimal digits of its id. */
 const codeOf = (id: number): string => (id % 256).toString(16).toUpperCase().padStart(2, '0');
 
 /** Nobody can add one here: they are made with the alarm's messages. */

@@ -75,17 +75,15 @@ function newState(device: DeviceElement, use: Use, home: TaskHome): StateItem {
 export const newStates = async (home: TaskHome, use: Use): Promise<StateItem[]> =>
   (await chooseDevices(home.devices(use))).map((device) => newState(device, use, home));
 
-/** A device that this app doesn't have stays in the task as another phone has stored it. */
 export const stateCard = (home: TaskHome, use: Use): CardKind<StateItem> => ({
   matches: ({ type }) => type === 'device.status',
   icon: 'sensor',
   title: TEXTS[use].title,
   problems(entry) {
     const device = elementOf(entry, home.devices(use));
-    if (device && !isReached(device, home)) return [text('cloud_access_missing')];
-    // Of a device that this app doesn't have, the code alone may say what is waited for.
-    const isWhole = !device || isSet(readState(entry, device, home.gateway).value);
-    return entry.status && isWhole ? [] : [text('add_trigger')];
+    if (!device) return [text('select_device')];
+    if (!isReached(device, home)) return [text('cloud_access_missing')];
+    return entry.status && isSet(readState(entry, device, home.gateway).value) ? [] : [text('add_trigger')];
   },
   lines(entry, card) {
     const devices = home.devices(use);

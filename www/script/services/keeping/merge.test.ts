@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { Merger, merge, mergedSet, type Side, Undecided } from './merge';
+import { mergedSet } from './lists';
+import { Merger, merge, type Side, Undecided } from './merge';
 
 /** Entries by letters. */
 const list = (letters: string) => [...letters].map((entry) => ({ entry }));
@@ -25,12 +26,15 @@ describe('a list', () => {
     ['sorted there, added to here', 'abc', 'abcx', 'cab', 'cxab'],
     ['of like entries, added to behind the last', 'pap', 'pa', 'papx', 'pax'],
     ['the same on both', 'a', 'ab', 'ab', 'ab'],
+    ['of like entries, changed here before the last', 'pap', 'Xap', 'papx', 'Xapx'],
+    ['removed from by both, and added to by both', 'abc', 'bcx', 'bcy', 'bcyx'],
   ])('that was %s', (_how, base, mine, theirs, expected) => {
     expect(merged(base, mine, theirs)).toBe(expected);
   });
 
   it.each([
     ['whose entry both have changed', 'ab', 'Xb', 'Yb'],
+    ['whose entry one has deleted, the other changed', 'ab', 'b', 'Xb'],
     ['that both have sorted', 'abc', 'bac', 'acb'],
   ])('%s takes a decision', (_how, base, mine, theirs) => {
     expect(() => merged(base, mine, theirs)).toThrow(Undecided);
@@ -46,6 +50,24 @@ it('asks for all parts at once that both have changed, and merges the others', (
   const all = (side?: Side) => merge<object>({ base, mine, theirs }, { names, side });
   expect(() => all()).toThrow(new Undecided(['name', 'days']));
   expect(all('theirs')).toEqual({ name: 'c', days: '3', active: 0, hidden: 2, extra: 1 });
+});
+
+it('asks where changes do not fit each other, and takes both parts from one side then', () => {
+  const merged = (side?: Side) =>
+    merge(
+      {
+        base: { start: 1, end: 31, name: 'a' },
+        mine: { start: 1, end: 10, name: 'a' },
+        theirs: { start: 20, end: 31, name: 'b' },
+      },
+      {
+        names: { start: 'starttime', end: 'endtime' },
+        fitting: [{ parts: ['start', 'end'], doFit: ({ start, end }) => start <= end }],
+        side,
+      },
+    );
+  expect(() => merged()).toThrow(new Undecided(['starttime']));
+  expect(merged('mine')).toEqual({ start: 1, end: 10, name: 'b' });
 });
 
 it('of members that are ticked or not, has what both have ticked and lacks what either has unticked', () => {

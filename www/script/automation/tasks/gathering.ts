@@ -1,0 +1,113 @@
+/** Lists that several gateways keep together. They are shown as the gateways answer: a silent one holds up nobody. */
+import { inTime } from '../../core/async';
+import { MDemoHandler } from '../../core/modes';
+import type { GatewayRecord } from '../../core/records';
+import type { Scope } from '../../core/scope';
+import { onMissedNews } from '../../services/news';
+import type { TextKey } from '../../texts/keys';
+import { join, text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+
+/** What one gateway is asked for. */
+export interface Question<E> {
+  /** Null while nobody knows which one keeps it. */
+  gateway: GatewayRecord | null;
+  /** Rejects when they can't be read. */
+  entries: Promise<E[]>;
+}
+
+export interface Gathered<E> {
+  ask(): Question<E>[];
+  /** Shows that something is read, until there is something to show. */
+  cover(work: () => Promise<void>): Promise<void>;
+  /** In the order of the questions. Where some have failed, an empty list doesn't mean that there is nothing. */
+  show(entries: E[], hasFailed: boolean, target?: unknown): void;
+  /** What is told of a gateway that doesn't answer. */
+  readonly failure: TextKey;
+}
+
+/** What comes within this time is shown together. */
+const TOGETHER = 500;
+
+/** The network may need a moment longer than the app. */
+const LATER = 5000;
+const ATTEMPTS = 3;
+
+export class Gathering<E> {
+  /** What each gateway has told, by the place of its question. */
+  private known: E[][] = [];
+  private last = 0;
+
+  constructor(
+    private readonly scope: Scope,
+    private readonly list: Gathered<E>,
+  ) {}
+
+  /** Reads all anew. Of several readings only the last one counts. */
+  async refresh(target?: unknown): Promise<void> {
+    await this.read(false, target);
+  }
+
+  /**
+   * While the phone slept or had no network, others have changed what is listed. What a gateway has told before stays
+   * until it answers, and nothing is said of those that don't.
+   */
+  follow(): void {
+    const attempt = async (left: number): Promise<void> => {
+      const isHeard = await this.read(true);
+      if (!isHeard && left > 1) this.scope.after(LATER, () => void attempt(left - 1));
+    };
+    onMissedNews(this.scope, () => void attempt(ATTEMPTS));
+  }
+
+  /** False when nobody has answered. */
+  private async read(isQuiet: boolean, target?: unknown): Promise<boolean> {
+    const { scope, list } = this;
+    const reading = ++this.last;
+    const isWanted = (): boolean => reading === this.last && !scope.ended;
+    const questions = list.ask();
+    const told = isQuiet && this.known.length === questions.length ? [...this.known] : questions.map((): E[] => []);
+    const missing: Question<E>['gateway'][] = [];
+    let hasNews = !isQuiet;
+    const whole = Promise.all(
+      questions.map(async ({ gateway, entries }, place) => {
+        const found = await entries.catch(() => null);
+        if (!found) return void missing.push(gateway);
+        told[place] = found;
+        hasNews = true;
+      }),
+    );
+
+    const uncover = this.cover();
+    let aim = target;
+    for (let isWhole = false; !isWhole && isWanted(); ) {
+      isWhole = await inTime(whole, TOGETHER).then(Boolean, () => false);
+      const entries = told.flat() as E[];
+      if (!isWanted() || !hasNews || !(isWhole || entries.length)) continue;
+      hasNews = false;
+      this.known = told;
+      list.show(entries, missing.length > 0, aim);
+      aim = undefined;
+      uncover();
+    }
+    uncover();
+    if (missing.length && !isQuiet && isWanted()) tellMissing(missing, list.failure);
+    return missing.length < questions.length || !questions.length;
+  }
+
+  private cover(): () => void {
+    let uncover = (): void => {};
+    const shown = new Promise<void>((resolve) => {
+      uncover = resolve;
+    });
+    void this.list.cover(() => shown);
+    return uncover;
+  }
+}
+
+function tellMissing(gateways: readonly Question<unknown>['gateway'][], failure: TextKey): void {
+  if (MDemoHandler.isDemo()) return;
+  const known = [...new Set(gateways)].filter((gateway) => gateway !== null);
+  const told = known.map(({ name, info }) => join(`${name} (${info.ip ?? info.address ?? ''}): `, text(failure)));
+  MNoty.warnings(told.length ? told : [text(failure)]);
+}

@@ -1,0 +1,64 @@
+/** The tasks of a gateway, each with the triggers that the cloud watches for it. */
+import { isWatched, type Task, withCloudIds } from '../../../modules/taskmanager';
+import { promised } from '../../core/async';
+import type { GatewayObject } from '../../core/gateway';
+import { type Cloud, type Shelf, WatchedKeeper } from '../../services/keeping';
+import { readSingle } from '../../services/single-record';
+import { taskManagerFor } from '../model/task-manager';
+import { MTaskSkeletons } from '../model/tasks';
+import { isWhole, type KeptTask, keeping } from './record';
+
+const kept = ({ uxa: _uxa, ...task }: Task): KeptTask => task;
+
+/** With all of its elements, as the gateway has them now. Rejects when they can't be had. */
+async function withDetails(task: Task): Promise<Task> {
+  const copy = { ...task };
+  await promised((done) => taskManagerFor(task.uxa._gateway).fetchDetailData(copy, done));
+  if (!isWhole(copy.root)) throw new Error('no details');
+  return copy;
+}
+
+function shelfOf(uxa: GatewayObject): Shelf<KeptTask> {
+  const manager = () => taskManagerFor(uxa._gateway);
+  return {
+    async read() {
+      const tasks = await promised<Task[]>((done) => manager().getAllTasks([uxa], done));
+      return Object.fromEntries(tasks.map((task) => [task.id, kept(task)]));
+    },
+    whole: async (task) => kept(await withDetails({ ...task, uxa } as Task)),
+    write: (id, { id: _id, ...task }) =>
+      new Promise((resolve, reject) =>
+        manager().storeTask({ ...task, uxa, ...(id !== null && { id }) }, (error, _reply, given) =>
+          error ? reject(error) : resolve(given!),
+        ),
+      ),
+    remove: (id) =>
+      promised((done) => manager().deleteTask({ ...MTaskSkeletons.task, id, uxa, cloudTaskIds: [] }, done)),
+    async lacks(id) {
+      const [error, task] = await readSingle(uxa, 'GetTaskDetails', { id });
+      return !error && !task;
+    },
+  };
+}
+
+/** The cloud has the gateway run a task by its id, which it also writes into the triggers. */
+const cloudFor = (uxa: GatewayObject): Cloud<KeptTask> => ({
+  eventsOf: ({ root }) => root.if.filter(isWatched).map(({ ruleId: _ruleId, ...trigger }) => trigger),
+  entriesOf: ({ cloudTaskIds }) => cloudTaskIds ?? [],
+  withEntries: (task, entries) => withCloudIds(task, [...entries]),
+  watch: (id, triggers, known) => taskManagerFor(uxa._gateway).watch(uxa, id, triggers, [...known]),
+});
+
+export class TaskKeeper extends WatchedKeeper<KeptTask, ReturnType<typeof keeping.partsOf>> {
+  /** A listed task, or what a new one begins with. */
+  constructor(uxa: GatewayObject, opened: Task | KeptTask) {
+    const { uxa: _uxa, ...task } = opened as Task;
+    super(cloudFor(uxa), shelfOf(uxa), task.id ?? null, task, keeping);
+  }
+}
+
+/** A listed task as it is now, with all of its elements. Rejects with `Gone` when it isn't there any more. */
+export async function readTask(listed: Task): Promise<Task> {
+  const { uxa } = listed;
+  return withDetails({ ...(await new TaskKeeper(uxa, listed).current()), uxa } as Task);
+}

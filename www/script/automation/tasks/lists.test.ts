@@ -1,0 +1,171 @@
+/** An open list, while another phone deletes and makes automations: numbers are given again. */
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { homeConfig } from '../../../../simulator/config';
+import { notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { SystemData } from '../../../modules/systemdata';
+import { el } from '../../ui/dom';
+import { MEvents } from '../../ui/events';
+import { openScreen } from '../../ui/routes';
+import { MCalendarView } from '../calendar/view';
+import { MRulesSkeletons } from '../model/rules';
+import { MTaskSkeletons } from '../model/tasks';
+import { newSchedule } from '../schedules/record';
+import '.';
+import '../rules';
+import '../schedules';
+
+const road = useHome();
+Element.prototype.scrollIntoView ??= () => {};
+beforeEach(() => SystemData.save(homeConfig(['home', 'workshop'])));
+
+const press = async (label: string, row = 0): Promise<void> => {
+  const find = () => document.querySelectorAll<HTMLElement>(`.automation-card [aria-label="${label}"]`)[row];
+  const button = await settled(() => find() ?? expect.fail());
+  for (const type of ['touchstart', 'touchend']) button.dispatchEvent(new Event(type));
+};
+const names = (): (string | null)[] =>
+  [...document.querySelectorAll('.automation-card h2')].map(({ textContent }) => textContent);
+
+type Stored = Record<string, unknown> & { active?: unknown };
+interface Kind {
+  page: 'task-list' | 'heating-schedules';
+  store(id: string, name: string): void;
+  remove(id: string): void;
+  all(): Stored[];
+}
+const rules = (page: Kind['page'], make: () => object): Kind => ({
+  page,
+  store: (id, name) => void road.home.gateways.home.records.rle.set(id, { ...make(), name }),
+  remove: (id) => void road.home.gateways.home.records.rle.delete(id),
+  all: () => [...road.home.gateways.home.records.rle.values()] as Stored[],
+});
+const KINDS: Record<string, Kind> = {
+  rule: rules('task-list', MRulesSkeletons.rule),
+  'heating schedule': rules('heating-schedules', newSchedule),
+  task: {
+    page: 'task-list',
+    store(id, name) {
+      const { root } = structuredClone(MTaskSkeletons.task);
+      road.home.gateways.workshop.tasks.push({ sys: 'GROUP', id, name, active: '1', root });
+    },
+    remove(id) {
+      const { workshop } = road.home.gateways;
+      workshop.tasks = workshop.tasks.filter((task) => task.id !== id);
+    },
+    all: () => road.home.gateways.workshop.tasks,
+  },
+};
+
+describe.each(Object.entries(KINDS))('a %s that another phone has deleted', (_name, kind) => {
+  beforeEach(async () => {
+    kind.store('5', 'New Year');
+    openScreen(kind.page);
+    await settled(() => expect(names()).toEqual(['New Year']));
+  });
+
+  it.each([['Active'], ['Edit'], ['Delete', 'Yes']])(
+    'leaves the next one with its number alone: %s',
+    async (label, ...answers) => {
+      kind.remove('5');
+      kind.store('5', 'Guests');
+      const before = structuredClone(kind.all());
+      await press(label);
+      await tapOn(...answers);
+      await settled(() => expect(notice()).toContain('deleted or replaced on another phone'));
+      expect(kind.all()).toEqual(before);
+      await settled(() => expect(names()).toEqual(['Guests']));
+    },
+  );
+
+  it('stays deleted when it is switched here', async () => {
+    kind.remove('5');
+    await press('Active');
+    await settled(() => expect(notice()).toContain('deleted'));
+    expect(kind.all()).toEqual([]);
+  });
+
+  it('is listed no longer once the phone wakes up', async () => {
+    kind.remove('5');
+    kind.store('6', 'Guests');
+    MEvents.trigger(MEvents.APP_RESUME);
+    await settled(() => expect(names()).toEqual(['Guests']));
+  });
+});
+
+it('a list stays as it was where nothing can be read when the phone wakes up', async () => {
+  KINDS.rule!.store('5', 'New Year');
+  openScreen('task-list');
+  await settled(() => expect(names()).toEqual(['New Year']));
+  const { home, workshop } = road.home.gateways;
+  for (const gateway of [home, workshop]) vi.spyOn(gateway, 'answer').mockRejectedValue(new Error('asleep'));
+  MEvents.trigger(MEvents.APP_RESUME);
+  const isCovered = () => !!document.querySelector('.automation-list .inactive-overlay');
+  await settled(() => expect(isCovered()).toBe(true));
+  await settled(() => expect(isCovered()).toBe(false));
+  expect([names(), notice()]).toEqual([['New Year'], '']);
+});
+
+it('that there is nothing yet is not said any more once something was made', async () => {
+  openScreen('task-list');
+  const said = () => document.querySelector('.automation-list')?.textContent ?? '';
+  await settled(() => expect(said()).toContain('not have any tasks yet'));
+  KINDS.rule!.store('5', 'New Year');
+  MEvents.trigger(MEvents.TASK_EDITED);
+  expect(said()).toBe('');
+  await settled(() => expect(names()).toEqual(['New Year']));
+});
+
+it('the calendar follows what is switched in the list', async () => {
+  KINDS.rule!.store('5', 'New Year');
+  const trigger = [MRulesSkeletons.trigger.time().data];
+  Object.assign(road.home.gateways.home.records.rle.get('5')!, { trigger });
+  const place = el('div');
+  document.body.append(place);
+  const calendar = new MCalendarView();
+  calendar.render(place);
+  openScreen('task-list');
+  const isOn = () => place.querySelector('[role=switch]')?.getAttribute('aria-checked');
+  await settled(() => expect(isOn()).toBe('true'));
+  await press('Active');
+  await settled(() => expect(isOn()).toBe('false'));
+  calendar.scope.end();
+});
+
+it('a task of older apps, of which lists tell the ids of its elements alone, is switched and deleted', async () => {
+  const { workshop } = road.home.gateways;
+  workshop.tasks = [{ sys: 'GROUP', id: '5', name: 'Morning', active: '0', triggerids: '0102', actionids: '03' }];
+  openScreen('task-list');
+  await press('Active');
+  await settled(() => expect(workshop.tasks[0]!.active).toBe('1'));
+  await press('Delete');
+  await tapOn('Yes');
+  await settled(() => expect(workshop.tasks).toEqual([]));
+});
+
+it('a rule counts as switched when only the answer got lost', async () => {
+  KINDS.rule!.store('5', 'New Year');
+  openScreen('task-list');
+  const { home } = road.home.gateways;
+  const answer = home.answer.bind(home);
+  vi.spyOn(home, 'answer').mockImplementation(async (request) => {
+    const answered = await answer(request);
+    if (/rulecommand/i.test(request.body)) throw new Error('lost');
+    return answered;
+  });
+  await press('Active');
+  const isOn = () => document.querySelector('.automation-card [role=switch]')?.getAttribute('aria-checked');
+  await settled(() => expect(isOn()).toBe('false'));
+  expect(notice()).toBe('');
+});
+
+it('neither rule is moved when its neighbour has gone', async () => {
+  const { rle } = road.home.gateways.home.records;
+  for (const [id, order] of [1, 2].entries())
+    rle.set(String(id + 1), { ...MRulesSkeletons.rule(), name: `R${id}`, order });
+  openScreen('task-list');
+  await settled(() => expect(names()).toEqual(['R0', 'R1']));
+  rle.delete('2');
+  await press('Move down');
+  await settled(() => expect(names()).toEqual(['R0']));
+  expect([...rle.values()]).toEqual([expect.objectContaining({ name: 'R0', order: 1 })]);
+});
