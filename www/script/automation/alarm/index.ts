@@ -15,6 +15,12 @@ async function openSettings({ gateway, kind }: AlarmGateway): Promise<void> {
   openOnce({ id: 'alarm-settings', icon: 'settings/alarm.png', title: text('alarm_settings'), view });
 }
 
+/** Beside the alarm of the main gateway. */
+async function openOlderSettings(gateway: GatewayRecord): Promise<void> {
+  const view = new (await import('./older/settings')).MAlarmSettingsView(gateway);
+  openOnce({ id: 'older-alarm-settings', icon: 'settings/alarm.png', title: text('alarm_settings'), view });
+}
+
 async function openOlderPad(): Promise<void> {
   const view = new (await import('./arming/older-pad')).MAlarmActivationView();
   openOnce({ id: 'alarm', icon: 'settings/alarm.png', title: text('alarm'), view });
@@ -35,6 +41,8 @@ addRoutes({
   'alarm-selection': async (record) => (await import('./arming/selection')).openArming(record),
   alarm: openOlderPad,
   'alarm-settings': openSettings,
+  'older-alarm-settings': openOlderSettings,
+  'alarm-disarm': async (gateway?: GatewayRecord) => gateway && (await import('./older/pin')).offerToDisarm(gateway),
   'alarm-cloud-activation-settings': openRemoteActivation,
   'messages-settings': messages('messages-settings'),
   'task-messages-settings': messages('task-messages-settings'),

@@ -1,9 +1,12 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { CODES } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
-import type { Done, GatewayObject, Reply } from '../../core/gateway';
+import { type Done, type GatewayObject, gatewayError, type Reply } from '../../core/gateway';
+import { MRemoteHandler } from '../../core/modes';
 import { Scope } from '../../core/scope';
+import { armingNote } from '../../services/alarm';
 import { MGateway } from '../../services/gateway';
-import { MHeartbeat } from '../../services/heartbeat';
+import { readGatewayIds } from '../../services/gateway-ids';
 import { loadTexts } from '../../texts';
 import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
@@ -11,11 +14,12 @@ import { addRoutes } from '../../ui/routes';
 import { AlarmTile } from './alarm';
 import { repairRecords } from './repair';
 
-type Answer = Reply | 'failure' | 'silence';
+type Answer = Reply | 'failure' | 'refused' | 'silence';
 let answers: Record<string, Answer>;
 let requests: [target: string, params: unknown][];
 let scope: Scope;
 let icons: string[];
+let isSeen: boolean;
 
 const gateway = {
   _ip: '10.0.0.1',
@@ -24,7 +28,8 @@ const gateway = {
     requests.push([target, params]);
     const answer = answers[target] ?? {};
     if (answer === 'silence') return;
-    setTimeout(() => (answer === 'failure' ? done({ code: 'FFFFFF', msg: '', message: '' }) : done(null, answer)), 10);
+    const code = { failure: 'FFFFFF', refused: CODES.password }[String(answer)];
+    setTimeout(() => (code ? done(gatewayError(code, '')) : done(null, answer as Reply)), 10);
   },
 } as unknown as GatewayObject;
 const pass = (milliseconds = 100): Promise<unknown> => vi.advanceTimersByTimeAsync(milliseconds);
@@ -41,6 +46,7 @@ beforeEach(() => {
   answers = {};
   requests = [];
   icons = [];
+  isSeen = true;
   scope = new Scope();
 });
 afterEach(() => {
@@ -50,22 +56,22 @@ afterEach(() => {
 });
 
 const tile = (): AlarmTile => {
-  const made = new AlarmTile(scope, { show: (icon) => icons.push(icon), spin: () => icons.push('spins') });
+  const picture = { show: (icon: string) => icons.push(icon), spin: () => icons.push('spins'), isSeen: () => isSeen };
+  const made = new AlarmTile(scope, picture);
   made.start();
   return made;
 };
-const armed = (...ids: number[]): Record<string, Reply> =>
-  Object.fromEntries(
-    [9996, 9997, 9998, 9999].map((id) => [id, { type: 'alarm', active: ids.includes(id) ? '1' : '0' }]),
-  );
+const RULES = [9996, 9997, 9998, 9999];
+const armed = (...ids: number[]): Reply => Object.fromEntries(RULES.map((id) => [id, { active: ids.includes(id) }]));
 
 describe('the alarm tile', () => {
   it.each([
-    ['presence', [9997], 'dashboard/alarm_active_presence.png'],
+    ['presence', [9996, 9997], 'dashboard/alarm_active_presence.png'],
     ['both', [9997, 9999], 'dashboard/alarm_active.png'],
+    ['the pre-alarm alone, which does not ring', [9998], 'dashboard/alarm_part.png'],
     ['neither', [], 'dashboard/alarm_inactive.png'],
-  ])('shows %s armed', async (_case, ids, icon) => {
-    answers['/api/rules'] = armed(...ids);
+  ])('shows what is armed: %s', async (_case, ids, icon) => {
+    answers.ruleStates = armed(...ids);
     tile();
     await pass();
     expect(icons).toEqual(['spins', icon]);
@@ -74,14 +80,38 @@ describe('the alarm tile', () => {
   it.each([
     ['1.0.22', 'needs firmware version 1.0.23'],
     ['1.0.23', 'Failed to retrieve the alarm status'],
-  ])('tells why the state of a gateway with firmware %s is unknown', async (firmware, notice) => {
-    Object.assign(answers, { '/api/rules': 'failure', ruleStates: 'failure' });
+  ])('tells once why the state of a gateway with firmware %s is unknown', async (firmware, told) => {
+    answers.ruleStates = 'failure';
     SystemData.getGateways()[0]!.info.firmware = firmware;
+    const notice = (): string | undefined => document.querySelector('.noty')?.textContent ?? undefined;
     tile();
     await pass();
     expect(icons.at(-1)).toBe('icons/undefined.png');
-    expect(document.querySelector('.noty')?.textContent).toContain(notice);
-    expect(document.querySelector('.noty')?.textContent).toContain('IP: 10.0.0.1');
+    expect(notice()).toContain(told);
+    expect(notice()).toContain('IP: 10.0.0.1');
+    await pass(20_000);
+    MEvents.trigger(MEvents.HEARTBEAT_OK);
+    await pass();
+    expect(notice()).toBeUndefined();
+  });
+
+  it('tells no reason over another page, but to whoever comes back', async () => {
+    answers.ruleStates = 'failure';
+    isSeen = false;
+    tile();
+    await pass();
+    expect(document.querySelector('.noty')).toBeNull();
+    isSeen = true;
+    MEvents.trigger(MEvents.HEARTBEAT_OK);
+    await pass();
+    expect(document.querySelector('.noty')).not.toBeNull();
+  });
+
+  it('leaves the reason in sight when the gateway wants its password', async () => {
+    Object.assign(answers, { '/info': 'refused', ruleStates: 'refused' });
+    tile();
+    await pass();
+    expect(document.querySelector('.noty')?.textContent).toContain('Home: The Gateway is password protected');
   });
 
   it('greets nobody with a failure whose gateway is new', async () => {
@@ -92,53 +122,61 @@ describe('the alarm tile', () => {
     expect(document.querySelector('.noty')).toBeNull();
   });
 
-  it('waits 30 s for an answer, and no watchdog of an answered request strikes later', async () => {
-    answers['/api/rules'] = 'silence';
+  it('waits 30 s for an answer', async () => {
+    answers.ruleStates = 'silence';
     tile();
     await pass(29_000);
     expect(icons).toEqual(['spins']);
     await pass(1000);
     expect(icons).toEqual(['spins', 'icons/undefined.png']);
-
-    answers['/api/rules'] = armed();
-    MEvents.trigger(MEvents.ALARM_UPDATE);
-    await pass(25_000);
-    answers['/api/rules'] = 'silence';
-    MEvents.trigger(MEvents.ALARM_UPDATE);
-    await pass(10_000);
-    expect(icons.slice(2)).toEqual(['dashboard/alarm_inactive.png']);
   });
 
   it('reads once more what changed during a reading', async () => {
-    answers['/api/rules'] = armed();
     tile();
-    await pass(5);
-    answers['/api/rules'] = armed(9999);
-    for (let count = 0; count < 3; count++) MEvents.trigger(MEvents.ALARM_UPDATE);
-    expect(asked('/api/rules')).toBe(1);
     await pass();
-    expect(asked('/api/rules')).toBe(2);
+    const before = asked('ruleStates');
+    for (let count = 0; count < 4; count++) MEvents.trigger(MEvents.ALARM_UPDATE);
+    await pass(5);
+    answers.ruleStates = armed(9999);
+    await pass();
+    expect(asked('ruleStates')).toBe(before + 2);
     expect(icons.at(-1)).toBe('dashboard/alarm_active.png');
   });
 
-  it('looks anew after the app has slept, and when the gateway is back', async () => {
-    const offline = vi.spyOn(MHeartbeat, 'getOfflineGateways').mockReturnValue([]);
-    const shownAfter = async (event: string, ...ids: number[]): Promise<string | undefined> => {
-      answers['/api/rules'] = armed(...ids);
-      MEvents.trigger(event);
-      await pass();
-      return icons.at(-1);
-    };
+  it.each([MEvents.APP_RESUME, MEvents.HEARTBEAT_OK, MEvents.HEARTBEAT_FAILED])('looks anew at %s', async (event) => {
     tile();
     await pass();
-    expect(await shownAfter(MEvents.APP_RESUME, 9999)).toBe('dashboard/alarm_active.png');
-    offline.mockReturnValue(SystemData.getGateways());
-    expect(await shownAfter(MEvents.HEARTBEAT_FAILED)).toBe('dashboard/alarm_inactive.png');
-    offline.mockReturnValue([]);
-    expect(await shownAfter(MEvents.HEARTBEAT_OK, 9997)).toBe('dashboard/alarm_active_presence.png');
-    const before = asked('/api/rules');
-    await shownAfter(MEvents.HEARTBEAT_OK);
-    expect(asked('/api/rules')).toBe(before);
+    answers.ruleStates = armed(9999);
+    MEvents.trigger(event);
+    await pass();
+    expect(icons.at(-1)).toBe('dashboard/alarm_active.png');
+  });
+
+  it('looks regularly by way of the cloud, where there is no heartbeat', async () => {
+    vi.spyOn(MRemoteHandler, 'isRemote').mockReturnValue(true);
+    tile();
+    await pass();
+    answers.ruleStates = armed(9999);
+    await pass(30_100);
+    expect(icons.at(-1)).toBe('dashboard/alarm_active.png');
+  });
+
+  it.each([
+    ['is asked before it is said that it stayed off', [9999], undefined],
+    ['that stayed off when the app ended meanwhile is told', [], 'could not be activated'],
+  ])('the alarm %s', async (_case, ids, told) => {
+    armingNote.set();
+    answers.ruleStates = 'failure';
+    tile();
+    await pass(20_000);
+    expect(armingNote.isSet()).toBe(true);
+    answers.ruleStates = armed(...ids);
+    MEvents.trigger(MEvents.HEARTBEAT_OK);
+    await pass();
+    expect(armingNote.isSet()).toBe(false);
+    const notice = document.querySelector('.noty')?.textContent;
+    if (told) expect(notice).toContain(told);
+    else expect(notice).toBeUndefined();
   });
 
   it.each<[string, Record<string, Answer>, boolean, string | null]>([
@@ -147,8 +185,9 @@ describe('the alarm tile', () => {
     ['nothing while no gateway answers', { GetAll: 'failure' }, false, null],
   ])('opens %s', async (_case, tasks, isPrimary, screen) => {
     const opened = vi.fn();
-    for (const name of ['alarm', 'alarm-selection']) addRoutes({ [name]: (...args) => opened(name, ...args) });
-    Object.assign(answers, { '/api/rules': armed(9997) }, tasks);
+    for (const name of ['alarm', 'alarm-selection'])
+      addRoutes({ [name]: (...args: unknown[]) => opened(name, ...args) });
+    Object.assign(answers, tasks);
     SystemData.getGateways()[0]!.info._primary = isPrimary;
     const made = tile();
     await pass();
@@ -171,16 +210,20 @@ describe('rules and scenes of gateways that are gone', () => {
     devices: targets.map((target) => ({ device: { id: 'x', gateway: target } })),
     link: { device: { device: { id: 'y', gateway: source } } },
   });
-  /** Known here, known to the primary, and gone. */
+  /** The primary itself, one that only other phones know, and one that the user has taken out of this phone. */
   const [OWN, OTHER, GONE] = [901, 902, 909];
-  const signals = [{ delay: 0 }, {}];
   const rules: Record<string, Reply> = {
     1: {
       type: 'rule',
       trigger: [on(GONE), on(OWN)],
       actions: [to(GONE), to(GONE), to(OTHER), to(), block([on(GONE), on(OWN)], [to(GONE)], [to()])],
     },
-    2: { type: 'alarm', onactivation: [...signals, to(GONE)], ondeactivation: [{ delay: 0 }, to(GONE)] },
+    2: {
+      type: 'alarm',
+      trigger: [on(GONE), { delay: '5', state: { devices: [...on(GONE).state.devices, ...on(OWN).state.devices] } }],
+      onactivation: [{ delay: 0 }, to(GONE), to(GONE), to()],
+      ondeactivation: [{ delay: 0 }, to(GONE)],
+    },
     3: link(OWN, GONE, OTHER),
     4: link(OWN, GONE),
     5: link(GONE, OWN),
@@ -189,24 +232,38 @@ describe('rules and scenes of gateways that are gone', () => {
     // Without its only condition it would run always.
     8: { type: 'rule', trigger: [], actions: [block([on(GONE)], [to()])] },
   };
-  const saved = () => Object.fromEntries(requests.filter(([target]) => target.startsWith('/data/')));
+  const saved = () =>
+    Object.fromEntries(requests.filter(([target]) => target.startsWith('/data/') && !target.startsWith('/data/gtw')));
   /** As they were read, and as they still are on the gateway. */
-  const repair = (read: Record<string, Reply>, scenes: Record<string, Reply> = {}, of = gateway): void => {
+  const repair = (read: Record<string, Reply>, scenes: Record<string, Reply> = {}): void => {
     answers['/api/rules'] ??= read;
     answers['/api/actions'] ??= scenes;
-    void repairRecords(of, read, scenes);
+    void repairRecords(primary(), read, scenes);
   };
-  beforeEach(() => {
-    SystemData.save({ gateways: [{ index: OWN, name: 'Home', info: { sys: 'uxa' } }] });
+  const primary = () => ({ ...gateway, _gateway: SystemData.getGateways()[0]! });
+  beforeEach(async () => {
+    const [home, attic] = ['home', 'attic'].map((mac) => ({ sys: 'uxa', mac }));
+    SystemData.save({
+      gateways: [
+        { index: OWN, name: 'Home', info: { ...home!, _primary: true } },
+        { index: 2, name: 'Attic', info: attic! },
+      ],
+    });
+    answers['/api/gateways'] = { [GONE]: { type: 'uxa', mac: 'attic' } };
+    void readGatewayIds(primary());
+    await pass();
+    SystemData.deleteGateways(({ name }) => name === 'Attic');
+    answers['/api/gateways'] = {};
+    requests = [];
   });
 
-  it('are repaired; what other phones know is left alone', async () => {
-    answers['/api/gateways'] = { [OTHER]: { type: 'uxa' } };
+  it('are repaired; what this phone never knew is left alone', async () => {
     repair(rules, { 3: [to(GONE), to(OTHER)], 4: [to(GONE)], 5: { notification: {} } });
     await pass(1000);
     expect(saved()).toEqual({
       '/data/rle/1': { type: 'rule', trigger: [on(OWN)], actions: [to(OTHER), to(), block([on(OWN)], [], [to()])] },
-      '/data/rle/2': { ...rules[2], onactivation: signals },
+      // What is left behind the signal doesn't take its place.
+      '/data/rle/2': { ...rules[2], trigger: [{ delay: '5', ...on(OWN) }], onactivation: [{ delay: 0 }, {}, to()] },
       '/data/rle/3': link(OWN, OTHER),
       '/data/rle/4': null,
       '/data/rle/5': null,
@@ -214,25 +271,27 @@ describe('rules and scenes of gateways that are gone', () => {
     });
   });
 
-  it('stay under a number that another phone has for the primary itself', async () => {
-    answers['/api/gateways'] = { [OTHER]: { type: 'uxa' } };
-    answers.getStates = [{ sid: 'x', adr: 'A1' }];
-    repair(rules, { 3: [to(GONE)] });
+  it.each<[string, Record<string, Answer>]>([
+    ['still has the gateway', { '/api/gateways': { [GONE]: { type: 'uxa', mac: 'attic' } } }],
+    ['has left it out of its list', { [`/data/gtw/${GONE}`]: { type: 'uxa', mac: 'attic' } }],
+    ['does not tell which gateways it has', { '/api/gateways': 'failure' }],
+  ])('stay while the primary %s', async (_case, told) => {
+    Object.assign(answers, told);
+    repair(rules, { 3: [to(GONE), to()] });
     await pass(1000);
     expect(saved()).toEqual({});
   });
 
   it('a command to the primary’s own device needs no number, unless that is another gateway’s', async () => {
-    SystemData.save({ gateways: [{ index: OWN, name: 'Home', info: { sys: 'uxa', _primary: true } }] });
     SystemData.addDevice({ name: 'Lamp', info: { sys: 'uxa', address: 'A1', sid: 'x', gateway: OWN } });
     const command = { command: '/cmd', value: { XC_FNC: 'SendGenericCmd', id: 'x' } };
     const rule = { type: 'rule', trigger: [], actions: [{ ...command, gateway: String(OWN) }] };
-    repair({ 3: rule }, {}, { ...gateway, _gateway: SystemData.getGateways()[0] } as GatewayObject);
+    repair({ 3: rule });
     await pass(1000);
     expect(saved()).toEqual({ '/data/rle/3': { ...rule, actions: [command] } });
     requests = [];
     answers['/api/gateways'] = { [OWN]: { type: 'uxa' } };
-    repair({ 3: rule }, {}, { ...gateway, _gateway: SystemData.getGateways()[0] } as GatewayObject);
+    repair({ 3: rule });
     await pass(1000);
     expect(saved()).toEqual({});
   });
@@ -240,18 +299,10 @@ describe('rules and scenes of gateways that are gone', () => {
   it('leave the alarm armed when that was done meanwhile, and alone what was edited', async () => {
     const alarm = { type: 'alarm', active: '0', trigger: [on(GONE), on(OWN)] };
     const scene = [to(GONE), to()];
-    answers['/api/gateways'] = {};
     answers['/api/rules'] = { 1: { ...alarm, active: '1' }, 2: { ...alarm, name: 'New name' } };
     answers['/api/actions'] = { 3: [...scene, to()] };
     repair({ 1: alarm, 2: alarm }, { 3: scene });
     await pass(1000);
     expect(saved()).toEqual({ '/data/rle/1': { type: 'alarm', active: '1', trigger: [on(OWN)] } });
-  });
-
-  it('stay while the primary does not tell which gateways it has', async () => {
-    answers['/api/gateways'] = 'failure';
-    repair(rules);
-    await pass(1000);
-    expect(saved()).toEqual({});
   });
 });

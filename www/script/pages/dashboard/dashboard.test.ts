@@ -2,12 +2,12 @@ import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vite
 import { CommandHandler } from '../../../modules/commandhandler';
 import { devicemanager } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
-import type { Done, GatewayObject, Reply } from '../../core/gateway';
+import { CFG } from '../../core/config';
+import { type Done, type GatewayObject, gatewayError, NO_ANSWER, type Reply } from '../../core/gateway';
 import { XC } from '../../core/host';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
 import { RequestFailure } from '../../core/operations';
 import type { GatewayInfo } from '../../core/records';
-import { views } from '../../core/registry';
 import { runStorage, storage } from '../../core/storage';
 import { View } from '../../core/view';
 import { press, storedDevice } from '../../devices/testing';
@@ -32,14 +32,11 @@ import { menuEntries } from './entries';
 /** What the gateways answer to each request; an error where there is nothing. */
 let answers: Record<string, Reply | undefined>;
 let requests: [ip: string, target: string, params: unknown][];
-const later = [
-  'account account-authorize task-list scene-list heating-schedules add-group alarm alarm-selection lock-gateway',
-  'MSimpleTaskListView MSimpleScenesListView MCalendarView',
-];
 
 const gatewayAt = (ip: string): GatewayObject =>
   ({
     _ip: ip,
+    _gateway: SystemData.getGateways(({ info }) => info.ip === ip)[0],
     getStates: () => {},
     _executeRequest(target, params, _options, done) {
       requests.push([ip, target, params]);
@@ -57,16 +54,13 @@ class Simple extends View {
 
 beforeAll(async () => {
   await loadTexts('en');
-  addRoutes(Object.fromEntries(later[0]!.split(' ').map((name) => [name, () => {}])));
   // Under the test's clock nobody waits for a script.
   await import('../lists/pages');
 });
 beforeEach(() => {
-  const { load } = views;
-  vi.spyOn(views, 'load').mockImplementation(async (name) => (later[1]!.includes(name) ? Simple : load(name)));
   vi.useFakeTimers();
   storage.setItem('eulaAccepted', true);
-  storage.setItem('whatsnew', 9999);
+  storage.setItem('whatsnew', CFG.version.replaceAll('.', ''));
   storage.setItem('confirmedAlarmHint', -1);
   runStorage.setItem('accountAuth', 'Basic aG9tZTpob21l');
   answers = {};
@@ -109,8 +103,11 @@ describe('the back key', () => {
     open();
     press(document.querySelector('.menu-trigger'));
     expect(document.querySelector('.menu-open')).not.toBeNull();
+    const takesKeys = (): boolean => !document.querySelector<HTMLElement>('.dashboard-content')?.inert;
+    expect(takesKeys()).toBe(false);
     await pressBack();
     expect(document.querySelector('.menu-open')).toBeNull();
+    expect(takesKeys()).toBe(true);
     for (const answer of ['No', 'Yes']) {
       await pressBack();
       MEvents.trigger(MEvents.ALARM_UPDATE);
@@ -185,31 +182,38 @@ it.each<[string, Record<string, string>, boolean, string, unknown]>([
   ['the password first when that is wanted', {}, true, 'account-authorize', expect.anything()],
   ['the account itself', { accountAuthenticated: 'true' }, true, 'account', { title: 'Alex Home', replaces: false }],
   ['the login after a refusal', { accountAuthenticated: 'true' }, false, 'login', expect.anything()],
+  ['the login when no password can be right', {}, false, 'login', expect.anything()],
 ])('leads to the account: %s', async (_case, stored, isKnown, screen, options) => {
   const opened = vi.fn();
-  for (const name of ['login', 'account', 'account-authorize']) addRoutes({ [name]: (given) => opened(name, given) });
+  for (const name of ['login', 'account', 'account-authorize'])
+    addRoutes({ [name]: (given: unknown) => opened(name, given) });
   for (const [key, value] of Object.entries({ accountAuthenticated: '', accountUsername: 'Alex Home', ...stored })) {
     runStorage.setItem(key, value);
   }
   vi.spyOn(MAccountHandler.prototype, 'checkCredentials').mockImplementation((_auth, done) =>
     isKnown ? done(null, { account: 'a@home', name: 'Alex' }) : done(new RequestFailure(401, '')),
   );
-  openAccount();
+  void openAccount();
   await pass();
   expect(opened).toHaveBeenCalledExactlyOnceWith(screen, options);
 });
 
-it.each([
-  ['who had an alarm task', [{ id: 'FF' }], true],
-  ['nobody else', undefined, false],
-])('tells that the alarm has moved: %s', async (_who, tasks, isTold) => {
+const alarmTask = (triggerids: string): object => ({ sys: 'GROUP', id: 'FF', triggerids });
+it.each<[string, Reply | undefined, string | undefined]>([
+  ['has moved once its task is gone', [], 'has been moved'],
+  ['still guards', [alarmTask('01')], 'still guards'],
+  ['was never used: nothing', [alarmTask('')], undefined],
+  ['may still be there, as no gateway tells: nothing', undefined, undefined],
+])('tells who had an older alarm that it %s', async (_what, tasks, told) => {
   storage.removeItem('confirmedAlarmHint');
+  answers.GetAll = tasks;
   open([
     { hwv: 'C3', _primary: true },
-    { hwv: 'E2', tasks },
+    { hwv: 'E2', tasks: [{ id: 'FF' }] },
   ]);
   await pass(1000);
-  expect(shownText('.dialog')?.includes('alarm task') ?? false).toBe(isTold);
+  expect(shownText('.dialog') ?? '').toContain(told ?? '');
+  expect(!!shownText('.dialog')).toBe(!!told);
   expect(storage.getItem('confirmedAlarmHint')).toBeNull();
 });
 
@@ -258,17 +262,20 @@ describe('gateways in recovery mode', () => {
   });
 });
 
-it('reads the states of silent devices after a pause, and lets the host go on', async () => {
+it('reads the states of silent devices after a pause, once the network is there, and lets the host go on', async () => {
   open();
   const [gateway] = SystemData.getGateways();
   const blind = (index?: number) => storedDevice({ type: 'DY2', gateway: index });
   const [lost, known] = [blind(999), blind(gateway?.index)];
-  const read = (_gateway: unknown, _info: unknown, done: Done): void => done(null, {});
+  const answers = [gatewayError(NO_ANSWER, 'no network')];
+  const read = (_gateway: unknown, _info: unknown, done: Done): void => done(answers.pop() ?? null, {});
   vi.spyOn(devicemanager, 'getSystem').mockReturnValue({ _getCurrentState: read, _handleState: () => ({ pos: 40 }) });
   const done = vi.fn();
   XC.applicationResume(done);
   await pass();
   expect(done).toHaveBeenCalledTimes(1);
+  expect(CommandHandler.getCurrentState(`${known.index}:pos`)).toBe('?');
+  await pass(2000);
   expect([lost, known].map(({ index }) => CommandHandler.getCurrentState(`${index}:pos`))).toEqual(['?', 40]);
 });
 

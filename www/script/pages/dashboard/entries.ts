@@ -19,7 +19,7 @@ const hasSchedules = (): boolean =>
 const hasGroups = (): boolean => CFG.defaults.hasDeviceGroups && MGateway.isKxMode() && MGateway.hasPrimaryCandidates();
 
 export const menuEntries: Entry[] = [
-  { key: 'account', icon: 'settings/account.png', needs: 'account', opens: openAccount },
+  { key: 'account', icon: 'settings/account.png', opens: openAccount },
   { key: 'tasks', icon: 'menu/tasks.png', opens: 'task-list', notIn: 'remote' },
   { key: 'scenes', icon: 'menu/scenes.png', opens: 'scene-list', notIn: 'remote' },
   {
@@ -30,9 +30,9 @@ export const menuEntries: Entry[] = [
     notIn: 'demo remote',
   },
   { key: 'settings', icon: 'menu/settings.png', opens: 'settings', notIn: 'remote' },
-  { key: 'add_rooms', icon: 'menu/add_rooms.png', needs: 'room-list', opens: addRoom, notIn: 'remote' },
-  { key: 'add_device', icon: 'menu/add_devices.png', needs: 'add-device', opens: () => addDevice(), notIn: 'remote' },
-  { key: 'add_group', icon: 'menu/groups.png', needs: 'add-group', opens: addGroup, when: hasGroups, notIn: 'remote' },
+  { key: 'add_rooms', icon: 'menu/add_rooms.png', opens: addRoom, notIn: 'remote' },
+  { key: 'add_device', icon: 'menu/add_devices.png', opens: () => addDevice(), notIn: 'remote' },
+  { key: 'add_group', icon: 'menu/groups.png', opens: addGroup, when: hasGroups, notIn: 'remote' },
   {
     key: 'exit_demo_menu',
     icon: 'settings/logout.png',
@@ -48,21 +48,18 @@ const shared = {
   devices: { icon: 'dashboard/devices.png', opens: 'devicetype-list' },
   tasks: {
     icon: 'dashboard/tasks.png',
-    needs: 'MSimpleTaskListView',
     shows: () => makeView('MSimpleTaskListView'),
     page: { id: 'task-list', icon: 'menu/tasks.png' },
     notIn: 'demo',
   },
   scenes: {
     icon: 'dashboard/scenes.png',
-    needs: 'MSimpleScenesListView',
     shows: () => makeView('MSimpleScenesListView'),
     page: { id: 'scenes-list', icon: 'menu/scenes.png' },
     notIn: 'demo',
   },
   calendar: {
     icon: 'dashboard/calendar.png',
-    needs: 'MCalendarView',
     shows: () => makeView('MCalendarView'),
     notIn: 'demo',
   },
@@ -71,7 +68,7 @@ const shared = {
     shows: async () => new (await import('../lists/sensors')).MSensorOverviewView(),
   },
   /** Opened by the tile itself, which knows the alarm's state. */
-  alarm: { icon: UNKNOWN, needs: 'alarm-selection' },
+  alarm: { icon: UNKNOWN },
   favorites: { icon: 'dashboard/favorites.png', shows: favoritesList },
   cam: {
     icon: 'dashboard/cams.png',

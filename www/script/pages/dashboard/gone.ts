@@ -1,47 +1,25 @@
-/** Which gateways the primary's rules and scenes name with good reason, although this phone may not have them. */
-import { SystemData } from '../../../modules/systemdata';
-import type { GatewayObject, Reply } from '../../core/gateway';
-import { ask } from '../../services/gateway';
-import { readGatewayIds } from '../../services/gateway-ids';
-
-type IsDevice = (entry: Reply) => boolean;
+/** Which gateways, named by the primary's rules and scenes, the user has taken out of the home for good. */
+import type { GatewayObject } from '../../core/gateway';
+import { formerIds, namedIn, readGatewayIds, removedIds } from '../../services/gateway-ids';
+import { lacks } from '../../services/single-record';
 
 /**
- * Other phones may know gateways that this one doesn't: gone is only what the primary has no more as well. The primary
- * isn't in its own list, and each phone may have named it by another number: one under which a device of the primary
- * stands is kept, and so is one that names no device. Null when there is nothing to ask for, or the primary doesn't tell.
+ * Other phones know gateways that this one never had, and may have counted them in another order: gone is only what this
+ * phone had itself, and what the primary doesn't have any more either. The phone's own number for the primary is among
+ * them when no gateway has it there. Null when there is nothing to ask for, or the primary doesn't tell.
  */
-export async function findKnown(primary: GatewayObject, records: unknown): Promise<ReadonlySet<string> | null> {
-  const own = String(primary._gateway?.index);
-  const others = SystemData.getGateways(undefined, true)
-    .map(({ index }) => String(index))
-    .filter((index) => index !== own);
-  const open = [...references(records)].filter(({ gateway }) => !others.includes(String(gateway)));
+export async function findGone(primary: GatewayObject, records: unknown): Promise<ReadonlySet<string> | null> {
+  if (!primary._gateway) return null;
+  const own = String(primary._gateway.index);
+  const sought = new Set(removedIds(primary._gateway));
+  // What was also another gateway's number may mean either.
+  if (own in formerIds(primary._gateway)) sought.delete(own);
+  else sought.add(own);
+  const open = [...namedIn(records)].filter((id) => sought.has(id));
   if (!open.length) return null;
   const [error, ids] = await readGatewayIds(primary);
-  const [unread, devices] = await ask(primary, 'getStates', { config: 1 });
-  if (error || unread) return null;
-
-  const isKnown = (number: string): boolean => {
-    if (ids.has(number) || number === own) return ids.has(number);
-    const named = open.filter(({ gateway }) => String(gateway) === number).flatMap(deviceIn);
-    return !named.length || named.some((isDevice) => Object.values(devices).some(isDevice));
-  };
-  return new Set(open.map(({ gateway }) => String(gateway)).filter(isKnown));
-}
-
-/** Everything that names a gateway, wherever it stands. */
-function* references(value: unknown): Generator<Reply> {
-  if (typeof value !== 'object' || !value) return;
-  const { gateway } = value as Reply;
-  if (gateway !== undefined && gateway !== null && gateway !== '') yield value;
-  for (const part of Object.values(value)) yield* references(part);
-}
-
-/** The radio device that a reference means, as its gateway lists it; none for what concerns the gateway itself. */
-function deviceIn({ id, command, value }: Reply): IsDevice[] {
-  const address = new URLSearchParams(String(command ?? '').split('?')[1]).get('address');
-  if (address) return [({ adr }) => adr === address];
-  const sid = value?.id ?? (command ? undefined : id);
-  return sid === undefined ? [] : [(entry) => String(entry.sid) === String(sid)];
+  if (error) return null;
+  const gone = new Set<string>();
+  for (const id of open) if (!ids.has(id) && (await lacks(primary, 'gtw', id))) gone.add(id);
+  return gone;
 }

@@ -2,7 +2,6 @@
 import { XC } from '../../core/host';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
 import type { GatewayRecord } from '../../core/records';
-import { views } from '../../core/registry';
 import type { Scope } from '../../core/scope';
 import { uxaGateways } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
@@ -58,6 +57,8 @@ export class DashboardHeader {
   refresh(): void {
     const image = this.remote.querySelector('img');
     if (image) image.src = MUI.icon(MRemoteHandler.resolveStateIcon());
+    // By way of the cloud no gateway is asked how it is.
+    if (MRemoteHandler.isChosen()) this.offline.hidden = this.locked.hidden = true;
   }
 
   private follow(scope: Scope): void {
@@ -71,6 +72,7 @@ export class DashboardHeader {
     follow(MEvents.HEARTBEAT_FAILED, this.offline, false);
     follow(MEvents.HEARTBEAT_LOCKED_FALSE, this.locked, true);
     follow(MEvents.HEARTBEAT_LOCKED_TRUE, this.locked, false);
+    scope.add(MRemoteHandler.onSwitch(() => this.refresh()));
   }
 
   private switchRemote(): void {
@@ -79,8 +81,6 @@ export class DashboardHeader {
       return;
     }
     MRemoteHandler.toggleRemote();
-    this.refresh();
-    if (MRemoteHandler.isRemote()) this.offline.hidden = true;
     MEvents.trigger(MEvents.ALARM_UPDATE);
   }
 }
@@ -118,7 +118,7 @@ function showLocked(): void {
     return;
   }
   const list = listOf(gateways);
-  const dialog = new MViewDlg(list).setTitle(text('locked_gateways')).setUnlockAll(views.has('MUnlockAllGatewayView'));
+  const dialog = new MViewDlg(list).setTitle(text('locked_gateways')).setUnlockAll();
   list.setCallback(({ data }) => {
     dialog.hide();
     openScreen('lock-gateway', data);

@@ -10,11 +10,13 @@ import type { GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { storage } from '../../core/storage';
 import { MAccountHandler } from '../../services/account';
+import { findOlderAlarm, tellOlderAlarm } from '../../services/alarm';
 import { MCloudConnection, MCloudHandler } from '../../services/cloud';
 import { MGateway } from '../../services/gateway';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { text } from '../../ui/markup';
-import { hasRoute, openScreen } from '../../ui/routes';
+import { MPageHandler } from '../../ui/pages';
+import { openScreen } from '../../ui/routes';
 
 const ALARM_HINT = 'confirmedAlarmHint';
 const SOMFY_HINT = 'dont_show_somfy_hint';
@@ -24,30 +26,33 @@ const CONFIRMED = -1;
 
 /** Who leaves the news with the back key is told no more at this start. */
 export function showHints(scope: Scope): void {
-  const next = scope.guard(() => hintAtAlarm(scope));
+  const next = scope.guard(() => void hintAtAlarm(scope));
   if (hasNews()) openScreen('whatsnew', next);
   else next();
 }
 
-/** Versions are compared as numbers without their points. */
+/** Noted is the version's number without its points, which tells only whether it is another one: 2.0.0 is less than 1.26.4. */
 function hasNews(): boolean {
-  if (!CFG.defaults.hasWhatsNew || !hasRoute('whatsnew')) return false;
-  const shown = Number.parseInt(storage.getItem('whatsnew') ?? '', 10);
-  return !(Number.parseInt(APP.version.replaceAll('.', ''), 10) <= shown);
+  return CFG.defaults.hasWhatsNew && storage.getItem('whatsnew') !== APP.version.replaceAll('.', '');
 }
 
-/** Whether the alarm is no longer where the user left it: the older one was a task, noted with its gateway. */
-function hasMovedAlarm(): boolean {
+/** The older alarm was a task, noted with its gateway: only who had one is told what has become of it. */
+function hadOlderAlarm(): boolean {
   const isNoted = ({ info }: GatewayRecord): boolean =>
     ((info.tasks ?? []) as { id: string }[]).some(({ id }) => id === ALARM_TASK);
-  return SystemData.getGateways(isNoted).length > 0 && !!MGateway.getLocalPrimary() && hasRoute('alarm-settings');
+  return SystemData.getGateways(isNoted).length > 0 && !!MGateway.getLocalPrimary();
 }
 
-function hintAtAlarm(scope: Scope): void {
-  const next = (): void => void hintAtSomfy(scope);
-  if (storage.getItem(ALARM_HINT) !== null) return next();
-  if (MDemoHandler.isDemo()) return;
-  if (!hasMovedAlarm()) return next();
+async function hintAtAlarm(scope: Scope): Promise<void> {
+  const next = scope.guard(() => void hintAtSomfy(scope));
+  const isConfirmed = storage.getItem(ALARM_HINT) !== null;
+  if (MDemoHandler.isDemo() && !isConfirmed) return;
+  if (MDemoHandler.isDemo() || !hadOlderAlarm()) return next();
+  const { gateway, isGone } = await findOlderAlarm();
+  // A gateway may take long to answer: who is elsewhere by then is told at the next start.
+  if (scope.ended || MPageHandler.list().at(-1) !== 'dashboard') return;
+  if (gateway) return tellOlderAlarm(gateway, next);
+  if (!isGone || isConfirmed) return next();
   const callback = (): void => {
     storage.setItem(ALARM_HINT, CONFIRMED);
     next();

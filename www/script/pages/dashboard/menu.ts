@@ -40,8 +40,12 @@ export class MDashboardMenu<T extends Item = Item> {
       MOverlay.removeOwn(this.overlay);
       this.overlay = null;
     }
+    const page = this.panel.parentElement;
+    page?.classList.toggle('menu-open', open);
+    // What lies behind the menu takes no keys, so that Tab leads into it.
+    for (const part of (page?.children ?? []) as Iterable<HTMLElement>) part.inert = open;
     this.panel.inert = !open;
-    this.panel.parentElement?.classList.toggle('menu-open', open);
+    if (!open) page?.querySelector<HTMLElement>('.menu-trigger')?.focus({ preventScroll: true });
   }
 
   private drawEntry(entry: T): HTMLElement {

@@ -3,6 +3,7 @@ import { XC } from '../../core/host';
 import { Scope } from '../../core/scope';
 import { destroy, type View } from '../../core/view';
 import { MHeartbeat } from '../../services/heartbeat';
+import { onMissedNews } from '../../services/news';
 import { MGatewayDevicesSyncHandler } from '../../services/sync';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { el } from '../../ui/dom';
@@ -19,8 +20,11 @@ import { showHints } from './hints';
 import { MDashboardMenu } from './menu';
 import { MPhoneDashboardView } from './phone';
 import { watchRecovery } from './recovery';
-import { refreshAfterPause } from './resume';
+import { refreshAfterPauses } from './resume';
 import { MTabletDashboardView } from './tablet';
+
+/** A phone that wakes up takes a few seconds. */
+const NETWORK_JOINS = 5000;
 
 export class MDashboardPage implements Page {
   _ui?: { $root: HTMLElement };
@@ -68,7 +72,9 @@ export class MDashboardPage implements Page {
       drawMenu();
       syncDevices();
     });
-    on(MEvents.APP_RESUME, () => refreshAfterPause(this.scope));
+    refreshAfterPauses(this.scope);
+    // Other phones may have taught in devices meanwhile.
+    onMissedNews(this.scope, () => this.scope.after(NETWORK_JOINS, syncDevices));
     watchRecovery(this.scope);
     // The host's resume has run by then: modules and listeners work again.
     XC.onResume = () => MEvents.trigger(MEvents.APP_RESUME);

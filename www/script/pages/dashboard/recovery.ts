@@ -8,9 +8,11 @@ import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy, MOverlay } from '../../ui/overlay';
+import { MPageHandler } from '../../ui/pages';
 
-/** Seconds for the gateways to come back. */
-const PATIENCE = 60;
+/** Seconds for the gateways to come back: less for who looks at the one that is meant, and can read it again himself. */
+const [PATIENCE, AT_THE_GATEWAY] = [60, 30];
+const GATEWAY_PAGES = ['gateway-detail', 'gateways-list'];
 const SECOND = 1000;
 /** The good news can be read before the overlay goes. */
 const READING_TIME = 2000;
@@ -34,8 +36,9 @@ export function watchRecovery(scope: Scope): void {
 async function recover(scope: Scope): Promise<void> {
   const gateways = MHeartbeat.getRecoveryModeGateways();
   if (!gateways.length) return;
-  if (await busy(null, () => restart(gateways))) await busy(countdown(PATIENCE), () => returned(gateways, scope));
-  else MNoty.warning(text('request_error'));
+  if (!(await busy(null, () => restart(gateways)))) return MNoty.warning(text('request_error'));
+  const seconds = GATEWAY_PAGES.includes(MPageHandler.current()?.name ?? '') ? AT_THE_GATEWAY : PATIENCE;
+  await busy(countdown(seconds), () => returned(gateways, scope, seconds));
 }
 
 /** One after another; the first that refuses ends it. */
@@ -50,13 +53,13 @@ async function restart(gateways: GatewayRecord[]): Promise<boolean> {
 const countdown = (seconds: number) => text('searching_gateway', seconds);
 
 /** A gateway that restarts doesn't answer, and one that doesn't answer isn't found in recovery mode either. */
-function returned(gateways: GatewayRecord[], scope: Scope): Promise<void> {
+function returned(gateways: GatewayRecord[], scope: Scope, seconds: number): Promise<void> {
   const wait = scope.child();
   const isBack = ({ index }: GatewayRecord): boolean =>
     !MHeartbeat.getOfflineGateways().some((offline) => offline.index === index);
   return new Promise((resolve) => {
     wait.onEnd(resolve);
-    let left = PATIENCE;
+    let left = seconds;
     const stop = wait.every(SECOND, () => {
       left--;
       if (left > 0) MOverlay.updateText(countdown(left));

@@ -3,14 +3,14 @@ import { Actions } from '../../../modules/gateway';
 import { sameContent } from '../../core/format';
 import type { GatewayObject, Reply } from '../../core/gateway';
 import { XC } from '../../core/host';
-import { findKnown } from './gone';
-import { isThere, type Known, MKxRulesHandler, type Records, type Saved } from './rules';
+import { findGone } from './gone';
+import { type Gone, isThere, MKxRulesHandler, type Records, type Saved } from './rules';
 
 /** A scene isn't saved without commands: the user deletes it. */
-function repairedScenes(scenes: Records, known: Known): [id: string, commands: Reply[]][] {
+function repairedScenes(scenes: Records, gone: Gone): [id: string, commands: Reply[]][] {
   return Object.entries(scenes).flatMap(([id, commands]): [string, Reply[]][] => {
     if (!Array.isArray(commands)) return [];
-    const left = commands.filter(({ gateway }: Reply) => isThere(gateway, known));
+    const left = commands.filter(({ gateway }: Reply) => isThere(gateway, gone));
     return left.length && left.length < commands.length ? [[id, left]] : [];
   });
 }
@@ -20,15 +20,15 @@ function repairedScenes(scenes: Records, known: Known): [id: string, commands: R
  * would disarm it. One that was edited is left to the next start.
  */
 export async function repairRecords(primary: GatewayObject, rules: Records, scenes: Records): Promise<void> {
-  const known = await findKnown(primary, { rules, scenes });
-  if (!known) return;
-  for (const [id, rule] of Object.entries(MKxRulesHandler.checkForCorruptedRules(rules, known))) {
+  const gone = await findGone(primary, { rules, scenes });
+  if (!gone) return;
+  for (const [id, rule] of Object.entries(MKxRulesHandler.checkForCorruptedRules(rules, gone))) {
     const present = (await rulesOn(primary))?.[id];
     if (!present || !sameContent(withoutState(present), withoutState(rules[id]!))) continue;
     await saved((done) => MKxRulesHandler.save(id, primary, { ...rule, ...stateOf(present) }, done));
   }
   const actions = new Actions();
-  for (const [id, commands] of repairedScenes(scenes, known)) {
+  for (const [id, commands] of repairedScenes(scenes, gone)) {
     if (!sameContent((await scenesOn(primary))?.[id], scenes[id])) continue;
     await saved((done) => actions.save(id, primary, commands, done));
   }

@@ -4,30 +4,24 @@ import { SystemData } from '../../../modules/systemdata';
 import { sameContent } from '../../core/format';
 import { type GatewayObject, gatewayError, type Reply } from '../../core/gateway';
 import { own } from '../../core/own';
+import { type DeviceReference, SIGNAL, withoutDevices } from '../../services/alarm';
 import { MGateway } from '../../services/gateway';
 
 export type Records = Record<string, Reply>;
-/** The numbers of gateways that this phone may not have, and others do. */
-export type Known = ReadonlySet<string>;
+/** The numbers under which the primary has no gateway any more; see `findGone`. */
+export type Gone = ReadonlySet<string>;
 export type Saved = (error: unknown, reply?: Reply) => void;
 
-const NONE: Known = new Set();
+const NONE: Gone = new Set();
 const isEmpty = (record: unknown): boolean => !record || Object.keys(record).length === 0;
 
-/** What names no gateway lies on the one that holds the rule. */
-export const isThere = (gateway: unknown, known: Known): boolean =>
-  gateway === undefined ||
-  gateway === null ||
-  gateway === '' ||
-  known.has(String(gateway)) ||
-  SystemData.getGateways(({ index }) => String(index) === String(gateway), true).length > 0;
+/** The phone's own number for the primary is no gateway's, and means that one. */
+export const isThere = (gateway: unknown, gone: Gone): boolean =>
+  !gone.has(String(gateway)) || String(gateway) === String(MGateway.getLocalPrimary()?.index);
 
 /** The lists of a record that are there, changed. */
 const each = (record: Reply, names: string[], change: (list: Reply[]) => Reply[]): Reply =>
   Object.fromEntries(names.filter((name) => Array.isArray(record[name])).map((name) => [name, change(record[name])]));
-
-/** Every alarm rule begins its signals with a pause and one command. */
-const OWN_SIGNALS = 2;
 
 /** Checks give the repaired record, or an empty one when there is nothing to repair. */
 const checked = (rule: Reply, repaired: Reply): Reply => (sameContent(rule, repaired) ? {} : repaired);
@@ -60,25 +54,25 @@ export const MKxRulesHandler = {
     return Object.fromEntries(Object.entries(rules!).filter(([, rule]) => isWanted(rule.type)));
   },
 
-  checkForCorruptedRules(rules: Records, known: Known = NONE): Records {
-    const found = Object.entries(rules).map(([id, rule]) => [id, own(CHECKS, rule.type)?.(rule, known)] as const);
+  checkForCorruptedRules(rules: Records, gone: Gone = NONE): Records {
+    const found = Object.entries(rules).map(([id, rule]) => [id, own(CHECKS, rule.type)?.(rule, gone)] as const);
     return Object.fromEntries(found.filter(([, repaired]) => !isEmpty(repaired))) as Records;
   },
 
-  checkForCorruptedLink(rule: Reply, known: Known = NONE): Reply {
+  checkForCorruptedLink(rule: Reply, gone: Gone = NONE): Reply {
     const { link } = rule;
-    const isLost = !isThere(link?.device?.device?.gateway, known);
+    const isLost = !isThere(link?.device?.device?.gateway, gone);
     return checked(rule, {
       ...rule,
-      ...each(rule, ['devices'], (list) => list.filter(({ device }) => isThere(device?.gateway, known))),
+      ...each(rule, ['devices'], (list) => list.filter(({ device }) => isThere(device?.gateway, gone))),
       ...(isLost && { link: { ...link, device: { ...link.device, device: {} } } }),
     });
   },
 
-  checkForCorrptedRule(rule: Reply, known: Known = NONE): Reply {
-    const isKept = ({ gateway }: Reply): boolean => isThere(gateway, known);
+  checkForCorrptedRule(rule: Reply, gone: Gone = NONE): Reply {
+    const isKept = ({ gateway }: Reply): boolean => isThere(gateway, gone);
     const isWatched = ({ state }: Reply): boolean =>
-      !Array.isArray(state?.devices) || state.devices.every(({ device }: Reply) => isThere(device?.gateway, known));
+      !Array.isArray(state?.devices) || state.devices.every(({ device }: Reply) => isThere(device?.gateway, gone));
     // Without any condition the block would run always.
     const conditions = (list: Reply[]): Reply[] => (list.some(isWatched) ? list.filter(isWatched) : list);
     const block = (entry: Reply): Reply => ({
@@ -87,7 +81,7 @@ export const MKxRulesHandler = {
       ...each(entry, ['then', 'else'], (list) => list.filter(isKept)),
     });
     const action = (entry: Reply): Reply =>
-      entry.if ? block(entry) : MKxRulesHandler.checkForDeviceInConfig(entry, known);
+      entry.if ? block(entry) : MKxRulesHandler.checkForDeviceInConfig(entry, gone);
     return checked(rule, {
       ...rule,
       ...each(rule, ['actions'], (list) => list.filter(isKept).map(action)),
@@ -95,23 +89,29 @@ export const MKxRulesHandler = {
     });
   },
 
-  checkForCorruptedAlarm(rule: Reply, known: Known = NONE): Reply {
+  checkForCorruptedAlarm(rule: Reply, gone: Gone = NONE): Reply {
+    const isKept = (entry: Reply): boolean => isThere(entry.gateway, gone);
+    const isGone = ({ device }: DeviceReference): boolean => !isThere(device?.gateway, gone);
+    // The first two are a pause and the signal's command: what follows must not take its place.
     const signals = (list: Reply[]): Reply[] =>
-      list.length > OWN_SIGNALS ? list.filter(({ gateway }) => isThere(gateway, known)) : list;
+      list.length > SIGNAL + 1
+        ? list.flatMap((entry, index) => (isKept(entry) ? [entry] : index > SIGNAL ? [] : [{}]))
+        : list;
     return checked(rule, {
       ...rule,
-      ...MKxRulesHandler.checkForCorrptedRule(rule, known),
+      ...MKxRulesHandler.checkForCorrptedRule(rule, gone),
+      // Sensors that share a trigger guard on without the one that is gone.
+      ...each(rule, ['trigger'], (list) => list.flatMap((trigger) => withoutDevices(trigger, isGone))),
       ...each(rule, ['onactivation', 'ondeactivation'], signals),
     });
   },
 
   /** A command to a device of the primary itself names no gateway; phones once wrote their own number for it. */
-  checkForDeviceInConfig(action: Reply, known: Known = NONE): Reply {
+  checkForDeviceInConfig(action: Reply, gone: Gone = NONE): Reply {
     const { gateway, ...plain } = action;
     const own = MGateway.getLocalPrimary()?.index;
     const sid = action.value?.id;
-    if (sid === undefined || gateway === undefined || String(gateway) !== String(own) || known.has(String(gateway)))
-      return action;
+    if (sid === undefined || String(gateway) !== String(own) || !gone.has(String(gateway))) return action;
     const isOwn = SystemData.getDevices(
       ({ info }) => String(info.sid) === String(sid) && Number(info.gateway) === own,
     ).length;
@@ -119,7 +119,7 @@ export const MKxRulesHandler = {
   },
 };
 
-const CHECKS: Record<string, (rule: Reply, known: Known) => Reply> = {
+const CHECKS: Record<string, (rule: Reply, gone: Gone) => Reply> = {
   link: MKxRulesHandler.checkForCorruptedLink,
   rule: MKxRulesHandler.checkForCorrptedRule,
   alarm: MKxRulesHandler.checkForCorruptedAlarm,

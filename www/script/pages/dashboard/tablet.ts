@@ -1,6 +1,6 @@
 /** The dashboard of tablets: the tiles on the left, and on the right what the last of them shows. */
 import { View } from '../../core/view';
-import { Columns } from '../columns';
+import { Columns } from '../../ui/columns';
 import { type Offered, offered, open } from '../entries';
 import { tiles } from './entries';
 import { DashboardTiles } from './tiles';

@@ -3,6 +3,7 @@ import type { Scope } from '../../core/scope';
 import { el } from '../../ui/dom';
 import { MTileView } from '../../ui/widgets';
 import { type Entry, type Offered, offered } from '../entries';
+import { isOnTopPage } from '../lists/shown';
 import { AlarmTile } from './alarm';
 
 export class DashboardTiles {
@@ -20,7 +21,7 @@ export class DashboardTiles {
     this.view.setTiles(entries).render(place);
     container.append(place);
     const index = entries.findIndex(({ key }) => key === 'alarm');
-    const alarm = index < 0 ? null : this.addAlarm(index);
+    const alarm = index < 0 ? null : this.addAlarm(index, place);
     this.view.setCallback((entry) => (entry.key === 'alarm' ? void alarm?.open() : this.chosen(entry)));
     return this;
   }
@@ -29,10 +30,11 @@ export class DashboardTiles {
     this.view.setActiveTile(String(entry.text));
   }
 
-  private addAlarm(index: number): AlarmTile {
+  private addAlarm(index: number, place: HTMLElement): AlarmTile {
     const alarm = new AlarmTile(this.scope, {
       show: (icon) => this.view.removeSpinner(index, icon),
       spin: () => this.view.setSpinner(index),
+      isSeen: () => isOnTopPage(place),
     });
     alarm.start();
     return alarm;

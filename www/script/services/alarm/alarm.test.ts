@@ -57,7 +57,7 @@ describe('the older alarm', () => {
   });
 
   it('is a set of functions on the K2+', async () => {
-    expect(await run('workshop', 'setPin', { pin: 'D5A8', newPin: '1111' })).toEqual({});
+    expect(await run('workshop', 'setPin', { pin: '4861', newPin: '1111' })).toEqual({});
     expect(await run('workshop', 'setActive', { pin: '1112', active: true })).toMatchObject({
       failure: { code: '010000' },
     });
@@ -66,22 +66,22 @@ describe('the older alarm', () => {
   });
 
   it.each([
-    ['a code in the reply', { code: '01000C' }],
-    ['an error in the reply', { error: { code: '01000C' } }],
-    ['no reply', undefined],
-  ])('takes %s for a failure', async (_case, reply) => {
+    ['a code', { code: '01000C' }, { failure: { code: '01000C' } }],
+    ['an error', { error: { code: '01000C' } }, { failure: { code: '01000C' } }],
+    ['nothing', undefined, undefined],
+  ])('is armed unless the gateway refuses: %s in the reply', async (_case, reply, outcome) => {
     const gateway = {
       _executeRequest: (_name: string, _params: unknown, _options: unknown, done: (...answer: unknown[]) => void) =>
         done(null, reply),
     };
     vi.spyOn(MGateway, 'getUXA').mockReturnValue(gateway as never);
-    expect(await run('cellar', 'setActive', { pin: '1', active: true })).toHaveProperty('failure');
+    expect(await run('cellar', 'setActive', { pin: '1', active: true })).toEqual(outcome);
     vi.restoreAllMocks();
   });
 });
 
 describe('the alarm rules', () => {
-  const sensor = (id: string) => ({ state: { devices: [{ device: { id } }] } });
+  const sensor = (...ids: string[]) => ({ state: { devices: ids.map((id) => ({ device: { id } })) } });
   const rules = () => home.gateways.home.records.rle as Map<string, AlarmRule>;
   const primary = () => MGateway.getUXA(record('home'))!;
   const smartGuard = {
@@ -147,7 +147,7 @@ describe('the alarm rules', () => {
     const sensorThere = { state: { devices: [{ device: { id: '77', gateway: '2' } }] } };
     const rule = {
       type: 'alarm',
-      trigger: [sensor('77'), sensor('78'), sensorThere],
+      trigger: [sensor('77'), sensor('78'), sensorThere, sensor('77', '79')],
       actions: [mine, other],
       onactivation: [{ delay: 0 }, mine, mine, { delay: 5 }],
     };
@@ -155,7 +155,7 @@ describe('the alarm rules', () => {
     await update(false, 'alarm', { index: 1, ...smartGuard });
     expect(rules().get('9997')).toEqual({
       type: 'alarm',
-      trigger: [sensor('78'), sensorThere],
+      trigger: [sensor('78'), sensorThere, sensor('79')],
       actions: [other],
       onactivation: [{ delay: 0 }, {}, { delay: 5 }],
     });

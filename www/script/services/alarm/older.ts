@@ -7,9 +7,11 @@ import { ALARM_TASK, ALARM_TASK_NAME, type Task, taskManager } from '../../../mo
 import { CFG } from '../../core/config';
 import type { GatewayError, Params, Reply } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
+import { asSwitch, optional } from '../../core/readers';
 import type { GatewayRecord } from '../../core/records';
 import { MUI } from '../../ui/mui';
-import { ask, MGateway } from '../gateway';
+import { ask, MGateway, uxaGateways } from '../gateway';
+import { readSingle } from '../single-record';
 
 export interface AlarmOptions {
   gw: GatewayRecord;
@@ -113,23 +115,26 @@ export class MKxAlarmHandler extends OlderAlarm {
     listAlarmTask(gw);
     const { defaultPin: pin, unsetPin } = CFG.alarm;
     const setPin = (): void => this.setPin({ gw, pin: unsetPin, newPin: pin, success, failure });
-    const create = (): void => {
+    const create = async (): Promise<void> => {
+      const [unread, known] = await readSingle(MGateway.getUXA(gw)!, 'GetTaskDetails', { id: ALARM_TASK });
+      if (unread) return failure?.(unread);
+      if (known) return success?.(stateOf(known, gw));
       const task = { id: ALARM_TASK, active: '0', pin, triggerIDs: '', actionIDs: '' };
       post({ gw, success: setPin, failure }, 'AddGroup', task);
     };
     const missing = (error: unknown, reply?: Reply): void =>
-      error === NO_ALARM_TASK ? create() : failure?.(error, reply);
+      error === NO_ALARM_TASK ? void create() : failure?.(error, reply);
     this.getAlarmTask({ gw, success, failure: missing });
   }
 }
 
 export type OlderAlarmHandler = MKxAlarmHandler | MKxProAlarmHandler;
 
-/** A gateway may also refuse inside a reply that came without an error; no reply at all is no success either. */
+/** A gateway may also refuse inside a reply that came without an error. What it has carried out it may confirm with nothing. */
 function post({ gw, success, failure }: AlarmOptions, name: string, params: Params): void {
   MGateway.getUXA(gw)!._executeRequest(name, params, null, (error, reply) => {
     const refusal: Partial<GatewayError> | null = error ?? reply?.error ?? (reply?.code ? reply : null);
-    if (reply && !refusal) success?.(reply);
+    if (!refusal) success?.(reply);
     else failure?.(refusal?.code === WRONG_PIN ? { msg: 'pin error' } : refusal, reply);
   });
 }
@@ -138,7 +143,7 @@ const secondsOf = ({ info }: GatewayRecord): number => Number.parseInt(String(in
 
 const stateOf = (task: Reply, gw: GatewayRecord): AlarmState => ({
   id: ALARM_TASK,
-  active: String(task.active) === '1',
+  active: !!optional(asSwitch)(task.active),
   delay: secondsOf(gw),
   actionsids: task.actionids ?? null,
   conditionids: task.conditionids ?? null,
@@ -153,21 +158,29 @@ function listAlarmTask(gw: GatewayRecord): void {
   SystemData.saveGateway(gw);
 }
 
+/** The older alarm's tasks at all gateways, and whether each gateway has told. */
+export async function readAlarmTasks(gateways = uxaGateways()): Promise<{ tasks: Task[]; isComplete: boolean }> {
+  const asked = gateways.filter((record) => !MGateway.isK2Plus(record)).map((record) => MGateway.getUXA(record)!);
+  return new Promise((resolve) =>
+    taskManager.getAllTasks(asked, (error, found) =>
+      resolve({ tasks: found.filter(({ id }) => id === ALARM_TASK), isComplete: !error }),
+    ),
+  );
+}
+
 /** A task that starts nothing is left over from before the alarm rules. */
 export async function removeEmptyAlarmTask(gw: GatewayRecord): Promise<void> {
-  const gateway = MGateway.getUXA(gw)!;
-  const tasks = await new Promise<Task[]>((resolve) =>
-    taskManager.getAllTasks([gateway], (_error, found) => resolve(found)),
-  );
-  const task = tasks.find(({ id }) => id === ALARM_TASK);
-  if (!task || !isEmpty(task)) return;
+  const [task] = (await readAlarmTasks([gw])).tasks;
+  if (!task || !isEmptyTask(task)) return;
+  const unread = await new Promise((resolve) => taskManager.fetchDetailData(task, resolve));
+  if (unread || !isEmptyTask(task)) return;
   const refused = await new Promise((resolve) =>
     taskManager.deleteTask({ ...task, alarmPin: CFG.alarm.defaultPin }, resolve),
   );
-  if (!refused) await ask(gateway, 'disableAlarmTask');
+  if (!refused) await ask(task.uxa, 'disableAlarmTask');
 }
 
-const isEmpty = ({ root }: Task): boolean => {
+export const isEmptyTask = ({ root }: Task): boolean => {
   const [block] = root.then;
   return !root.if.length && !block.if.length && !block.then.length;
 };

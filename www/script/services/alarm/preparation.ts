@@ -1,10 +1,11 @@
 /** Sees to it that every gateway with the current alarm has its alarm rules, and nothing left of the older alarm. */
-import type { GatewayError } from '../../core/gateway';
+import type { GatewayError, GatewayObject } from '../../core/gateway';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
 import type { GatewayRecord } from '../../core/records';
 import { storage } from '../../core/storage';
 import { MEvents } from '../../ui/events';
 import { MGateway, primaryOrError, uxaGateways } from '../gateway';
+import { lacks } from '../single-record';
 import { removeEmptyAlarmTask } from './older';
 import { MKxAlarmHandler2, missingIn, type RulesById } from './rules';
 
@@ -30,11 +31,25 @@ export async function prepareAlarm(record?: GatewayRecord | null): Promise<void>
  */
 async function completeRules(record: GatewayRecord): Promise<GatewayError[]> {
   const gateway = MGateway.getUXA(record)!;
+  const [errors, missing] = await readMissing(gateway);
+  for (const id of missing ?? []) {
+    if (await lacks(gateway, 'rle', id)) await MKxAlarmHandler2.addAlarmRules(gateway, null, undefined, [id]);
+  }
+  return Object.values(errors ?? {});
+}
+
+/** The alarm rules that a gateway lacks; null when it doesn't tell. */
+async function readMissing(gateway: GatewayObject): Promise<[Record<string, GatewayError> | null, number[] | null]> {
   const [errors, rules] = await new Promise<[Record<string, GatewayError> | null, Record<string, RulesById>]>(
     (resolve) => MKxAlarmHandler2.getAlarmRules(gateway, null, (...answer) => resolve(answer)),
   );
   const found = rules[gateway._mac];
-  const missing = found ? missingIn(Object.keys(found)) : [];
-  if (missing.length) await MKxAlarmHandler2.addAlarmRules(gateway, null, undefined, missing);
-  return Object.values(errors ?? {});
+  return [errors, found ? missingIn(Object.keys(found)) : null];
+}
+
+/** Whether a gateway holds all its alarm rules, once those that were missing have been written. */
+export async function hasAlarmRules(record: GatewayRecord): Promise<boolean> {
+  await prepareAlarm(record);
+  const [, missing] = await readMissing(MGateway.getUXA(record)!);
+  return missing?.length === 0;
 }

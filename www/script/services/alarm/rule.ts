@@ -119,6 +119,15 @@ export const removePreAlarm: Change = (rule) => {
   return last < 0 ? null : { ...rule, actions: actions.toSpliced(last, 1) };
 };
 
+/** A trigger whose last device goes, goes too; the others go on guarding. */
+export function withoutDevices(trigger: AlarmTrigger, isGone: (reference: DeviceReference) => boolean): AlarmTrigger[] {
+  const devices = trigger?.state?.devices;
+  if (!Array.isArray(devices)) return [trigger];
+  const left = devices.filter((reference) => !reference || !isGone(reference));
+  if (left.length === devices.length) return [trigger];
+  return left.length ? [{ ...trigger, state: { ...trigger.state, devices: left } }] : [];
+}
+
 /** Takes a device out of everything that the rule does with it. */
 export const removeDevice =
   (removed: DeviceRecord | undefined, ids: GatewayIds): Change =>
@@ -127,12 +136,10 @@ export const removeDevice =
     if (!sid) return rule;
     const isOther = (id: Id, named: unknown): boolean => !sameRef(id, named as Id, sid, Number(gateway), ids);
     const isKept = (entry: AlarmEntry): boolean => isOther((entry.value as { id?: string })?.id, entry.gateway);
+    const isRemoved = ({ device }: DeviceReference): boolean => !isOther(device?.id, device?.gateway);
     const left: AlarmRule = {
       ...rule,
-      trigger: rule.trigger?.filter(({ state }) => {
-        const device = state?.devices?.[0]?.device;
-        return isOther(device?.id, device?.gateway);
-      }),
+      trigger: rule.trigger?.flatMap((trigger) => withoutDevices(trigger, isRemoved)),
     };
     left.actions = rule.actions?.filter(isKept);
     for (const list of ['onactivation', 'ondeactivation'] as const) {

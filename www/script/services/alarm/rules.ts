@@ -5,6 +5,7 @@ import { isMeant } from '../../../modules/systemdata/identity/references';
 import { sameContent } from '../../core/format';
 import type { GatewayError, GatewayObject, Reply } from '../../core/gateway';
 import { MRemoteHandler } from '../../core/modes';
+import { asSwitch, optional } from '../../core/readers';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -30,7 +31,7 @@ export type AlarmState = ByMode<boolean>;
 export type DetailedAlarmState = ByMode<{ prealarm: boolean; alarm: boolean }>;
 
 const IDS = { presence: { prealarm: 9996, alarm: 9997 }, absence: { prealarm: 9998, alarm: 9999 } };
-const isOne = (value: unknown): boolean => Number(value) === 1;
+const isOn = (value: unknown): boolean => !!optional(asSwitch)(value);
 
 class AlarmRulesService {
   readonly ids = IDS;
@@ -104,7 +105,7 @@ class AlarmRulesService {
       if (!Object.keys(errors).length) this.armed = ALARM_RULE_IDS.filter(isArmed);
       done(errors, isDetailed ? detailed : state);
     };
-    if (known) return tell({}, (id) => isOne(known[id]?.active));
+    if (known) return tell({}, (id) => isOn(known[id]?.active));
     const gateway = MGateway.getUXA(record)!;
     this.rules.getRuleStatebyGw(gateway, { rules: [...ALARM_RULE_IDS] }, (error, states) =>
       tell(error ? { [gateway._ip]: true } : {}, (id) => !error && !!states?.[id]?.active),
@@ -114,8 +115,8 @@ class AlarmRulesService {
   /** The icon for all gateways together: absence counts more than presence. */
   getAlarmIcon(states: AlarmState[]): string {
     if (!states.length) return 'icons/undefined.png';
-    if (states.some(({ absence }) => isOne(absence))) return 'dashboard/alarm_active.png';
-    const isPresence = states.some(({ presence }) => isOne(presence));
+    if (states.some(({ absence }) => isOn(absence))) return 'dashboard/alarm_active.png';
+    const isPresence = states.some(({ presence }) => isOn(presence));
     return `dashboard/alarm_${isPresence ? 'active_presence' : 'inactive'}.png`;
   }
 

@@ -2,47 +2,57 @@
 import { Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayObject } from '../../core/gateway';
-import type { DeviceRecord } from '../../core/records';
+import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { confirmed } from '../../devices/confirm';
-import { addToActivationRules, addToAlarm } from '../../devices/enocean/rehau/alarm';
-import { MKxAlarmHandler2 } from '../../services/alarm';
-import { uxaGateways } from '../../services/gateway';
+import { joinAlarm } from '../../devices/enocean/rehau/alarm';
+import { alarmRulesGateway, MKxAlarmHandler2 } from '../../services/alarm';
+import { forgetFormerAlarm, hasFormerAlarm } from '../../services/alarm/handover';
+import { MGateway, uxaGateways } from '../../services/gateway';
 import { readGatewayIds } from '../../services/gateway-ids';
 import { MEvents } from '../../ui/events';
-import { text } from '../../ui/markup';
+import { join, type Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { type Administration, gatewayOf, refusedAsLocked } from './screen';
 
-type Outcome = 't_suc_reset_alarm' | 't_info_err_reset_alarm' | 't_error_getting_alarmrules';
+/** Where the alarm lives, and where it has stayed armed when another gateway became the main one. */
+export const keepsAlarm = (record: GatewayRecord): boolean => isKeeper(record) || hasFormerAlarm(record);
+const isKeeper = ({ index }: GatewayRecord): boolean => alarmRulesGateway()?.index === index;
 
 export async function askToResetAlarm({ record, info, wait }: Administration): Promise<void> {
   if (refusedAsLocked(info)) return;
   const question = text('confirm_reset_alarm');
   if (!(await confirmed(question, text('yes'), text('no'), { title: record.name, deletes: true }))) return;
-  const outcome = await wait(() => resetAlarm(gatewayOf(record)));
-  if (outcome === 't_suc_reset_alarm') MNoty.success(text(outcome));
-  else MNoty.info(text(outcome));
+  const ids = await wait(() => idsOf(gatewayOf(record)));
+  if (!ids) return MNoty.info(text('t_error_getting_alarmrules'));
+  // Another phone may have locked it since this page was opened.
+  const isReady = await wait(() => new Promise((resolve) => MGateway.checkGatewayState(record, resolve)));
+  if (!isReady) return;
+  const problems = await wait(() => resetAlarm(record, ids));
+  if (problems.length) MNoty.warnings(problems, false);
+  else MNoty.success(text('t_suc_reset_alarm'));
 }
 
 /** Goes on to its end, also when the user has left: half an alarm would be worse than either. */
-async function resetAlarm(gateway: GatewayObject): Promise<Outcome> {
-  const ids = await idsOf(gateway);
-  if (!ids) return 't_error_getting_alarmrules';
-  let isComplete = true;
+async function resetAlarm(record: GatewayRecord, ids: string[]): Promise<Markup[]> {
+  const gateway = gatewayOf(record);
   const rules = new Rules();
-  for (const id of ids) {
-    if (await new Promise((resolve) => rules.save(id, gateway, null, resolve))) isComplete = false;
-  }
-  forgetDelays();
-  await MKxAlarmHandler2.addAlarmRules(gateway, (error) => {
+  let isComplete = true;
+  const note = (error: unknown): void => {
     if (error) isComplete = false;
-  });
+  };
+  for (const id of ids) note(await new Promise((resolve) => rules.save(id, gateway, null, resolve)));
+  await MKxAlarmHandler2.addAlarmRules(gateway, note);
+  if (isComplete) forgetFormerAlarm(record);
+  // Who arms an alarm that is still the old one needs the time to leave.
+  if (isComplete && isKeeper(record)) forgetDelays();
   MEvents.trigger(MEvents.ALARM_UPDATE);
   const sensors = await sensorsFor(gateway);
-  if (!sensors) isComplete = false;
-  for (const sensor of sensors ?? []) await addToAlarm(sensor, gateway);
-  await addToActivationRules(gateway);
-  return isComplete ? 't_suc_reset_alarm' : 't_info_err_reset_alarm';
+  if (!isComplete || !sensors) return [text('t_info_err_reset_alarm')];
+  const left: Markup[] = [];
+  for (const { name, info } of sensors) {
+    if (!(await joinAlarm(info, gateway))) left.push(join(name, ': ', text('t_err_add_to_alarm')));
+  }
+  return left;
 }
 
 /** The alarm's own rules first, then its keys. Null when the gateway doesn't tell, as in remote mode. */

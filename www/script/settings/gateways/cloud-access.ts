@@ -1,10 +1,10 @@
 /** The switch for the way through the cloud, and the button that tries it. */
-
+import { storage } from '../../core/storage';
 import { hasCloudAccess } from '../../services/refresh';
 import { el } from '../../ui/dom';
 import type { MFormBuilder } from '../../ui/forms';
 import { switchRow } from '../../ui/forms/choice';
-import { text } from '../../ui/markup';
+import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { openScreen } from '../../ui/routes';
 import { MButtonView } from '../../ui/widgets';
@@ -18,25 +18,37 @@ export function addCloudAccess(
   gateway: Administration,
   hasNewPassword: () => void,
 ): SentRow<boolean> {
-  const { record, info, scope } = gateway;
+  const { record, info } = gateway;
   const send = async (isOn: boolean): Promise<boolean> => {
     if (refusedAsLocked(info)) return false;
-    const state = await gateway.wait(() => (isOn ? openCloud(record, scope) : closeCloud(record)));
-    if (!gateway.isInUse) return false;
-    if (state.notice) MNoty.warning(text(state.notice));
+    const state = await gateway.wait(() => (isOn ? openCloud(record) : closeCloud(record)));
+    // Who has left the page may think that the gateway is closed to the cloud.
+    const isTold = gateway.isInUse;
+    if (state.notice) MNoty.warning(isTold ? text(state.notice) : join(record.name, ': ', text(state.notice)));
+    if (!isTold) return false;
     if (state.needsPassword) openScreen('gateway-cloud-password', record, hasNewPassword);
     return state.isOn === isOn;
   };
   const draw = (value: boolean, callback: (chosen: boolean) => void): HTMLElement => {
     const row = switchRow({ name: 'cloud_access', label: text('cloud_access'), value, callback });
     const place = el('div', { class: 'cloud-access' }, row);
-    if (value) testButton(gateway).render(place);
+    if (value) {
+      testButton(gateway).render(place);
+      place.append(automaticWay());
+    }
     return place;
   };
   const isOn = info.cfg !== undefined && hasCloudAccess(info.cfg);
   const row = new SentRow({ value: isOn, draw, send });
   form.addCustom(row.element);
   return row;
+}
+
+/** The app's own choice, for all gateways: a command that fails is sent once more through the cloud. */
+function automaticWay(): HTMLElement {
+  const name = 'auto_use_cloud_access';
+  const value = storage.getItem(name) === 'true';
+  return switchRow({ name, label: text(name), value, callback: (isOn) => storage.setItem(name, isOn) });
 }
 
 function testButton(gateway: Administration): MButtonView {

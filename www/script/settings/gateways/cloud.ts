@@ -1,12 +1,13 @@
 /** The way to a gateway through the maker's cloud: the gateway is registered there, and opens and closes it. */
 import { accessHashOf, CODES, UXAGatewayAdmin } from '../../../modules/gateway';
-import type { GatewayError, Reply } from '../../core/gateway';
-import type { GatewayInfo, GatewayRecord } from '../../core/records';
-import type { Scope } from '../../core/scope';
+import { type GatewayError, NO_ANSWER, type Reply } from '../../core/gateway';
+import type { GatewayRecord } from '../../core/records';
+import { Scope } from '../../core/scope';
+import { registerSids } from '../../services/account';
 import { cloudServerOf } from '../../services/cloud-server';
 import { ask } from '../../services/gateway';
 import { pause } from '../../services/joining';
-import { fetchToken } from '../../services/refresh';
+import { fetchToken, hasCloudAccess, takeOver } from '../../services/refresh';
 import { storeInfo } from '../../services/stored-gateways';
 import type { TextKey } from '../../texts/keys';
 import { gatewayOf, noticeFor } from './screen';
@@ -25,18 +26,21 @@ export interface CloudState {
 }
 const failed = (notice: TextKey): CloudState => ({ isOn: false, notice });
 
-export async function openCloud(record: GatewayRecord, scope: Scope): Promise<CloudState> {
-  const [host, hasPassword] = await Promise.all([cloudServerOf(record.info.hwv), isProtected(record)]);
-  const server = `${host}:${PORT}`;
+export async function openCloud(record: GatewayRecord): Promise<CloudState> {
+  const hasPassword = await isProtected(record);
   if (hasPassword === null) return failed('errorgettingsysteminfo');
   if (!hasPassword) return { isOn: false, needsPassword: true };
-  const [unknown, sid] = await answerOf<string>((done) => K2.getSID(gatewayOf(record), done));
+  const [unknown, about] = await ask(gatewayOf(record), '/info');
   if (unknown) return failed('errorConfiguringCloudAccess');
-  return sid ? activate(record, { server, sid }, scope) : register(record, server, scope);
+  if (!about.sid) return register(record, await serverOf(record));
+  // It stays where it is registered, whatever server new ones get.
+  await takeOver(record, about);
+  return activate(record, record.info.server || (await serverOf(record)));
 }
+const serverOf = async ({ info }: GatewayRecord): Promise<string> => `${await cloudServerOf(info.hwv)}:${PORT}`;
 
 export async function closeCloud(record: GatewayRecord): Promise<CloudState> {
-  const [error] = await answerOf((done) => K2.activateCloudAccess(gatewayOf(record), 0, done));
+  const error = await switchCloud(record, false);
   if (error) return { isOn: true, notice: noticeFor(error, 'error_general') };
   storeInfo(record, { _cloudAccessActive: false });
   return { isOn: false };
@@ -61,16 +65,38 @@ async function isProtected({ info }: GatewayRecord): Promise<boolean | null> {
   return answer?.error?.code === CODES.password || null;
 }
 
-async function activate(record: GatewayRecord, place: Partial<GatewayInfo>, scope: Scope): Promise<CloudState> {
-  const [error] = await answerOf((done) => K2.activateCloudAccess(gatewayOf(record), 1, done));
+async function switchCloud(record: GatewayRecord, isOn: boolean): Promise<GatewayError | null> {
+  const [error] = await answerOf((done) => K2.activateCloudAccess(gatewayOf(record), isOn, done));
+  return unlessDone(error, record, ({ cfg }) => cfg !== undefined && hasCloudAccess(cfg) === isOn);
+}
+/** A lost answer says nothing about the change: the gateway does. */
+async function unlessDone(
+  error: GatewayError | null,
+  record: GatewayRecord,
+  isDone: (about: Reply) => boolean,
+): Promise<GatewayError | null> {
+  if (error?.code !== NO_ANSWER) return error;
+  const [silent, about] = await ask(gatewayOf(record), '/info');
+  return !silent && isDone(about) ? null : error;
+}
+
+async function activate(record: GatewayRecord, server: string): Promise<CloudState> {
+  const error = await switchCloud(record, true);
   if (error) return failed(noticeFor(error, 'errorActivatingCloudAccess'));
-  storeInfo(record, { ...place, _cloudAccessActive: true });
-  await pause(scope, BEFORE_TOKEN);
-  return (await fetchToken(record)) ? { isOn: true } : { isOn: true, notice: 'errorGettingCloudServicesToken' };
+  storeInfo(record, { server, _cloudAccessActive: true });
+  return withToken(record, BEFORE_TOKEN);
+}
+
+/** Without it no outside cloud can start a rule. Who leaves the page meanwhile gets it all the same. */
+async function withToken(record: GatewayRecord, wait: number): Promise<CloudState> {
+  registerSids();
+  await pause(new Scope(), wait);
+  const hasToken = (await fetchToken(record)) && !!record.info._token;
+  return hasToken ? { isOn: true } : { isOn: true, notice: 'errorGettingCloudServicesToken' };
 }
 
 /** What was typed for one gateway is not known of another: each step stores nothing until the last has succeeded. */
-async function register(record: GatewayRecord, server: string, scope: Scope): Promise<CloudState> {
+async function register(record: GatewayRecord, server: string): Promise<CloudState> {
   const [unread, own] = await answerOf((done) => K2.requestPublicKey(gatewayOf(record), done));
   if (unread || !own?.key) return failed('errorConfiguringCloudAccess');
   // Other gateways, which are asked meanwhile, may have another server.
@@ -81,11 +107,11 @@ async function register(record: GatewayRecord, server: string, scope: Scope): Pr
   const { sid, pk } = place;
   const [cserver] = server.split(':');
   const settings = { cloud: 1, cserver, cport: PORT, at: accessHashOf(record.info), sid, ckey: pk };
-  const [error] = await answerOf((done) => K2.setConfig(gatewayOf(record), settings, done));
+  const [refusal] = await answerOf((done) => K2.setConfig(gatewayOf(record), settings, done));
+  const error = await unlessDone(refusal, record, (about) => about.sid === sid);
   if (error) return failed(noticeFor(error, 'errorConfiguringCloudAccess'));
   storeInfo(record, { server, sid, _cloudAccessActive: true });
-  await pause(scope, AFTER_REGISTRATION);
-  return { isOn: true };
+  return withToken(record, AFTER_REGISTRATION);
 }
 
 type Answered<R> = (done: (error: GatewayError | null, reply?: R) => void) => void;

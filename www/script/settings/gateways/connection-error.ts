@@ -4,8 +4,7 @@ import { confirmed, deletionConfirmed } from '../../devices/confirm';
 import { addressErrors } from '../../devices/kit/lan/address';
 import { placeTakenBy } from '../../services/gateway-ids';
 import { isStored, readGateway } from '../../services/joining';
-import { MGatewayExtenderHandler } from '../../services/primaries';
-import { withPassword } from '../../services/proof';
+import { typedAt, withPassword } from '../../services/proof';
 import { adopt } from '../../services/registration';
 import { storeInfo } from '../../services/stored-gateways';
 import { MFormBuilder } from '../../ui/forms';
@@ -13,6 +12,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { openScreen } from '../../ui/routes';
+import { succeeded } from '../backups/successor';
 import { plainAddress } from './names';
 import { GatewayScreen } from './screen';
 import { forgetGateway } from './stored';
@@ -62,19 +62,22 @@ export class MUxaGatewayConnectionErrorView extends GatewayScreen {
     if (!(await confirmed(question, text('yes'), text('no'), { title: record.name }))) return false;
     const { mac, hwv, msv: firmware } = data;
     storeInfo(record, { ...change, ...placeTakenBy(record.info, mac), mac, hwv, version: hwv, firmware });
-    new MGatewayExtenderHandler().giveRoleBack(record);
+    succeeded(record);
     return true;
   }
 
   /** Without a password the stored one is tried. */
   private entered(): Partial<GatewayInfo> | null {
+    const { info } = this.record;
     const ip = this.form.getValue('ip').trim();
     const password = this.form.getValue('pswd').trim();
     const isWrong = !!password && (password.length < SHORTEST || password.length > LONGEST);
     const problems = [...addressErrors(ip), ...(isWrong ? [text('t_error_password_length')] : [])];
     if (problems.length) MNoty.warnings(problems);
     if (problems.length) return null;
-    return { ip: plainAddress(ip), ...(password && withPassword(this.record.info, password)) };
+    const isNew = ip !== (this.found ?? info.ip);
+    const place = isNew ? typedAt(plainAddress(ip)) : { ip, _typedIp: this.found ? undefined : info._typedIp };
+    return { ...place, ...(password && withPassword(info, password)) };
   }
 
   /** On phones the gateway's own page goes as well; on tablets it is beside the list. */

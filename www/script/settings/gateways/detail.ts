@@ -14,6 +14,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { openScreen } from '../../ui/routes';
+import type { ScreenName } from '../../ui/screen-names';
 import { settle } from '../../ui/settle';
 import { MEmptyListView } from '../../ui/widgets';
 import { addCloudAccess } from './cloud-access';
@@ -27,10 +28,16 @@ import { readSystem, type Trouble } from './reading';
 import { isRestarting } from './restart';
 import { followLock, GatewayScreen, type SystemInfo } from './screen';
 
+/** Fields whose values are sent or saved later. */
+const TYPED = ['name', 'ip', 'lat', 'long'];
+
 export class MUxaGatewayDetailView extends GatewayScreen {
   info: SystemInfo = {};
   /** None while the gateway isn't read, and once it is deleted: leaving then saves nothing. */
   private names: NameFields | null = null;
+  private form?: MFormBuilder;
+  /** What its fields have shown to begin with. */
+  private read: (readonly [name: string, value: string])[] = [];
   /** Only the latest load acts: a page that closes above this one starts another. */
   private loads = 0;
   /** What was done already about a gateway that doesn't answer, until it does. */
@@ -80,10 +87,21 @@ export class MUxaGatewayDetailView extends GatewayScreen {
       .addDivider()
       .addButton('expert', text('expert_settings'), '', () => openScreen('expert-settings', record, info))
       .addButton('dele-btn', text('delete_gateway'), 'red', () => void askToDelete(record, info, forget));
+    this.keepTyped(form);
     content.replaceChildren(form.build());
     if (this.opensCloud) void cloud.choose(true);
     this.opensCloud = false;
     this.offerFirmware(this.loads);
+  }
+
+  /** The gateway is read again after each look at another page. */
+  private keepTyped(form: MFormBuilder): void {
+    const read = TYPED.map((name) => [name, form.getValue(name)] as const);
+    for (const [name, shown] of this.read) {
+      const typed = this.form?.getValue(name);
+      if (typed !== shown) form.setValue(name, typed);
+    }
+    Object.assign(this, { form, read });
   }
 
   private offerFirmware(load: number): void {
@@ -123,7 +141,7 @@ export class MUxaGatewayDetailView extends GatewayScreen {
   }
 
   /** Without a screen the button tries again. */
-  private say(what: TextKey, action: TextKey, screen?: string): void {
+  private say(what: TextKey, action: TextKey, screen?: ScreenName): void {
     this.content.replaceChildren();
     new MEmptyListView()
       .setDescription(text(what, this.record.name))

@@ -14,13 +14,12 @@ import { selectField } from '../../ui/forms/choice';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { openScreen } from '../../ui/routes';
-import { askToResetAlarm } from './alarm-reset';
+import type { ScreenName } from '../../ui/screen-names';
+import { askToResetAlarm, keepsAlarm } from './alarm-reset';
 import { restartGateway } from './restart';
 import { followLock, GatewayScreen, refusedAsLocked, type SystemInfo, tellSaved } from './screen';
 import { SentRow } from './sent-row';
 
-/** Values of the 433 MHz radio; all others belong to the one on 868 MHz. */
-const CODES_433 = ['01', '02', '03', '05', '06'];
 const REPEATER = ['0', '1', '2'];
 
 interface Entry {
@@ -76,8 +75,8 @@ export class MUxaGatewayExpertView extends GatewayScreen {
     const isPrimary = info.type === 'primary' || !!record.info._primary;
     const isKxMode = MGateway.isKxMode();
     const isNewer = isKxMode && !MGateway.isK2(record);
-    const open = (screen: string) => () => openScreen(screen, record);
-    const openUnlocked = (screen: string) => () => refusedAsLocked(info) || openScreen(screen, record);
+    const open = (screen: ScreenName) => () => openScreen(screen, record);
+    const openUnlocked = (screen: ScreenName) => () => refusedAsLocked(info) || openScreen(screen, record);
     return [
       {
         id: 'connected-gws-btn',
@@ -101,7 +100,7 @@ export class MUxaGatewayExpertView extends GatewayScreen {
       {
         id: 'alarm-reset',
         text: 'reset_alarm',
-        when: isNewer && CFG.defaults.hasAlarm2,
+        when: isNewer && CFG.defaults.hasAlarm2 && keepsAlarm(record),
         run: () => void askToResetAlarm(this),
       },
       {
@@ -131,10 +130,11 @@ export class MUxaGatewayExpertView extends GatewayScreen {
   private async restart(): Promise<void> {
     const { record } = this;
     if (!(await confirmed(text('confirm_restart'), text('yes'), text('no'), { title: record.name }))) return;
-    const isBack = await this.wait(() => restartGateway(record), text('gateway_restarts', record.name));
+    const end = await this.wait(() => restartGateway(record), text('gateway_restarts', record.name));
     this.leave();
-    if (isBack) MNoty.success(text('gateway_is_back', record.name));
-    else MNoty.warning(text('gateway_stays_away', record.name), false);
+    if (end === 'back') MNoty.success(text('gateway_is_back', record.name));
+    else if (end === 'away') MNoty.warning(text('gateway_stays_away', record.name), false);
+    else MNoty.warning(text('error_general'));
   }
 
   // Radios
@@ -143,40 +143,39 @@ export class MUxaGatewayExpertView extends GatewayScreen {
     const { HWV, RFM } = this.info;
     if (!HWV || !RFM) return;
     const radios = [
-      { name: 'rfm-select', band: ' (868MHz)', list: MGateway.getRfmList(HWV), value: String(RFM).slice(0, 2) },
-      { name: 'rfm-select-433', band: ' (433MHz)', list: MGateway.get433RfmList(HWV), value: String(RFM).slice(2) },
+      { name: 'rfm-select', type: 868, list: MGateway.getRfmList(HWV), value: String(RFM).slice(0, 2) },
+      { name: 'rfm-select-433', type: 433, list: MGateway.get433RfmList(HWV), value: String(RFM).slice(2) },
     ];
-    for (const { name, band, list, value } of radios) {
-      if (list) form.addCustom(this.select({ name, label: join(text('rf_mode'), band), list, value }, 'mode'));
+    for (const { name, type, list, value } of radios) {
+      const label = join(text('rf_mode'), ` (${type}MHz)`);
+      if (list) form.addCustom(this.select({ name, label, list, value }, (data) => this.setMode(type, data)));
     }
   }
   private addRepeater(form: MFormBuilder): void {
     const list = REPEATER.map((value) => ({ text: value, value }));
     const value = String(this.info.IV?.repeater ?? '0');
     const label = join('Iveo ', text('repeater'));
-    form.addCustom(this.select({ name: 'iveo-repeater-select', label, list, value }, 'repeater'));
+    const send = (repeater: string) => this.tell('setConfig', { type: 'IV', repeater });
+    form.addCustom(this.select({ name: 'iveo-repeater-select', label, list, value }, send));
   }
 
-  private select(field: Field, sends: keyof typeof this.senders): HTMLElement {
-    const send = async (value: string): Promise<boolean> => !refusedAsLocked(this.info) && this.senders[sends](value);
+  private select(field: Field, tell: (value: string) => Promise<boolean>): HTMLElement {
+    const send = async (value: string): Promise<boolean> => !refusedAsLocked(this.info) && tell(value);
     const draw = (value: string, callback: (chosen: string) => void): HTMLElement =>
       selectField({ ...field, value, callback });
     return new SentRow({ value: field.value, draw, send }).element;
   }
-  private readonly senders = {
-    mode: async (data: string): Promise<boolean> => {
-      const type = CODES_433.includes(data) ? 433 : 868;
-      const [error] = await ask(this.gateway, 'setRFM', { data, type });
-      void ask(this.gateway, 'GetSI').then(([unread, { RFM }]) => {
-        if (!unread && RFM) this.info.RFM = RFM;
-      });
-      return tellSaved(error);
-    },
-    repeater: async (repeater: string): Promise<boolean> => {
-      const [error] = await ask(this.gateway, 'setConfig', { type: 'IV', repeater });
-      return tellSaved(error);
-    },
-  };
+  private async setMode(type: number, data: string): Promise<boolean> {
+    const isSet = await this.tell('setRFM', { data, type });
+    void ask(this.gateway, 'GetSI').then(([unread, { RFM }]) => {
+      if (!unread && RFM) this.info.RFM = RFM;
+    });
+    return isSet;
+  }
+  private async tell(route: string, settings: Record<string, unknown>): Promise<boolean> {
+    const [error] = await ask(this.gateway, route, settings);
+    return tellSaved(error);
+  }
 }
 
 interface Field {

@@ -24,6 +24,7 @@ import { MPageHandler } from '../../ui/pages';
 import { addRoutes, openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
 import '.';
+import { changePin } from './pin';
 import { readSystem } from './reading';
 import { forgetGateway } from './stored';
 import { readClock, writeClock } from './values';
@@ -45,6 +46,8 @@ beforeEach(() => {
   UXAGatewayAdmin.detectedGateways = {};
   home = createHome({ patience: 20, isFurnished: true });
   host = installTestHost(home);
+  // Nothing is known of the gateways' passwords.
+  SystemData.reset();
   SystemData.save(homeConfig());
   setup.mockClear();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
@@ -87,6 +90,17 @@ async function open(key: GatewayKey, time = 800): Promise<void> {
   }, 10_000);
   await pass(time);
 }
+/** The gateway carries out the next request with these words in it, or never hears of it, and nobody gets an answer. */
+function lose(key: GatewayKey, words: string, isHeard = true): void {
+  const gateway = home.gateways[key];
+  const answer = gateway.answer.bind(gateway);
+  const spy = vi.spyOn(gateway, 'answer').mockImplementation(async (request) => {
+    if (!request.body.includes(words)) return answer(request);
+    spy.mockRestore();
+    if (isHeard) await answer(request);
+    throw new Error('lost');
+  });
+}
 const arrives = (page: string): Promise<void> =>
   vi.waitFor(async () => {
     await pass(100);
@@ -121,6 +135,42 @@ describe('the screen of a gateway', () => {
   ])('writes and reads zone %i with summer time %s as %s', (zone, hasSummerTime, written) => {
     expect(writeClock(zone, hasSummerTime)).toBe(written);
     expect(readClock(written)).toEqual({ zone, hasSummerTime });
+  });
+
+  it('changes zone and summer time one after the other, however slow the gateway is', async () => {
+    await open('upstairs');
+    const { settings } = home.gateways.upstairs;
+    expect(settings.TZ).toBe('21');
+    // Another phone has changed the zone.
+    settings.TZ = '22';
+    const answer = home.gateways.upstairs.answer.bind(home.gateways.upstairs);
+    vi.spyOn(home.gateways.upstairs, 'answer').mockImplementationOnce(async (request) => {
+      await new Promise((resolve) => setTimeout(resolve, 2000));
+      return answer(request);
+    });
+    await tap('Automatic Daylight Saving Time', 0);
+    press(inSight('[name=timezone-select]')!.closest('.select')!);
+    await tap('UTC+5', 0);
+    await pass(1000);
+    expect(settings.TZ).toBe('22');
+    await pass(3000);
+    expect(settings.TZ).toBe('05');
+  });
+
+  it('keeps what was typed when it is read again', async () => {
+    await open('upstairs');
+    type('name', 'Attic');
+    type('lat', '50.1');
+    press(inSight('#expert')!);
+    await arrives('expert-settings');
+    MPageHandler.back();
+    await pass(1500);
+    expect(['name', 'lat'].map((name) => inSight<HTMLInputElement>(`input[name=${name}]`)?.value)).toEqual([
+      'Attic',
+      '50.1',
+    ]);
+    MPageHandler.back();
+    expect(recordOf('upstairs')!.name).toBe('Attic');
   });
 
   it('saves what the user has changed, and no address that the gateway has left meanwhile', async () => {
@@ -214,7 +264,7 @@ describe('the screen of a gateway', () => {
 });
 
 describe('cloud access', () => {
-  const isOn = (): string | null | undefined => inSight('.cloud-access [role=switch]')?.ariaChecked;
+  const isOn = (): string | null | undefined => inSight('.cloud-access')?.querySelector('[role=switch]')?.ariaChecked;
   beforeEach(() => {
     for (const gateway of home.others()) gateway.hasCloudAccess = false;
   });
@@ -232,10 +282,45 @@ describe('cloud access', () => {
     expect(isOn()).toBe('true');
     const { sid, hasCloudAccess, password } = home.gateways.cellar;
     expect([password, hasCloudAccess]).toEqual(['Valid#Pass1', true]);
-    expect(recordOf('cellar')!.info).toMatchObject({ sid, password, _cloudAccessActive: true });
+    expect(recordOf('cellar')!.info).toMatchObject({
+      sid,
+      password,
+      _cloudAccessActive: true,
+      _token: expect.any(String),
+    });
     // The primary goes on reaching its secondary.
     const known = [...home.gateways.home.records.gtw.values()] as { mac: string; at?: string }[];
     expect(known.find(({ mac }) => mac === home.gateways.cellar.about.mac)?.at).toBe(accessHash('Valid#Pass1'));
+  });
+
+  it('gives the app a password that the gateway has taken without an answer, and no other', async () => {
+    openScreen('gateway-cloud-password', recordOf('cellar'));
+    await arrives('gateway-cloud-password');
+    type('password', 'Valid#Pass1');
+    lose('cellar', '"pwd"', false);
+    await tap('Save password', 5000);
+    expect([recordOf('cellar')!.info.password, pages().at(-1)]).toEqual([undefined, 'gateway-cloud-password']);
+    lose('cellar', '"pwd"');
+    await tap('Save password', 8000);
+    expect([recordOf('cellar')!.info.password, pages()]).toEqual(['Valid#Pass1', ['below']]);
+  });
+
+  it('leaves a gateway at its server, and finds out what became of a change whose answer got lost', async () => {
+    home.addHost('ccs.cloud.sim', () => json({ XC_SUC: { ccs: 'second.cloud.sim' } }));
+    const { upstairs } = home.gateways;
+    upstairs.password = 'known';
+    recordOf('upstairs')!.info.password = 'known';
+    await open('upstairs');
+    lose('upstairs', '"cloud"');
+    await tap('Cloud Access', 8000);
+    expect([isOn(), upstairs.hasCloudAccess, notice()]).toEqual(['true', true, '']);
+    expect(recordOf('upstairs')!.info.server).toBe('remote.cloud.sim:80');
+    lose('upstairs', '"cloud"', false);
+    await tap('Cloud Access', 0);
+    MPageHandler.back();
+    await pass(5000);
+    expect(notice()).toMatch(/^Upstairs: /);
+    expect(recordOf('upstairs')!.info._cloudAccessActive).toBe(true);
   });
 
   it('asks for no password when the gateway does not answer, and shows what is', async () => {
@@ -277,6 +362,23 @@ describe('the password and the address of a gateway', () => {
     expect(pages().at(-1)).toBe('gateway-detail');
     expect(recordOf('upstairs')!.info).toMatchObject({ password: 'right-one', at: accessHash('right-one') });
     expect(inSight('#expert')).toBeDefined();
+  });
+
+  it('go to no server that a stranger at the found address names', async () => {
+    const STRANGER = '10.23.42.66';
+    const loggedIn = vi.fn(() => json({}));
+    home.addHost('stranger.sim', loggedIn);
+    const { info } = recordOf('upstairs')!;
+    const server = 'stranger.sim:80';
+    home.addHost(STRANGER, () => json({ XC_SUC: { mac: info.mac, sid: 'A', cfg: '00', server } }));
+    Object.assign(info, { server: '' });
+    openScreen('gateway-connection-error', recordOf('upstairs'), STRANGER);
+    await arrives('gateway-connection-error');
+    type('pswd', 'right-one');
+    await tap('Connect');
+    expect(info).toMatchObject({ ip: STRANGER, password: 'right-one' });
+    await open('upstairs');
+    expect([info.server, loggedIn.mock.calls]).toEqual(['', []]);
   });
 
   it('leave the record alone when a typed address leads nowhere', async () => {
@@ -338,6 +440,17 @@ describe('the lock', () => {
     expect([notice(), pages()]).toEqual(['Gateway successfully locked', ['below']]);
   });
 
+  it.each([
+    [true, null],
+    [false, 'errorgateway'],
+  ])('has the new PIN when the gateway has taken it, whoever hears of that (%s)', async (isHeard, problem) => {
+    lose('upstairs', '"apin"', isHeard);
+    const changed = changePin(recordOf('upstairs')!, '4861', '1234');
+    await pass(5000);
+    expect(await changed).toBe(problem);
+    expect(home.gateways.upstairs.pin).toBe(isHeard ? '1234' : '4861');
+  });
+
   it('opens on all gateways at once, and closes its page once', async () => {
     openBlank('first');
     const keys = ['home', 'upstairs', 'cellar'] as const;
@@ -353,6 +466,9 @@ describe('the lock', () => {
     }
     await tap('Unlock');
     expect(keys.map((key) => home.gateways[key].isLocked)).toEqual([false, true, false]);
+    const [first, second, third] = keys.map((key) => recordOf(key)!.name);
+    const told = `${first}: unlocked${second}: locked. The entered PIN is invalid.${third}: unlocked`;
+    expect(notice()).toContain(told);
     expect(pages()).toEqual(['first', 'connneted-gateways']);
   });
 });
@@ -390,7 +506,13 @@ describe('expert settings', () => {
     MPageHandler.back();
     await pass(1000);
     expect([pages(), notice()]).toEqual([['below'], '']);
-    await pass(9000);
+    // It still answers for a while.
+    await pass(4000);
+    expect(notice()).toBe('');
+    home.gateways.upstairs.isSilent = true;
+    await pass(5000);
+    home.gateways.upstairs.isSilent = false;
+    await pass(10_000);
     expect(notice()).toBe('“Upstairs” has restarted.');
   });
 

@@ -3,10 +3,10 @@ import type { GatewayRecord } from '../../core/records';
 import { views } from '../../core/registry';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
+import { addPages } from '../../ui/page-table';
 import { MPageHandler } from '../../ui/pages';
 import { addRoutes } from '../../ui/routes';
 import { openOnce } from '../../ui/viewpage';
-import { addPages } from '../pages';
 
 views.registerLazy(() => import('./detail'), 'MUxaGatewayDetailView');
 views.registerLazy(() => import('./lock'), 'MUnlockAllGatewayView');
@@ -59,10 +59,10 @@ addPages({
   ],
 });
 
-/** Without the password there is nothing to see on the gateway's own page, which phones have below this one. */
-async function openPassword(record: GatewayRecord): Promise<void> {
+/** Without the password there is nothing to see on the gateway's own page, which phones may have below this one. */
+async function openPassword(record: GatewayRecord, isElsewhere = false): Promise<void> {
   const { MUxaGatewayPasswordView } = await import('./passwords');
-  const onBack = (): void => MPageHandler.back(MUI.device === 'phone' ? 1 : 0);
+  const onBack = (): void => MPageHandler.back(MUI.device === 'phone' && !isElsewhere ? 1 : 0);
   const view = new MUxaGatewayPasswordView(record);
   openOnce({ id: 'gateway-password', icon: GATEWAY, title: text('password'), view, onBack });
 }

@@ -2,6 +2,7 @@
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
 import { addressErrors } from '../../devices/kit/lan/address';
+import { typedAt } from '../../services/proof';
 import { adopt } from '../../services/registration';
 import { isStillStored } from '../../services/stored-gateways';
 import { MEvents } from '../../ui/events';
@@ -56,7 +57,7 @@ export class NameFields {
 
 /** The user has left the screen by then. */
 async function moveTo(record: GatewayRecord, ip: string): Promise<void> {
-  const answer = await adopt(record, { ip });
+  const answer = await adopt(record, typedAt(ip));
   if (answer === 'itself') MEvents.trigger(MEvents.GATEWAY_EDITED, record.index);
   else if (answer === 'refused') MNoty.warning(text('gatewayPwProtected2'));
   else MNoty.warning(join(text('t_error_Gateway'), `: ${record.name} (${ip})`));

@@ -1,8 +1,7 @@
 /** The password of a gateway: the one that it has, and the one that it gets for the cloud. */
-import { UXAGatewayAdmin } from '../../../modules/gateway';
-import type { GatewayError } from '../../core/gateway';
+import { CODES } from '../../../modules/gateway';
 import type { GatewayRecord } from '../../core/records';
-import { MGateway } from '../../services/gateway';
+import { givePassword } from '../../services/gateway-password';
 import { pause } from '../../services/joining';
 import { withPassword } from '../../services/proof';
 import { adopt, registerAgain } from '../../services/registration';
@@ -102,17 +101,11 @@ export class MUxaGatewayCloudPasswordView extends PasswordScreen {
   private async set(): Promise<void> {
     const { record, password } = this;
     if (!isUsable(password)) return;
-    const error = await this.wait(() => this.send(password), text('request_running'));
+    const error = await this.wait(() => givePassword(record, password), text('request_running'));
+    if (error?.code === CODES.password) return MNoty.warning(text('gatewayPwProtected2'));
     if (error) return MNoty.error(text(noticeFor(error, 'request_error')));
     storeInfo(record, withPassword(record.info, password));
     void registerAgain(record).then((isTold) => isTold || MNoty.warning(text('error_general')));
     this.succeed();
-  }
-
-  private send(pwd: string): Promise<GatewayError | null> {
-    const { K2 } = UXAGatewayAdmin;
-    const hasToken = MGateway.getGatewayType(this.record) !== 'corvane';
-    const settings = { pwd, ...(hasToken && { utoken: K2.hash(pwd) }) };
-    return new Promise((resolve) => K2.setConfig(this.gateway, settings, (error) => resolve(error)));
   }
 }

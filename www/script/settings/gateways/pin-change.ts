@@ -2,7 +2,7 @@
 import { CFG } from '../../core/config';
 import type { GatewayRecord } from '../../core/records';
 import { MFormBuilder } from '../../ui/forms';
-import { text } from '../../ui/markup';
+import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { changePin, isPin } from './pin';
 import { GatewayScreen } from './screen';
@@ -21,6 +21,7 @@ export class MPinSettingsView extends GatewayScreen {
   protected draw(): void {
     const placeholder = text('required').toString();
     this.form
+      .addHeading({ text: this.record.name })
       .addInfo(text('t_info_default_pin', CFG.alarm.defaultPin), undefined, true)
       .addPasswordInput({ name: 'pin_curr', label: text('pin_current'), type: 'number', placeholder })
       .addPasswordInput({ name: 'pin_new', label: text('pin_new'), type: 'number', placeholder })
@@ -38,6 +39,6 @@ export class MPinSettingsView extends GatewayScreen {
     const problem = await this.wait(() => changePin(this.record, current, chosen));
     if (!problem) this.leave(this.pagesBelow);
     if (problem) MNoty.info(text(problem));
-    else MNoty.success(text('pin_change_success'));
+    else MNoty.success(join(this.record.name, ': ', text('pin_change_success')));
   }
 }

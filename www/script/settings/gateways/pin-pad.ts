@@ -8,27 +8,34 @@ export const PIN_LENGTH = 4;
 const CLEAR = 'C';
 const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '', '0', CLEAR];
 
-export interface PinPadOptions {
+export interface PinButton {
   buttonText: ReturnType<typeof text>;
   buttonCallback: (pin: string) => void;
 }
+export interface PinPadOptions extends PinButton {
+  /** What else the PIN may be typed for. */
+  others?: PinButton[];
+  /** Digits that were typed already. */
+  typed?: string;
+}
 
 export class MPinPadView {
-  private pin = '';
+  pin = '';
   private readonly dots = Array.from({ length: PIN_LENGTH }, () => el('span', { class: 'pin-dot' }));
   private readonly display = el('div', { class: 'pin-display', role: 'status' }, ...this.dots);
-  private readonly button = new MButtonView().setType('blue');
+  private readonly buttons: MButtonView[] = [];
 
   constructor(private readonly options: PinPadOptions) {}
 
   render(root: HTMLElement): void {
     const keys = el('div', { class: 'pin-keys' }, ...KEYS.map((key) => this.keyFor(key)));
     const view = el('div', { class: 'pin-pad' }, el('h2', null, text('enter_alarm_pin')), this.display, keys);
-    this.button
-      .setText(this.options.buttonText)
-      .setCallback(() => this.finish())
-      .render(view);
-    this.enter('');
+    for (const { buttonText, buttonCallback } of [this.options, ...(this.options.others ?? [])]) {
+      const button = new MButtonView().setType('blue').setText(buttonText);
+      this.buttons.push(button.setCallback(() => this.finish(buttonCallback)));
+      button.render(view);
+    }
+    this.enter(this.options.typed ?? '');
     root.append(view);
   }
 
@@ -41,11 +48,11 @@ export class MPinPadView {
     this.pin = pin.slice(0, PIN_LENGTH);
     for (const [place, dot] of this.dots.entries()) dot.classList.toggle('filled', place < this.pin.length);
     this.display.ariaLabel = `${this.pin.length} / ${PIN_LENGTH}`;
-    this.button.enable(this.pin.length === PIN_LENGTH);
+    for (const button of this.buttons) button.enable(this.pin.length === PIN_LENGTH);
   }
-  private finish(): void {
+  private finish(done: PinButton['buttonCallback']): void {
     const { pin } = this;
     this.enter('');
-    this.options.buttonCallback(pin);
+    done(pin);
   }
 }

@@ -1,11 +1,11 @@
 /** What gateways are asked with their PIN, and how the user is told of the outcome. */
 import { CODES } from '../../../modules/gateway';
-import type { GatewayError } from '../../core/gateway';
+import { type GatewayError, NO_ANSWER } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { ask } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
 import type { TextKey } from '../../texts/keys';
-import { join, text } from '../../ui/markup';
+import { type Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { PIN_LENGTH } from './pin-pad';
 import { gatewayOf, noticeFor } from './screen';
@@ -27,15 +27,32 @@ export async function sendPin(record: GatewayRecord, command: LockCommand, pin: 
   return error;
 }
 
-/** One of several gateways is named. */
-export function tellLocked(error: GatewayError | null, command: LockCommand, oneOf?: GatewayRecord): void {
-  if (!error) return MNoty.success(text('t_info_lock_gateway_success', wordOf(command)));
-  const notice = isWrongPin(error) ? text('invalid_pin') : text('t_info_lock_gateway_err', wordOf(command));
-  MNoty.info(oneOf ? join(oneOf.name, ': ', notice) : notice);
+/**
+ * Why a gateway has refused a PIN, or what goes with one; null when it has not said. It refuses a wrong password in the same
+ * words as a wrong PIN, but "/info" takes no PIN.
+ */
+export async function reasonOf(record: GatewayRecord, error: GatewayError): Promise<TextKey | null> {
+  if (error.code === NO_ANSWER) return 't_error_getting_gw_info';
+  const [refused, { mode }] = await ask(gatewayOf(record), '/info');
+  if (refused?.code === CODES.password) return 'gatewayPwProtected2';
+  if (String(mode) === '0') return 'gateway_in_recovery';
+  return isWrongPin(error) ? 'invalid_pin' : null;
 }
+
+export const notDone = (command: LockCommand): Markup => text('t_info_lock_gateway_err', wordOf(command));
+/** The user hears why a gateway is still open, or still locked. */
+export async function lockFailure(record: GatewayRecord, error: GatewayError, command: LockCommand): Promise<Markup> {
+  const reason = await reasonOf(record, error);
+  return reason ? text(reason) : notDone(command);
+}
+export const tellLocked = (command: LockCommand): void =>
+  MNoty.success(text('t_info_lock_gateway_success', wordOf(command)));
 
 /** Null when the gateway has the new PIN, else the notice. */
 export async function changePin(record: GatewayRecord, pin: string, apin: string): Promise<TextKey | null> {
   const [error] = await ask(gatewayOf(record), '/config', { apin, pin });
+  // The answer may have got lost: it has the new one when it takes that.
+  const isLost = error?.code === NO_ANSWER;
+  if (isLost && !(await ask(gatewayOf(record), '/pwd', { pin: apin }))[0]) return null;
   return error && (isWrongPin(error) ? 'invalid_pin' : noticeFor(error, 'errorgateway'));
 }

@@ -1,4 +1,5 @@
 /** Restarts a gateway and finds out whether it is back. */
+import { Patience } from '../../core/patience';
 import type { GatewayRecord } from '../../core/records';
 import { Scope } from '../../core/scope';
 import { ask } from '../../services/gateway';
@@ -7,29 +8,35 @@ import { probe } from '../../services/proof';
 import { gatewayOf } from './screen';
 
 const BEFORE_RESET = 2_000;
-const BEFORE_QUESTIONS = 4_000;
-/** A gateway takes a while to start, and refuses connections meanwhile. */
-const BETWEEN_QUESTIONS = 3_000;
+/** Milliseconds between two questions: until the gateway goes down, and while it starts and refuses connections. */
+const [WHILE_UP, WHILE_DOWN] = [1_000, 3_000];
 const PATIENCE = 60_000;
+
+/** One that has answered all the time has not restarted. */
+export type Restart = 'back' | 'away' | 'not restarted';
 
 const restarting = new Set<number>();
 /** Its silence is no trouble meanwhile. */
 export const isRestarting = ({ index }: GatewayRecord): boolean => restarting.has(index);
 
 /** Goes on when the user leaves the screen: the end is told in any case. */
-export async function restartGateway(record: GatewayRecord): Promise<boolean> {
+export async function restartGateway(record: GatewayRecord): Promise<Restart> {
   restarting.add(record.index);
   return comesBack(record).finally(() => restarting.delete(record.index));
 }
 
-async function comesBack(record: GatewayRecord): Promise<boolean> {
+async function comesBack(record: GatewayRecord): Promise<Restart> {
   const scope = new Scope();
   await ask(gatewayOf(record), '/custom/resetST');
   await pause(scope, BEFORE_RESET);
   await ask(gatewayOf(record), '/reset');
-  await pause(scope, BEFORE_QUESTIONS);
-  for (const end = Date.now() + PATIENCE; Date.now() < end; await pause(scope, BETWEEN_QUESTIONS)) {
-    if (!['silent', 'other'].includes(await probe(record.info, gatewayOf(record)))) return true;
-  }
-  return false;
+  const patience = new Patience(PATIENCE);
+  let wasDown = false;
+  do {
+    await pause(scope, wasDown ? WHILE_DOWN : WHILE_UP);
+    const isDown = ['silent', 'other'].includes(await probe(record.info, gatewayOf(record)));
+    if (wasDown && !isDown) return 'back';
+    wasDown ||= isDown;
+  } while (!patience.isOver());
+  return wasDown ? 'away' : 'not restarted';
 }

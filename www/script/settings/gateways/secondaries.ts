@@ -1,6 +1,6 @@
 /** The gateways that a primary drives with its rules: which there are, and which could join. */
 import type { GatewayRecord } from '../../core/records';
-import { ask, MGateway, type Secondary, sameMac, secondariesIn, uxaGateways } from '../../services/gateway';
+import { askList, MGateway, type Secondary, sameMac, secondariesIn, uxaGateways } from '../../services/gateway';
 import { MGatewayExtenderHandler } from '../../services/primaries';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
@@ -28,11 +28,12 @@ export class MUxaConnectedGatewaysView extends GatewayScreen {
 
   private async load(): Promise<void> {
     const load = ++this.loads;
-    const [error, connected] = await this.wait(() => ask(this.gateway, '/api/gateways'));
+    const [error, connected] = await this.wait(() => askList(this.gateway, '/api/gateways'));
     if (this.scope.ended || load !== this.loads) return;
     this.content.replaceChildren();
     if (error) this.content.append(el('p', { class: 'gateway-hint' }, text('errorgateway')));
-    else this.drawList(secondariesIn(connected));
+    // Hubs of other vendors are in the same list.
+    else this.drawList(secondariesIn(connected).filter(({ type = 'uxa' }) => type === 'uxa'));
   }
 
   private drawList(secondaries: Secondary[]): void {

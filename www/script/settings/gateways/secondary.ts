@@ -5,7 +5,7 @@ import { SystemData } from '../../../modules/systemdata';
 import { isBehind } from '../../../modules/systemdata/identity';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { confirmed } from '../../devices/confirm';
-import { ask, MGateway, type Secondary, secondariesIn } from '../../services/gateway';
+import { ask, askList, MGateway, type Secondary, secondariesIn } from '../../services/gateway';
 import { readRole, writeRole } from '../../services/gateway-files';
 import { newPlaceOf, probe } from '../../services/proof';
 import { searchAnew } from '../../services/search';
@@ -69,7 +69,7 @@ export class MUxaConnectedGatewayView extends GatewayScreen {
   }
   /** Another phone may have changed the rest meanwhile, or have taken the gateway out. */
   private async post(change: Partial<Secondary>): Promise<TextKey | null> {
-    const [unread, connected] = await ask(this.gateway, '/api/gateways');
+    const [unread, connected] = await askList(this.gateway, '/api/gateways');
     const stored = secondariesIn(connected).find(({ id }) => id === this.entry.id);
     if (unread || !stored) return 'error_general';
     const { id, ...entry } = { ...stored, ...change };

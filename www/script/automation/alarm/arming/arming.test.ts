@@ -1,11 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { gatewayIndex, homeConfig } from '../../../../../simulator/config';
+import type { SimulatedGateway } from '../../../../../simulator/gateway/gateway';
 import type { GatewayKey } from '../../../../../simulator/household';
 import { button, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
 import { SystemData } from '../../../../modules/systemdata';
 import { type Task, taskManager } from '../../../../modules/taskmanager';
 import { MRemoteHandler } from '../../../core/modes';
 import type { GatewayRecord } from '../../../core/records';
+import { storage } from '../../../core/storage';
 import { type AlarmMode, prepareAlarm } from '../../../services/alarm';
 import { MGateway } from '../../../services/gateway';
 import { MHeartbeat } from '../../../services/heartbeat';
@@ -51,6 +53,11 @@ beforeEach(async () => {
 
 describe('arming', () => {
   it('by way of the cloud needs leave, and waits for nobody', async () => {
+    // Without one, a gateway lets nobody in from outside.
+    for (const key of ['home', 'upstairs'] as const) {
+      simulated.home.gateways[key].password = 'secret';
+      record(key).info.password = 'secret';
+    }
     vi.spyOn(MRemoteHandler, 'isRemote').mockReturnValue(true);
     saveDelay(record('home'), 'presence', 60);
     openScreen('alarm-selection', record('home'));
@@ -104,7 +111,7 @@ describe('arming', () => {
     await arm();
     await tapOn('cancel');
     await closed();
-    expect(notice()).toContain('deactivated');
+    await settled(() => expect(notice()).toContain('deactivated'));
     await new Promise((resolve) => setTimeout(resolve, 1100));
     expect(armed()).toEqual([]);
     await arm();
@@ -125,7 +132,7 @@ describe('arming', () => {
   });
 
   it.each([
-    ['its own', 'home', 'The entered PIN is invalid'],
+    ['its own', 'home', 'Absence Mode: The entered PIN is invalid'],
     ['another', 'upstairs', 'different alarm PINs'],
   ] as const)('needs the PIN of every gateway: %s', async (_case, key, told) => {
     simulated.home.gateways[key].pin = '1111';
@@ -138,10 +145,15 @@ describe('arming', () => {
     expect(notice()).not.toContain(told);
   });
 
-  it('names the gateway that does not answer', async () => {
-    simulated.home.removeHost(record('upstairs').info.ip!);
+  it.each<[string, string, (gateway: SimulatedGateway) => unknown]>([
+    ['does not answer', 'Failed to retrieve', ({ ip }) => simulated.home.removeHost(ip)],
+    ['wants another password', 'password protected', (gateway) => Object.assign(gateway, { password: 'other' })],
+    ['is in recovery mode', 'recovery mode', (gateway) => Object.assign(gateway, { isInRecovery: true })],
+  ])('names the gateway that %s', async (_case, reason, fail) => {
+    fail(simulated.home.gateways.upstairs);
     await arm();
-    await settled(() => expect(notice()).toContain(`${record('upstairs').name}: Failed to retrieve`));
+    await settled(() => expect(notice()).toContain(`${record('upstairs').name}: `));
+    expect(notice()).toContain(reason);
     expect([armed(), locked()]).toEqual([[], []]);
   });
 
@@ -179,6 +191,107 @@ describe('arming', () => {
     await arm();
     await settled(() => expect(button('deactivate')).toBeDefined());
     expect([armed(), notice()]).toEqual([['9999'], expect.stringContaining('Prealarm not armed')]);
+  });
+
+  describe('with a window that stands open to the alarm, but not to the pre-alarm', () => {
+    const lock = () => document.querySelector('.arming-state')?.textContent;
+    beforeEach(() => {
+      SystemData.addDevice({ name: 'Guarded', info: { sys: 'uxa', data: 'd2-06-10', address: '05A1', gateway: 1 } });
+      const window = simulated.home.gateways.home.devices.find(({ about }) => about.name === 'Kitchen window')!;
+      window.set({ state: 'open' });
+      const data = [{ value: 'state', states: ['open'] }];
+      rules().get('9999')!.trigger = [{ state: { devices: [{ device: { id: window.about.sid } }], data } }];
+    });
+
+    it('takes the pre-alarm back, which would ring for nobody', async () => {
+      await arm();
+      await settled(() => expect(notice()).toContain('Alarm not armed'));
+      expect([armed(), lock(), button('deactivate')]).toEqual([[], 'Disarmed', undefined]);
+    });
+
+    it('says after a key what is not armed, and offers both', async () => {
+      rules().get('9998')!.active = '1';
+      openScreen('alarm-selection', record('home'));
+      await settled(() => expect(lock()).toBe('Partly activated'));
+      expect(document.querySelector('.arming-lack')?.textContent).toContain('Alarm not armed');
+      expect([button('activate'), button('deactivate')]).not.toContain(undefined);
+      await type('4861', 'deactivate');
+      await closed();
+      expect(armed()).toEqual([]);
+    });
+  });
+
+  it.each([
+    ['none', [], 'nothing is guarded'],
+    ['one that has been deleted', [{ state: { devices: [{ device: { id: '4711' } }] } }], 'no longer exist'],
+  ])('says what is not guarded: %s', async (_case, trigger, told) => {
+    rules().get('9999')!.trigger = trigger;
+    await arm();
+    await closed();
+    expect([armed(), notice()]).toEqual([['9999'], expect.stringContaining(told)]);
+  });
+
+  it('needs no room in the phone’s storage', async () => {
+    saveDelay(record('home'), 'absence', 1);
+    openScreen('alarm-selection', record('home'));
+    await tapOn('absence mode');
+    vi.spyOn(storage, 'setItem').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError');
+    });
+    await type('4861', 'activate');
+    await closed();
+    expect(armed()).toEqual(['9999']);
+  });
+
+  it('is unknown when an answer is lost, until the gateway has told', async () => {
+    const { home } = simulated.home.gateways;
+    const answer = home.answer.bind(home);
+    let isLost = false;
+    vi.spyOn(home, 'answer').mockImplementation(async (request) => {
+      const reply = await answer(request);
+      isLost ||= request.body.includes('"activate"');
+      if (isLost) throw new Error('the phone has left the Wi-Fi');
+      return reply;
+    });
+    await arm();
+    await settled(() => expect(document.querySelector('.arming-state')?.textContent).toBe('Unknown status'));
+    isLost = false;
+    MEvents.trigger(MEvents.HEARTBEAT_OK);
+    await settled(() => expect(document.querySelector('.arming-state')?.textContent).toBe('Alarm activated'));
+  });
+
+  it('that has failed stays told, also when another mode is armed', async () => {
+    const { home } = simulated.home.gateways;
+    saveDelay(record('home'), 'absence', 1);
+    await arm();
+    await settled(() => expect(document.querySelector('.countdown')).not.toBeNull());
+    simulated.home.phoneWifi = '';
+    await settled(() => expect(document.querySelector('.noty.stays')).not.toBeNull());
+    simulated.home.phoneWifi = 'Home';
+    home.automation.switchRule('9997', true);
+    MEvents.trigger(MEvents.HEARTBEAT_OK);
+    await closed();
+    const told = () => [...document.querySelectorAll('.noty-text')].map(({ textContent }) => textContent);
+    await settled(() =>
+      expect(told()).toEqual([
+        expect.stringContaining('Absence Mode: Alarm not armed'),
+        'Presence Mode: Alarm has been activated.',
+      ]),
+    );
+    // Whoever types the PIN below it has read it.
+    openScreen('alarm-selection', record('home'));
+    await type('4861', 'deactivate');
+    await closed();
+    await settled(() => expect(told()).toEqual(['Alarm has been deactivated.']));
+  });
+
+  it('after the user has thought better of it, a key counts all the same', async () => {
+    saveDelay(record('home'), 'absence', 5);
+    await arm();
+    await settled(() => expect(document.querySelector('.countdown')).not.toBeNull());
+    simulated.home.gateways.home.automation.switchRule('9997', true);
+    await tapOn('cancel');
+    await settled(() => expect(notice()).toBe('Presence Mode: Alarm has been activated.'));
   });
 
   it('is told as it is when a gateway then refuses to be locked', async () => {
@@ -295,14 +408,64 @@ it('the older alarm stands in the list of tasks, and is not switched or deleted 
   expect(cellar.tasks.at(-1)!.active).toBe('0');
 });
 
-it('the older alarm can be disarmed when only one gateway has taken the PIN', async () => {
-  SystemData.save(homeConfig(['cellar', 'workshop']));
-  const { cellar, workshop } = simulated.home.gateways;
-  cellar.alarm = { pin: '1234' };
-  cellar.tasks.push({ sys: 'GROUP', id: 'FF', active: '0' });
-  workshop.alarm = { pin: '1111', active: false };
-  openScreen('alarm');
-  await type('1234', 'activate');
-  await settled(() => expect(button('deactivate')).toBeDefined());
-  expect([cellar.tasks.at(-1)!.active, workshop.alarm.active]).toEqual(['1', false]);
+describe('of two older gateways', () => {
+  const state = (): string => document.querySelector('.arming')?.textContent ?? '';
+  const active = () => {
+    const { cellar, workshop } = simulated.home.gateways;
+    return [cellar.tasks.at(-1)!.active, workshop.alarm.active];
+  };
+  beforeEach(() => {
+    SystemData.save(homeConfig(['cellar', 'workshop']));
+    const { cellar, workshop } = simulated.home.gateways;
+    cellar.alarm = { pin: '1234' };
+    cellar.tasks.push({ sys: 'GROUP', id: 'FF', active: '0' });
+    Object.assign(workshop, { pin: '1111', alarm: { active: false } });
+    openScreen('alarm');
+  });
+
+  it('each is armed, and disarmed, with its own PIN', async () => {
+    await settled(() => expect(state()).toContain('Disarmed'));
+    await type('1234', 'activate');
+    await settled(() => expect(state()).toContain('Partly activated'));
+    expect(notice()).toContain(`${record('workshop').name}: The entered PIN is invalid`);
+    await type('1111', 'activate');
+    await closed();
+    expect([active(), notice()]).toEqual([['1', true], expect.stringContaining('been activated')]);
+    openScreen('alarm');
+    await settled(() => expect(state()).toContain('Alarm activated'));
+    await type('1111', 'deactivate');
+    await settled(() => expect(state()).toContain('Partly activated'));
+    await type('1234', 'deactivate');
+    await closed();
+    expect([active(), notice()]).toEqual([['0', false], expect.stringContaining('deactivated')]);
+  });
+
+  it('one that is off keeps nobody from disarming the other, and is named', async () => {
+    const { cellar, workshop } = simulated.home.gateways;
+    await settled(() => expect(state()).toContain('Disarmed'));
+    MPageHandler.back();
+    await closed();
+    workshop.isSilent = true;
+    cellar.tasks.at(-1)!.active = '1';
+    openScreen('alarm');
+    await settled(() => expect(state()).toContain('Unknown status'));
+    await tapOn('1', '2');
+    await settled(() => expect(state()).toContain(`Alarm activated${record('workshop').name}: Unknown status`));
+    await tapOn('3', '4', 'deactivate');
+    await settled(() => expect(active()[0]).toBe('0'));
+    await settled(() => expect(notice()).toContain(`${record('workshop').name}: Unknown status`));
+  });
+
+  it('the pad follows another phone, also while the seconds run', async () => {
+    simulated.home.gateways.workshop.pin = '1234';
+    simulated.home.gateways.workshop.alarm.delay = 30;
+    record('cellar').info._alarmDelay = '1E';
+    await settled(() => expect(state()).toContain('Disarmed'));
+    await type('1234', 'activate');
+    await settled(() => expect(document.querySelector('.countdown')).not.toBeNull());
+    simulated.home.gateways.cellar.tasks.at(-1)!.active = '0';
+    simulated.home.gateways.workshop.alarm.active = false;
+    MEvents.trigger(MEvents.HEARTBEAT_OK);
+    await settled(() => expect(state()).toContain('Disarmed'));
+  });
 });

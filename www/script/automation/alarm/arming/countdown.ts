@@ -21,9 +21,14 @@ export class Countdown extends View {
 
   render(container: HTMLElement): void {
     this.scope.onEnd(keepAwake());
-    const end = Date.now() + this.seconds * SECOND;
+    let last = Date.now();
+    let passed = 0;
     const tick = (): void => {
-      const left = Math.round((end - Date.now()) / SECOND);
+      const now = Date.now();
+      // Somebody may set the clock back.
+      passed += now < last ? SECOND : now - last;
+      last = now;
+      const left = Math.round(this.seconds - passed / SECOND);
       this.draw(Math.max(left, 0));
       if (left > 0) return;
       this.scope.end();

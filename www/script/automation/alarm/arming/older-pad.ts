@@ -1,109 +1,122 @@
-/** Arms and disarms the older alarm on all gateways at once. They count its delay themselves; this only shows it. */
+/**
+ * Arms and disarms the older alarm on all gateways at once. They count its delay themselves, and may have different PINs:
+ * the pad shows what they say, and each PIN goes to those that it is still needed for.
+ */
+import { inTime } from '../../../core/async';
 import type { GatewayRecord } from '../../../core/records';
-import { storage } from '../../../core/storage';
-import { ARMING_START } from '../../../services/alarm';
-import { MGateway, uxaGateways } from '../../../services/gateway';
+import { type AlarmStatus, armingNote, isArmed, MAlarmWatch } from '../../../services/alarm';
+import { tellAlarmTrouble, uxaGateways } from '../../../services/gateway';
 import { MEvents } from '../../../ui/events';
-import { text } from '../../../ui/markup';
+import { join, type Markup, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
+import { type Failure, noticeOf, request } from '../older/requests';
+import { olderGapsIn } from './gaps';
 import { ArmingScreen } from './screen';
+import { tellAll, warn } from './told';
 
-interface Told {
-  gateway: GatewayRecord;
-  delay: number;
-  active: boolean;
-}
+/** Of several gateways one may be off, which holds up nobody. */
+const PATIENCE = 5000;
 
 export class MAlarmActivationView extends ArmingScreen {
-  private infos: Told[] = [];
-  private isActive = false;
+  private status: AlarmStatus | null = null;
+  private isWorking = false;
 
   private get delay(): number {
-    return this.infos[0]?.delay ?? 0;
+    return this.status?.older[0]?.delay ?? 0;
   }
 
+  /** Who comes home has seconds to disarm, and may begin to type at once. */
   protected draw(): void {
+    this.drawPad('unknown');
+    MAlarmWatch.watch(this.scope, (status) => this.follow(status));
     void this.load();
   }
   private async load(): Promise<void> {
-    const gateways = uxaGateways();
-    const answers = await this.wait(() => Promise.all(gateways.map(readState)));
-    if (!this.isInUse) return;
-    this.infos = answers.filter((answer) => answer !== null);
-    const [first] = this.infos;
-    if (!first) {
+    const { older, silent } = await MAlarmWatch.ask();
+    if (!this.isInUse || this.isWorking) return;
+    if (!older.length) {
       this.leave();
-      return MNoty.warning(text('all_gateways_offline'));
+      return silent.length ? MNoty.warning(text('all_gateways_offline')) : void tellAlarmTrouble();
     }
-    if (this.infos.length < gateways.length) MNoty.warning(text('error_getting_alarmstate'));
-    // Each counts: what one of them still guards must be there to disarm.
-    this.isActive = this.infos.some(({ active }) => active);
-    const left = this.delay - Math.round((Date.now() - (Date.parse(storage.getItem(ARMING_START) ?? '') || 0)) / 1000);
-    if (left > 0) this.resume(left);
-    else this.drawPad(this.isActive);
+    const missing = silent.map(({ name }) => name).join(', ');
+    if (missing) MNoty.warning(join(missing, ': ', text('error_getting_alarmstate')));
   }
 
-  /** The PIN is needed again to stop what another visit of the pad has begun. */
-  private resume(seconds: number): void {
-    this.isActive = true;
-    const sheet = this.drawPad(true, 'cancel');
-    this.count({ seconds, total: this.delay, ended: () => this.finish() }, sheet);
+  private follow(status: AlarmStatus): void {
+    this.status = status;
+    if (!this.isWorking && this.isOpen) this.drawStatus(status);
+  }
+  private drawStatus(status: AlarmStatus): void {
+    const armed = isArmed(status);
+    if (armed === 'disarmed') armingNote.clear();
+    // The end of the seconds asks once more.
+    if (this.isCounting && ['armed', 'unknown'].includes(armed)) return;
+    const seconds = armed === 'armed' ? armingNote.left(this.delay) : 0;
+    if (seconds) this.resumeCountdown({ seconds, total: this.delay, ended: () => void this.waited() });
+    else this.drawPad(armed, this.lacks(status));
+  }
+  private lacks({ older, silent }: AlarmStatus): Markup[] {
+    const off = older.some((one) => one.isArmed) ? older.filter((one) => !one.isArmed) : [];
+    return [
+      ...off.map(({ gateway }) => join(gateway.name, ': ', text('disarmed'))),
+      ...silent.map(({ name }) => join(name, ': ', text('unknown'))),
+    ];
   }
 
-  protected entered(pin: string): void {
-    void this.switch(pin);
-  }
-  private async switch(pin: string): Promise<void> {
-    const { infos, delay, isActive } = this;
-    if (!isActive && infos.some((info) => info.delay !== delay)) {
-      return MNoty.info(text('alarm_gateways_inconsistent_delay'));
-    }
-    const accepted = await busy(null, () =>
-      Promise.all(infos.map(({ gateway }) => setActive(gateway, pin, !isActive))),
-    );
-    if (accepted.includes(false)) return accepted.includes(true) ? this.lookAgain() : undefined;
-    this.isActive = !isActive;
-    storage.removeItem(ARMING_START);
-    if (isActive || !delay) return this.finish();
-    storage.setItem(ARMING_START, new Date());
+  protected async entered(pin: string, on: boolean): Promise<void> {
+    this.isWorking = true;
+    const isDone = await busy(null, () => this.switch(pin, on)).finally(() => {
+      this.isWorking = false;
+    });
+    if (!this.status) return;
+    if (!isDone) return this.drawStatus(this.status);
+    armingNote.clear();
+    if (!on || !this.delay) return this.finish(on);
+    armingNote.set();
     MEvents.trigger(MEvents.ALARM_ACTIVATED);
-    this.drawCountdown({ seconds: delay, ended: () => this.finish() }, () => void this.switch(pin));
+    this.drawCountdown({ seconds: this.delay, ended: () => void this.waited() }, () => void this.entered(pin, false));
   }
 
-  /** Some have taken the PIN, and others not. */
-  private lookAgain(): Promise<void> {
-    MEvents.trigger(MEvents.ALARM_UPDATE);
-    return this.load();
+  /** False when a gateway is not as it was to be: only it knows, as answers get lost. */
+  private async switch(pin: string, on: boolean): Promise<boolean> {
+    const { older, silent } = this.status ?? { older: [], silent: uxaGateways() };
+    if (on && older.some(({ delay }) => delay !== this.delay)) {
+      MNoty.info(text('alarm_gateways_inconsistent_delay'));
+      return false;
+    }
+    const asked = older.length ? older.filter((one) => one.isArmed !== on).map(({ gateway }) => gateway) : silent;
+    const send = async (gateway: GatewayRecord): Promise<[GatewayRecord, Failure | null]> => {
+      const answer = inTime(request(gateway, 'setActive', { pin, active: on }), PATIENCE);
+      return [gateway, (await answer.catch(() => ['none'] as const))[0]];
+    };
+    const answers = await Promise.all(asked.map(send));
+    const status = await MAlarmWatch.ask();
+    const isAsItWas = ({ index }: GatewayRecord): boolean =>
+      status.silent.some((gateway) => gateway.index === index) ||
+      status.older.some((one) => one.gateway.index === index && one.isArmed !== on);
+    const lines = answers.flatMap(([gateway, failure]) =>
+      failure && isAsItWas(gateway) ? join(gateway.name, ': ', text(noticeOf(failure))) : [],
+    );
+    if (lines.length) warn(...lines);
+    return isArmed(status) === (on ? 'armed' : 'disarmed');
   }
 
-  private finish(): void {
-    MEvents.trigger(this.isActive ? MEvents.ALARM_ACTIVATED : MEvents.ALARM_DEACTIVATED);
+  /** Another phone may have disarmed while the seconds ran. */
+  private async waited(): Promise<void> {
+    const status = await MAlarmWatch.ask();
+    const armed = isArmed(status);
+    if (armed === 'armed') return this.finish(true);
+    if (armed === 'disarmed') warn(text('alarm_deactivated'));
+    this.drawStatus(status);
+  }
+
+  private async finish(on: boolean): Promise<void> {
+    MEvents.trigger(on ? MEvents.ALARM_ACTIVATED : MEvents.ALARM_DEACTIVATED);
     this.leave();
-    MNoty.success(text(this.isActive ? 'alarm_activated' : 'alarm_deactivated'));
+    const status = this.status!;
+    const gaps = on && (await olderGapsIn(status.older.map(({ gateway }) => gateway)));
+    // Gateways that are away are as they were.
+    tellAll(text(on ? 'alarm_activated' : 'alarm_deactivated'), [...(gaps ? [gaps] : []), ...this.lacks(status)]);
   }
 }
-
-const readState = (gw: GatewayRecord): Promise<Told | null> =>
-  new Promise((resolve) =>
-    MGateway.getAlarmHandler(gw).getState({
-      gw,
-      success: ({ delay, active }) => resolve({ gateway: gw, delay: Math.trunc(Number(delay)) || 0, active: !!active }),
-      failure: () => resolve(null),
-    }),
-  );
-
-const setActive = (gw: GatewayRecord, pin: string, active: boolean): Promise<boolean> =>
-  new Promise((resolve) =>
-    MGateway.getAlarmHandler(gw).setActive({
-      gw,
-      pin,
-      active,
-      success: () => resolve(true),
-      failure(error) {
-        const isWrongPin = error?.msg === 'pin error';
-        MNoty.error(text(isWrongPin ? 'invalid_pin' : error ? 'unknown_error' : 'request_error'));
-        resolve(false);
-      },
-    }),
-  );

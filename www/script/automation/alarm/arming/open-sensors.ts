@@ -41,7 +41,7 @@ function sensorsIn(mode: AlarmMode, rules: RulesById, ids: GatewayIds): DeviceRe
 }
 
 const readStates = (record: GatewayRecord): Promise<unknown> =>
-  new Promise((resolve) => MGateway.getUXA(record)!.getStates(CommandHandler, null, resolve));
+  new Promise((resolve) => CommandHandler.readGateway(MGateway.getUXA(record)!, null, resolve));
 
 /** It only tells: with open windows the gateway itself refuses to be armed, unless it was told not to look. */
 export function tellOpen(sensors: OpenSensor[]): void {

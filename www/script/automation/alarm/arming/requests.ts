@@ -3,22 +3,24 @@ import { CODES } from '../../../../modules/gateway';
 import { type GatewayError, NO_ANSWER } from '../../../core/gateway';
 import { MRemoteHandler } from '../../../core/modes';
 import type { GatewayRecord } from '../../../core/records';
-import { type AlarmMode, MKxAlarmHandler2 } from '../../../services/alarm';
-import { ask, MGateway, type Secondary, sameMac, uxaGateways } from '../../../services/gateway';
+import { type AlarmMode, type AlarmStatus, MAlarmWatch, MKxAlarmHandler2 } from '../../../services/alarm';
+import { ask, askList, MGateway, sameMac, secondariesIn, uxaGateways } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
 import { MEvents } from '../../../ui/events';
-import type { RulesById } from '../stored';
-
-const MODES = ['presence', 'absence'] as const;
+import { join, text } from '../../../ui/markup';
+import { busy } from '../../../ui/overlay';
+import { warn } from './told';
 
 /** The gateways that are locked while the alarm is armed, its own first. Null when it doesn't tell: the user knows. */
 export async function guardedGateways(record: GatewayRecord): Promise<GatewayRecord[] | null> {
   if (MRemoteHandler.isRemote()) return MGateway.getLocalConnectedGws().filter(MGateway.hasAlarm2);
-  const [error, secondaries] = await new Promise<[unknown, Secondary[]]>((resolve) =>
-    MGateway.getSecondaryGateways(MGateway.getUXA(record)!, (...answer) => resolve(answer)),
-  );
-  if (error) return null;
-  const known = secondaries.map(({ mac }) => mac && uxaGateways().find(({ info }) => sameMac(info.mac, mac)));
+  const [error, reply] = await busy(null, () => askList(MGateway.getUXA(record)!, '/api/gateways'));
+  if (error) {
+    // Who has typed the PIN may be on the way out.
+    warn(join(record.name, ': ', text('errorgettingsysteminfo')));
+    return null;
+  }
+  const known = secondariesIn(reply).map(({ mac }) => mac && uxaGateways().find(({ info }) => sameMac(info.mac, mac)));
   const others = known.filter((one): one is GatewayRecord => !!one && one !== record && MGateway.hasAlarm2(one));
   return [...new Set([record, ...others])];
 }
@@ -40,25 +42,8 @@ export async function firstRefusal(
   return null;
 }
 
-/** Nobody has looked at the PIN. */
-export const isUnanswered = ({ code }: GatewayError): boolean => code === NO_ANSWER;
-
 export const checkPin = async (gateway: GatewayRecord, pin: string): Promise<GatewayError | null> =>
   (await ask(MGateway.getUXA(gateway)!, '/pwd', { pin }))[0];
-
-/**
- * The modes that are armed, first the one in which somebody is at home. Null when the gateway doesn't tell. With rules
- * that were read before, nothing is asked.
- */
-export const readArmed = (record: GatewayRecord, rules?: RulesById | null): Promise<AlarmMode[] | null> =>
-  new Promise((resolve) =>
-    MKxAlarmHandler2.getAlarmState(
-      record,
-      (errors, state) => resolve(Object.keys(errors).length ? null : MODES.filter((mode) => state[mode])),
-      false,
-      rules,
-    ),
-  );
 
 export interface Failure {
   /** The rules that are as they were. */
@@ -69,21 +54,28 @@ export interface Failure {
 
 function reasonOf(errors: GatewayError[]): TextKey | undefined {
   if (errors.every(({ code }) => code === CODES.pin)) return 'invalid_pin';
-  return errors.every(isUnanswered) ? 't_error_getting_gw_info' : undefined;
+  return errors.every(({ code }) => code === NO_ANSWER) ? 't_error_getting_gw_info' : undefined;
 }
 
-/** Null when all rules of the mode were switched. Whatever came of it, everybody looks at the alarm anew. */
+/** No failure when all rules of the mode are as they were to be: answers get lost, so the gateway is asked for them. */
 export async function switchAlarm(
   record: GatewayRecord,
   on: boolean,
   pin: string,
   mode: AlarmMode,
-): Promise<Failure | null> {
-  const failure = await new Promise<Failure | null>((resolve) => {
-    void MKxAlarmHandler2.activateAlarm(MGateway.getUXA(record)!, on, pin, mode, (rules, _finished, errors) =>
-      resolve(rules && { rules, notice: reasonOf(errors) }),
+): Promise<[Failure | null, AlarmStatus]> {
+  const { ids } = MKxAlarmHandler2;
+  const [failed, errors] = await new Promise<[number[] | null, GatewayError[]]>((resolve) => {
+    void MKxAlarmHandler2.activateAlarm(MGateway.getUXA(record)!, on, pin, mode, (rules, _finished, all) =>
+      resolve([rules, all]),
     );
   });
+  const status = await MAlarmWatch.ask(record);
   MEvents.trigger(MEvents.ALARM_UPDATE);
-  return failure;
+  const isAsItWas = (id: number): boolean => {
+    const told = status.rules?.[mode];
+    return !told || told[id === ids[mode].alarm ? 'alarm' : 'prealarm'] !== on;
+  };
+  const rules = (failed ?? []).filter(isAsItWas);
+  return [rules.length ? { rules, notice: reasonOf(errors) } : null, status];
 }

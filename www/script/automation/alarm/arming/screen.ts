@@ -1,6 +1,6 @@
 /** What both generations of the alarm are armed with: what is armed, the PIN pad, and the seconds until it begins. */
-
-import { MPinPadView } from '../../../settings/gateways/pin-pad';
+import type { Armed } from '../../../services/alarm';
+import { MPinPadView, type PinButton } from '../../../settings/gateways/pin-pad';
 import { FramedScreen } from '../../../settings/gateways/screen';
 import type { TextKey } from '../../../texts/keys';
 import { type Child, el } from '../../../ui/dom';
@@ -9,6 +9,7 @@ import { MPageHandler } from '../../../ui/pages';
 import { MButtonView } from '../../../ui/widgets';
 import { picture } from '../../../ui/widgets/rows';
 import { Countdown } from './countdown';
+import { forgetWarnings } from './told';
 
 /** Beyond so many seconds it is no longer the moment that the user has chosen. */
 const LATE = 15;
@@ -20,24 +21,65 @@ export interface Counting {
   ended: (isLate: boolean) => void;
 }
 
+interface Look {
+  icon: string;
+  text: TextKey;
+  /** What the PIN may be typed for: both while it isn't known, or not all is armed. */
+  offers: ('activate' | 'deactivate')[];
+}
+const LOOKS: Record<Armed, Look> = {
+  armed: { icon: 'alarm_active', text: 'alarmactivated', offers: ['deactivate'] },
+  part: { icon: 'alarm_part', text: 'alarm_partly', offers: ['activate', 'deactivate'] },
+  disarmed: { icon: 'alarm_inactive', text: 'disarmed', offers: ['activate'] },
+  unknown: { icon: 'alarm_disconnect', text: 'unknown', offers: ['activate', 'deactivate'] },
+};
+
 export abstract class ArmingScreen extends FramedScreen {
   private countdown?: Countdown;
+  private pad?: MPinPadView;
+  /** What the pad says. */
+  private said = '';
 
   /** Until the user leaves: whatever opens above meanwhile keeps no house from being guarded. */
   protected get isOpen(): boolean {
     return MPageHandler.has(this.content.closest('.page')?.id ?? '');
   }
+  protected get isCounting(): boolean {
+    return !!this.countdown && !this.countdown.scope.ended;
+  }
 
-  /** With the PIN that was typed; the pad is then empty. */
-  protected abstract entered(pin: string): void;
+  /** With the PIN that was typed, to arm or to disarm; the pad is then empty. */
+  protected abstract entered(pin: string, on: boolean): void;
 
-  protected drawPad(isArmed: boolean, word: TextKey = isArmed ? 'deactivate' : 'activate'): HTMLElement {
-    const icon = picture(`dashboard/alarm_${isArmed ? 'active' : 'inactive'}.png`);
-    const state = el('p', { class: 'arming-state' }, icon, text(isArmed ? 'alarmactivated' : 'disarmed'));
-    state.classList.toggle('armed', isArmed);
-    const sheet = this.drawSheet(state);
-    new MPinPadView({ buttonText: text(word), buttonCallback: (pin) => this.entered(pin) }).render(sheet);
-    return sheet;
+  /** `lacks` has a line for each part that isn't as it should be. */
+  protected drawPad(armed: Armed, lacks: Child[] = []): void {
+    const look = LOOKS[armed];
+    const offers = armed === 'armed' && lacks.length ? LOOKS.part.offers : look.offers;
+    const state = el('p', { class: 'arming-state' }, picture(`dashboard/${look.icon}.png`), text(look.text));
+    state.classList.toggle('armed', armed === 'armed');
+    const hints = lacks.map((line) => el('p', { class: 'arming-lack' }, line));
+    const said = [state, ...hints].map(({ textContent }) => textContent).join('\n');
+    if (said === this.said) return;
+    // Who types while the gateways are still asked goes on. Else the digits were meant for what no longer holds.
+    const typed = this.said === text('unknown').toString() ? this.pad?.pin : '';
+    const sheet = this.drawSheet(state, ...hints);
+    this.said = said;
+    this.offer(
+      offers.map((word) => ({
+        buttonText: text(word),
+        buttonCallback: (pin) => this.enter(pin, word === 'activate'),
+      })),
+      sheet,
+      typed,
+    );
+  }
+  private enter(pin: string, on: boolean): void {
+    forgetWarnings();
+    this.entered(pin, on);
+  }
+  private offer([first, ...others]: PinButton[], sheet: HTMLElement, typed?: string): void {
+    this.pad = new MPinPadView({ ...first!, others, typed });
+    this.pad.render(sheet);
   }
 
   /** In place of the pad: while the seconds run, there is nothing to type. */
@@ -46,12 +88,19 @@ export abstract class ArmingScreen extends FramedScreen {
     this.count(counting, sheet);
     new MButtonView().setText(text('cancel')).setType('blue').setCallback(cancelled).render(sheet);
   }
+  /** The PIN is needed again to stop what another visit of the pad has begun. */
+  protected resumeCountdown(counting: Counting): void {
+    const sheet = this.drawSheet();
+    this.offer([{ buttonText: text('cancel'), buttonCallback: (pin) => this.enter(pin, false) }], sheet);
+    this.count(counting, sheet);
+  }
 
-  protected count({ seconds, total = seconds, ended }: Counting, place: HTMLElement): void {
+  private count({ seconds, total = seconds, ended }: Counting, place: HTMLElement): void {
     this.countdown = this.show(new Countdown(seconds, total, (late) => this.isOpen && ended(late > LATE)), place);
   }
   private drawSheet(...children: Child[]): HTMLElement {
     this.countdown?.scope.end();
+    this.said = '';
     const sheet = el('div', { class: 'lock-sheet arming' }, ...children);
     this.content.replaceChildren(sheet);
     return sheet;

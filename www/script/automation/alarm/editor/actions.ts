@@ -1,7 +1,7 @@
 /** What the alarm does: the cards and elements of its actions, which are those of rules. */
 import type { Child } from '../../../ui/dom';
 import { join, text } from '../../../ui/markup';
-import { MAlarmStore } from '../../editor/alarm-store';
+import type { MAlarmStore } from '../../editor/alarm-store';
 import { askOne } from '../../editor/ask';
 import { type CardKind, link } from '../../editor/card';
 import { Container, type ElementKind } from '../../editor/container';
@@ -74,8 +74,8 @@ const NAMES: Record<ActionList, string> = {
 };
 
 /** What happens when the alarm rings, is armed or is disarmed. */
-export function actionsOf(home: RulesHome, list: ActionList): Container {
-  const stored = storedEntries(MAlarmStore, NAMES[list], (rule) => rule[list], home.primary);
+export function actionsOf(home: RulesHome, edited: MAlarmStore, list: ActionList): Container {
+  const stored = storedEntries(edited, NAMES[list], (rule) => rule[list], home.primary);
   return new Container({
     kind: 'then',
     ...(list !== 'actions' && { title: text(list) }),

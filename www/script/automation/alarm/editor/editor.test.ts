@@ -164,17 +164,19 @@ it.each([
   expect(merged).toEqual(rule(expected, { command: 'new signal' }));
 });
 
-it('a siren that is added sounds and flashes', async () => {
+const horn = { sys: 'uxa', type: 'ENOCEAN', data: 'eltako_tf_alarm', address: 'X1', sid: '12', gateway: 1 };
+it.each([
+  ['sounds and flashes', 'Siren', { command: expect.stringMatching(/&data=triggerAlarm1,1,300,0&address=/) }],
+  ['is heard', 'Horn', { command: '/cmd', value: expect.objectContaining({ data: { cmd: 'triggerAlarm' } }) }],
+])('a siren that is added %s', async (_what, name, action) => {
+  SystemData.addDevice({ name: 'Horn', info: horn });
   await open('alarm');
   press(document.querySelector('[data-kind=then] .add'));
   await tapOn('Switch Device');
-  await tick('Siren');
+  await tick(name);
   await tapOn('Apply to');
-  await settled(() => expect(cards().at(-1)).toContain('Siren'));
+  await settled(() => expect(cards().at(-1)).toContain(name));
   await tapOn('Save');
   await saved();
-  const { address } = named('Siren').info;
-  expect(rules().get('9999')?.actions).toEqual([
-    { command: `/cmd?XC_FNC=SendSC&type=HM&data=triggerAlarm1,1,300,0&address=${address}` },
-  ]);
+  expect(rules().get('9999')?.actions).toEqual([action]);
 });

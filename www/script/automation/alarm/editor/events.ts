@@ -8,6 +8,7 @@ import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MPageHandler } from '../../../ui/pages';
 import { openOnce } from '../../../ui/viewpage';
+import type { MAlarmStore } from '../../editor/alarm-store';
 import type { Container } from '../../editor/container';
 import type { RulesHome } from '../../rules/home';
 import { type ActionList, actionsOf } from './actions';
@@ -21,6 +22,7 @@ export const headOf = (mode: AlarmMode) => ({ icon: `alarm/${mode}.png`, title: 
 export class MAlarmEventSelectionView extends View {
   constructor(
     private readonly home: RulesHome,
+    private readonly edited: MAlarmStore,
     private readonly mode: AlarmMode,
   ) {
     super();
@@ -29,7 +31,7 @@ export class MAlarmEventSelectionView extends View {
   render(container: HTMLElement): void {
     const entries = EVENTS.map((key): Entry => {
       const opens = (): unknown => {
-        const view = new MEditAlarmEventsView(this.home, key);
+        const view = new MEditAlarmEventsView(this.home, this.edited, key);
         return openOnce({ id: `alarm-${key}-configuration`, ...headOf(this.mode), view, floatingActionButton: true });
       };
       return { key, icon: 'alarm/configuration.png', opens };
@@ -41,9 +43,9 @@ export class MAlarmEventSelectionView extends View {
 export class MEditAlarmEventsView extends View {
   private readonly actions: Container;
 
-  constructor(home: RulesHome, event: EventList) {
+  constructor(home: RulesHome, edited: MAlarmStore, event: EventList) {
     super();
-    this.actions = actionsOf(home, event);
+    this.actions = actionsOf(home, edited, event);
   }
 
   render(container: HTMLElement): void {

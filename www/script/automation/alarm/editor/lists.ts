@@ -1,8 +1,8 @@
 /** The lists of an alarm rule that its editor changes. Other phones, and other screens of the alarm, change them too. */
 import { type AlarmRule, MKxAlarmHandler2, SIGNAL } from '../../../services/alarm';
+import { Merger, type Side } from '../../../services/keeping';
 import type { TextKey } from '../../../texts/keys';
 import type { Entries, Entry } from '../../editor/entries';
-import { Merger, type Side } from '../../editor/merge';
 import { asList } from '../../model/readable';
 
 /** Where the editor's own entries begin: the first two of an event are its signal, which has a screen of its own. */

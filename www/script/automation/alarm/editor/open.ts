@@ -13,7 +13,7 @@ import { MEditAlarmView } from './view';
 export async function openAlarmEditor({ ids, gateway }: RulesHome, mode: AlarmMode, kind: AlarmKind): Promise<void> {
   const rule = await busy(text('pleasewait'), () => readRule(gateway, ruleIdOf(mode, kind)).catch(() => null));
   if (!rule) return MNoty.warning(text('t_error_getting_alarmrules'));
-  // A second one would take the first one's rule out of the store.
+  // An impatient second tap opens no second editor.
   if (MPageHandler.has('edit-alarm')) return;
   const view = new MEditAlarmView(new RulesHome(ids, gateway, [], 'alarm'), mode, kind, rule);
   new MViewPage({ id: 'edit-alarm', ...headOf(mode), view, floatingActionButton: true });

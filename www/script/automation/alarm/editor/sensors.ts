@@ -4,7 +4,7 @@ import { triggerOf } from '../../../devices/enocean/rehau/alarm';
 import { type AlarmTrigger, type DeviceReference, MKxAlarmHandler2 } from '../../../services/alarm';
 import { join, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
-import { MAlarmStore } from '../../editor/alarm-store';
+import type { MAlarmStore } from '../../editor/alarm-store';
 import { type CardKind, link } from '../../editor/card';
 import { Container, type ElementKind } from '../../editor/container';
 import { askDevices, deviceText } from '../../editor/devices';
@@ -16,7 +16,6 @@ import type { RulesHome } from '../../rules/home';
 import { referencesIn } from '../stored';
 import { shownOf } from './lists';
 
-const triggers = (): AlarmTrigger[] => MAlarmStore.getState()?.trigger ?? [];
 const isSmartGuard = (device?: DeviceRecord): boolean =>
   !!device && MKxAlarmHandler2.preAlarmDevices.includes(String(device.info.data));
 
@@ -29,6 +28,7 @@ export class Sensors {
     private readonly home: RulesHome,
     /** The rule's id: SmartGuards do something else in each. */
     private readonly rule: number,
+    private readonly edited: MAlarmStore,
   ) {}
 
   container(): Container {
@@ -43,6 +43,9 @@ export class Sensors {
     });
   }
 
+  private get triggers(): AlarmTrigger[] {
+    return this.edited.getState()?.trigger ?? [];
+  }
   private get warns(): boolean {
     return MKxAlarmHandler2.types[this.rule] === 'prealarm';
   }
@@ -53,14 +56,14 @@ export class Sensors {
     referencesIn(trigger).filter((reference) => !isSmartGuard(this.deviceOf(reference)));
   private smartGuards = (): DeviceRecord[] => guards(this.home.ids).filter(isSmartGuard);
   private chosenSmartGuards = (): DeviceRecord[] =>
-    triggers()
+    this.triggers
       .flatMap(referencesIn)
       .map(this.deviceOf)
       .filter((device) => device !== undefined)
       .filter(isSmartGuard);
 
   private entries(): Entries {
-    const stored = storedEntries(MAlarmStore, 'TRIGGER', ({ trigger }) => trigger, this.home.primary);
+    const stored = storedEntries(this.edited, 'TRIGGER', ({ trigger }) => trigger, this.home.primary);
     const others = shownOf(stored, (trigger) => !referencesIn(trigger).length || this.othersIn(trigger).length > 0);
     const group = (): Group[] =>
       this.smartGuards().length || this.chosenSmartGuards().length ? [{ smartGuards: true }] : [];
@@ -117,9 +120,7 @@ export class Sensors {
       const { ids } = this.home;
       const sensors = guards(ids).filter((device) => !isSmartGuard(device));
       if (!sensors.length) return void MNoty.warning(text('t_info_no_supported_device_alarm'));
-      const isLost = triggers()
-        .flatMap(referencesIn)
-        .some((reference) => isDisconnected(reference, ids));
+      const isLost = this.triggers.flatMap(referencesIn).some((reference) => isDisconnected(reference, ids));
       if (isLost) return void MNoty.info(text('t_task_extender_connection_needed'));
       const make = (device: DeviceRecord) => newAlarmTrigger(device, ids) as AlarmTrigger | null;
       return (await this.select(sensors, 'TRIGGER.SET', make)) ? [] : undefined;
@@ -134,7 +135,7 @@ export class Sensors {
     make: (device: DeviceRecord) => AlarmTrigger | null,
   ): Promise<boolean> {
     const { ids, primary } = this.home;
-    const stored = triggers();
+    const stored = this.triggers;
     const kept = (device: DeviceRecord): AlarmTrigger | undefined => {
       const means = (reference: DeviceReference): boolean => isMeant(reference, device, ids);
       const trigger = stored.find((known) => referencesIn(known).some(means));
@@ -146,7 +147,7 @@ export class Sensors {
     });
     if (!chosen) return false;
     const selected = chosen.map((device) => kept(device) ?? make(device)).filter((trigger) => trigger !== null);
-    MAlarmStore.dispatch({ type, devices: selected }, primary);
+    this.edited.dispatch({ type, devices: selected }, primary);
     return true;
   }
 }

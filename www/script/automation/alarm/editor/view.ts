@@ -9,7 +9,7 @@ import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { MPageHandler } from '../../../ui/pages';
 import { openOnce } from '../../../ui/viewpage';
-import { MAlarmReducer, MAlarmStore } from '../../editor/alarm-store';
+import { MAlarmStore } from '../../editor/alarm-store';
 import { carryOut } from '../../editor/carry-out';
 import { addTo, type Container } from '../../editor/container';
 import type { RulesHome } from '../../rules/home';
@@ -25,7 +25,8 @@ const isUnfinished = (entry: AlarmEntry): boolean => entry?.action === null || e
 export class MEditAlarmView extends View {
   private readonly rule: number;
   private readonly merger: ListMerger;
-  private readonly guard = new Guard(() => MAlarmStore.getState());
+  private readonly edited: MAlarmStore;
+  private readonly guard = new Guard(() => this.edited.getState());
   private readonly sensors: Container;
   private readonly actions: Container;
 
@@ -39,10 +40,10 @@ export class MEditAlarmView extends View {
     this.rule = ruleIdOf(mode, kind);
     const opened = complete(stored);
     this.merger = new ListMerger(opened);
-    this.sensors = new Sensors(home, this.rule).container();
-    this.actions = actionsOf(home, 'actions');
+    this.edited = new MAlarmStore(opened);
+    this.sensors = new Sensors(home, this.rule, this.edited).container();
+    this.actions = actionsOf(home, this.edited, 'actions');
     MKxAlarmHandler2.setSecondaryGateways(home.ids.secondaries);
-    MAlarmStore.createStore(opened, MAlarmReducer);
   }
 
   render(container: HTMLElement): void {
@@ -62,7 +63,7 @@ export class MEditAlarmView extends View {
   }
 
   private openEvents(): void {
-    const view = new MAlarmEventSelectionView(this.home, this.mode);
+    const view = new MAlarmEventSelectionView(this.home, this.edited, this.mode);
     openOnce({ id: 'alarm-events-configuration', ...headOf(this.mode), view });
   }
 
@@ -73,7 +74,7 @@ export class MEditAlarmView extends View {
 
   private async save(): Promise<void> {
     const { home, rule, merger } = this;
-    const edited = MAlarmStore.getState()!;
+    const edited = this.edited.getState()!;
     const problems = this.problems(edited);
     if (problems.length) return MNoty.warnings(problems);
     const saved = await carryOut({

@@ -11,6 +11,7 @@ import { MUI } from '../../../ui/mui';
 import { MNoty } from '../../../ui/noty';
 import { deviceText } from '../../editor/devices';
 import { isMeant, referenceTo } from '../../model/references';
+import { pressName } from '../../model/texts';
 import type { Key } from './pair';
 import { pressesOf } from './presses';
 
@@ -57,7 +58,7 @@ export class MAddAlarmKeyView extends FramedScreen {
       form.addSelect({
         name: field,
         label: text(label),
-        list: presses.map(({ status }) => ({ value: status, text: MUI.text(`status_${status}`) })),
+        list: presses.map(({ status }) => ({ value: status, text: pressName(status, device?.info) })),
         value: key[name]?.status,
         callback: (status: string) => {
           key[name] = presses.find((press) => press.status === status);

@@ -1,12 +1,15 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeAll, beforeEach, expect, it } from 'vitest';
 import { homeConfig } from '../../../../../simulator/config';
 import { SystemData } from '../../../../modules/systemdata';
 import type { GatewayRecord } from '../../../core/records';
 import type { AlarmRule } from '../../../services/alarm';
 import { GatewayIds } from '../../../services/gateway-ids';
+import { loadTexts } from '../../../texts';
+import { pressName } from '../../model/texts';
 import { keysIn, pairIn, withKey, withLocks } from './pair';
 import { keyDevices, newKey } from './presses';
 
+beforeAll(() => loadTexts('en'));
 let home: GatewayRecord;
 let ids: GatewayIds;
 beforeEach(() => {
@@ -77,4 +80,13 @@ it('a key that arms locks each gateway once, however often it is saved', () => {
     { command: '/lock', gateway: '7' },
   ]);
   expect(withLocks(rule('deactivate'), ids)).toEqual(rule('deactivate'));
+});
+
+it('a key behind another gateway names it by a number, and its presses are called as they are printed', () => {
+  const press = { status: 'btn2pressShort', value: 'true' };
+  const key = { device: { device: { id: '5', gateway: '7' } }, arming: press };
+  const { arming } = withKey(withKey(pairIn({}, 'absence'), null, key, ids), null, key, ids);
+  expect(arming.rule.trigger![0]!.state!.devices).toEqual([{ device: { id: '5', gateway: 7 } }]);
+  expect(keysIn({ arming, disarming: arming }, ids)).toHaveLength(1);
+  expect(pressName(press.status, { type: 'HM', address: 'HMIP-KRC4:1' })).toBe('Button 1 short press');
 });

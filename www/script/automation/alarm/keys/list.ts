@@ -2,7 +2,6 @@
 import type { DeviceRecord } from '../../../core/records';
 import type { AlarmMode } from '../../../services/alarm';
 import { FramedScreen } from '../../../settings/gateways/screen';
-import { lookup } from '../../../texts';
 import { el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
@@ -11,6 +10,7 @@ import { openOnce } from '../../../ui/viewpage';
 import { MButtonView, MListView } from '../../../ui/widgets';
 import { deviceText } from '../../editor/devices';
 import { type DeviceReference, deviceOf, isMeant } from '../../model/references';
+import { pressName } from '../../model/texts';
 import type { RulesHome } from '../../rules/home';
 import { readRules, saveRule } from '../stored';
 import { MAddAlarmKeyView } from './form';
@@ -41,14 +41,12 @@ export class MAlarmKeysView extends FramedScreen {
     const { ids } = this.home;
     const devices = keyDevices(ids);
     const free = devices.filter((device) => !keys.some((key) => isMeant(key.device, device, ids)));
-    const rows = keys.map((key) => ({
-      text: deviceText(deviceOf(key.device, ids)),
-      subtext: [key.arming, key.disarming]
-        .map((press) => (press ? lookup(`status_${press.status}`, '?') : '?'))
-        .join(' / '),
-      icon: 'alarm/alarmkey.png',
-      key,
-    }));
+    const rows = keys.map((key) => {
+      const device = deviceOf(key.device, ids);
+      const presses = [key.arming, key.disarming];
+      const subtext = presses.map((press) => (press?.status && pressName(press.status, device?.info)) || '?');
+      return { text: deviceText(device), subtext: subtext.join(' / '), icon: 'alarm/alarmkey.png', key };
+    });
     new MListView()
       .setList(rows)
       .setAutoScroll(false)

@@ -81,11 +81,15 @@ export function keysIn({ arming, disarming }: Pair, ids: GatewayIds): Key[] {
   return keys;
 }
 
-/** The pair with a key put in the place of `before`, or added, or with none taken out. */
+/**
+ * The pair with a key put in the place of `before`, or added, or with none taken out. One that seemed not to be saved may
+ * be there already, when the answer got lost.
+ */
 export function withKey(pair: Pair, before: DeviceReference | null, key: Key | null, ids: GatewayIds): Pair {
   const put = ({ id, rule }: StoredRule, press?: Press): StoredRule => {
     const triggers = asList(rule.trigger);
-    const place = before ? triggers.findIndex((trigger) => sameDevice(deviceIn(trigger), before, ids)) : -1;
+    const known = before ?? key?.device;
+    const place = known ? triggers.findIndex((trigger) => sameDevice(deviceIn(trigger), known, ids)) : -1;
     const changed = key && press ? [triggerFor(key.device, press)] : [];
     const trigger = place < 0 ? [...triggers, ...changed] : triggers.toSpliced(place, 1, ...changed);
     return { id, rule: { ...rule, trigger } };
@@ -98,7 +102,13 @@ export function withKey(pair: Pair, before: DeviceReference | null, key: Key | n
 }
 
 const triggerFor = (device: DeviceReference, { status, value }: Press): AlarmTrigger =>
-  ({ state: { devices: [device], data: [{ value: status, states: [value] }] } }) as AlarmTrigger;
+  ({ state: { devices: [inKeyForm(device)], data: [{ value: status, states: [value] }] } }) as AlarmTrigger;
+
+/** Here alone the gateways know each other by numbers, and not by texts. */
+function inKeyForm({ device, ...others }: DeviceReference): DeviceReference {
+  const gateway = Number(device?.gateway);
+  return { ...others, device: gateway ? { ...device, gateway } : device };
+}
 
 /** Who arms by a key locks the gateways as well. Those that only other phones know stay as they are. */
 export function withLocks(rule: AlarmRule, ids: GatewayIds): AlarmRule {

@@ -1,43 +1,55 @@
 /** Messages that the account service keeps for a gateway, and sends when it asks for them. */
 import { CFG } from '../../../core/config';
 import type { GatewayRecord } from '../../../core/records';
-import { askService, messageBy, messagesOf, numberOf, OWN, SUCCESS } from '../../model/messages';
-import type { Message, MessageStore } from './messages';
+import { askList, MGateway } from '../../../services/gateway';
+import type { Shelf } from '../../../services/keeping';
+import { askService, messageBy, messagesOf, numberOf, OWN, SUCCESS, type Summary } from '../../model/messages';
+import { type Content, type MessageStore, messagesOn } from './messages';
 import { readReceivers } from './receivers';
+
+const contentIn = ({ aid, name, snsType }: Summary): Content => ({
+  kind: String(snsType).toUpperCase() === 'EMAIL' ? 'EMAIL' : 'PUSH',
+  name,
+  message: '',
+  recipient: '',
+  rest: { aid },
+});
+
+/** Rules and the alarm may still name a message that was deleted: whoever got its id would be sent in its place. */
+async function namedIn(gateway: GatewayRecord): Promise<string[]> {
+  const replies = await Promise.all(
+    ['/api/rules', '/api/actions'].map((list) => askList(MGateway.getUXA(gateway)!, list)),
+  );
+  const error = replies.find(([failed]) => failed)?.[0];
+  if (error) throw error;
+  return [...JSON.stringify(replies).matchAll(/"legacycloudaction":"?([\da-f]+)/gi)].map(([, aid]) => aid!);
+}
 
 export function cloudMessages(gateway: GatewayRecord): MessageStore {
   /** Another phone may have made one since the list was shown. */
-  const nextId = async (): Promise<string> => {
-    const highest = Math.max(OWN, ...(await messagesOf(gateway)).map(({ aid }) => numberOf(aid)));
-    return (highest + 1).toString(16).padStart(4, '0');
-  };
-
-  return {
-    list: async () =>
-      (await messagesOf(gateway)).map(({ aid, name, snsType }) => ({
-        id: aid,
-        name,
-        kind: String(snsType).toUpperCase() === 'EMAIL' ? 'EMAIL' : 'PUSH',
-      })),
-    async read({ id, kind }) {
-      const found = await messageBy(gateway, id);
+  async function nextId(): Promise<string> {
+    const taken = [...(await messagesOf(gateway)).map(({ aid }) => aid), ...(await namedIn(gateway))];
+    return (Math.max(OWN, ...taken.map(numberOf)) + 1).toString(16).padStart(4, '0');
+  }
+  const shelf: Shelf<Content> = {
+    read: async () =>
+      Object.fromEntries((await messagesOf(gateway)).map((summary) => [summary.aid, contentIn(summary)])),
+    async whole(listed) {
+      const found = (await messageBy(gateway, String(listed.rest.aid))) as Record<string, string> | null;
       if (!found) throw new Error('no message');
-      const { name, message, mail, snsType: _type, ...rest } = found as Record<string, string>;
-      return { id, kind, name: name ?? '', message: message ?? '', recipient: mail ?? '', rest };
+      const { name = '', message = '', mail = '', snsType: _type, ...rest } = found;
+      return { kind: listed.kind, name, message, recipient: mail, rest };
     },
-    receivers: () => readReceivers('endpoint'),
-    async save({ id, kind, name, message, recipient, rest }: Message) {
+    async write(id, { kind, name, message, recipient, rest }) {
       const data = { ...rest, message, name, app: CFG.defaults.vendorName, email: recipient };
-      const query = { AID: id ?? (await nextId()), sns: kind };
-      const answer = await askService('setMessage', gateway, {
-        query,
-        form: { data: JSON.stringify(data) },
-        reply: 'text',
-      });
+      const aid = id ?? (await nextId());
+      const query = { AID: aid, sns: kind };
+      const form = { data: JSON.stringify(data) };
+      const answer = await askService('setMessage', gateway, { query, form, reply: 'text' });
       if (answer !== SUCCESS) throw new Error('not saved');
+      return aid;
     },
-    async remove(id) {
-      await askService('deleteMessage', gateway, { query: { AID: id }, reply: 'text' });
-    },
+    remove: (id) => askService('deleteMessage', gateway, { query: { AID: id }, reply: 'text' }),
   };
+  return { ...messagesOn(shelf), receivers: () => readReceivers('endpoint') };
 }

@@ -1,4 +1,5 @@
 /** One message: its name, who gets it, and what it says. */
+import type { Side } from '../../../services/keeping';
 import { FramedScreen } from '../../../settings/gateways/screen';
 import { type Child, el, fill } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
@@ -117,15 +118,16 @@ export class MMessageEditView extends FramedScreen {
 
   private async save(): Promise<void> {
     if (!this.isValid()) return;
-    const saved = await carryOut({ request: () => this.store.save(this.message), failed: 't_save_message_error' });
+    const request = (side?: Side): Promise<unknown> => this.store.save(this.message, side);
+    const saved = await carryOut({ request, canBeNew: true, failed: 't_save_message_error' });
     if (saved) this.finish();
   }
   private async remove(): Promise<void> {
-    const { id, name } = this.message;
     const removed = await carryOut({
       question: text('t_confirm_del_msg'),
-      deletes: name,
-      request: () => this.store.remove(id!),
+      deletes: this.message.name,
+      request: () => this.store.remove(this.message),
+      gone: () => this.finish(),
       failed: 't_save_message_error',
     });
     if (removed) this.finish();

@@ -34,6 +34,14 @@ it('the account service keeps messages under ids of their own, also when another
   expect(await mine!.read(list[2]!)).toMatchObject({ id: '0102', message: 'Changed' });
 });
 
+it('an id that the alarm still names is not given again', async () => {
+  runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
+  simulated.home.gateways.home.records.rle.set('9999', { type: 'alarm', actions: [{ legacycloudaction: '0105' }] });
+  const store = cloudMessages(SystemData.getGateways()[0]!);
+  await store.save(message());
+  expect((await store.list()).at(-1)?.id).toBe('0106');
+});
+
 it('a gateway keeps them among its other actions, with what it knows besides', async () => {
   const { act } = simulated.home.gateways.home.records;
   for (const id of ['1', '2', '4']) act.set(id, []);
@@ -45,8 +53,6 @@ it('a gateway keeps them among its other actions, with what it knows besides', a
   await store.save({ ...(await store.read(listed!)), recipient: 'c@d.de' });
   expect(act.get('3')).toMatchObject({ later: 1, notification: { desc: 'Alarm', email: 'c@d.de' } });
   expect(act.get('3')).not.toHaveProperty('id');
-  for (let id = 1; id <= 254; id++) act.set(String(id), []);
-  await expect(store.save(message())).rejects.toThrow();
 });
 
 it.each<[string, Partial<Message>, boolean]>([

@@ -1,4 +1,8 @@
 /** What the messages of the account service and those of a gateway have in common. */
+import { own } from '../../../core/own';
+import { allOn, Keeper, type Shelf, type Side } from '../../../services/keeping';
+import type { TextKey } from '../../../texts/keys';
+
 export type MessageKind = 'EMAIL' | 'PUSH';
 
 export interface Listed {
@@ -7,9 +11,7 @@ export interface Listed {
   kind: MessageKind;
 }
 
-export interface Message {
-  /** None before it is stored. */
-  id: string | null;
+export interface Content {
   kind: MessageKind;
   name: string;
   /** An address, or what names one of the account's phones; empty for none. */
@@ -17,6 +19,10 @@ export interface Message {
   message: string;
   /** Whatever else its keeper has stored with it. */
   rest: Record<string, unknown>;
+}
+export interface Message extends Content {
+  /** None before it is stored. */
+  id: string | null;
 }
 
 export interface Receiver {
@@ -27,10 +33,10 @@ export interface Receiver {
 /** Each operation rejects when it fails. */
 export interface MessageStore {
   list(): Promise<Listed[]>;
-  read(listed: Listed): Promise<Message>;
+  read(listed: Pick<Listed, 'id'>): Promise<Message>;
   receivers(): Promise<Receiver[]>;
-  save(message: Message): Promise<void>;
-  remove(id: string): Promise<void>;
+  save(message: Message, side?: Side): Promise<unknown>;
+  remove(message: Message): Promise<void>;
 }
 
 export const newMessage = (kind: MessageKind): Message => ({
@@ -41,3 +47,32 @@ export const newMessage = (kind: MessageKind): Message => ({
   message: '',
   rest: {},
 });
+
+const NAMES = { name: 'desc', recipient: 'recipient', message: 'message' } satisfies Record<string, TextKey>;
+const contentOf = ({ id: _id, ...content }: Message): Content => content;
+
+/** How messages are read, saved and removed, wherever they are kept. */
+export function messagesOn(shelf: Shelf<Content>): Omit<MessageStore, 'receivers'> {
+  /** By the id of a message, or by a new one itself: through all attempts to save it. */
+  const keepers = new Map<string | Message, Keeper<Content, Content>>();
+  function keep(message: Message): Keeper<Content, Content> {
+    const keeper = new Keeper(shelf, message.id, contentOf(message), { partsOf: (content) => content, names: NAMES });
+    keepers.set(message.id ?? message, keeper);
+    return keeper;
+  }
+  const keeperOf = (message: Message) => keepers.get(message.id ?? message) ?? keep(message);
+
+  return {
+    list: async () => Object.entries(await allOn(shelf)).map(([id, { name, kind }]) => ({ id, name, kind })),
+    async read({ id }) {
+      const listed = own(await shelf.read(), id);
+      const found = listed && ((await shelf.whole?.(listed)) ?? listed);
+      if (!found) throw new Error('no message');
+      const message = { id, ...found };
+      keep(message);
+      return message;
+    },
+    save: (message, side) => keeperOf(message).save(contentOf(message), side),
+    remove: (message) => keeperOf(message).remove(),
+  };
+}

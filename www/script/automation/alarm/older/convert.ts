@@ -1,14 +1,15 @@
 /** Takes the tasks of the older alarm away, and gives the home the alarm of the rules. */
-import { ALARM_TASK, type Task, taskManager } from '../../../../modules/taskmanager';
+import { taskManager } from '../../../../modules/taskmanager';
 import type { GatewayRecord } from '../../../core/records';
-import { alarmRulesGateway, prepareAlarm } from '../../../services/alarm';
-import { ask, MGateway, uxaGateways } from '../../../services/gateway';
+import { alarmRulesGateway, hasAlarmRules, readAlarmTasks } from '../../../services/alarm';
+import { ask, MGateway } from '../../../services/gateway';
 import { FramedScreen } from '../../../settings/gateways/screen';
+import type { TextKey } from '../../../texts/keys';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
-import { isAlarmPin, request } from './requests';
+import { isAlarmPin, noticeOf, request } from './requests';
 
 export class MAlarmConvertView extends FramedScreen {
   private readonly form = new MFormBuilder();
@@ -28,33 +29,27 @@ export class MAlarmConvertView extends FramedScreen {
   private async convert(): Promise<void> {
     const pin = this.form.getValue('pin');
     if (!isAlarmPin(pin)) return;
-    // Disarming shows whether the PIN is right, before anything goes.
-    const notice = await busy(text('pleasewait'), async () => {
-      const [error] = await request(this.record, 'setActive', { pin, active: false });
-      if (error) return 't_err_alarmpin';
-      return (await replaceAlarm(pin)) ? null : 't_err_converting_alarm';
-    });
+    const notice = await busy(text('pleasewait'), () => convert(this.record, pin));
     if (notice) MNoty.info(text(notice));
     else this.leave(1);
   }
 }
 
-/** False when a task is left, or may be. */
-async function replaceAlarm(alarmPin: string): Promise<boolean> {
-  for (const task of (await alarmTasks()) ?? []) {
-    await new Promise((resolve) => taskManager.deleteTask({ ...task, alarmPin }, resolve));
-    await ask(task.uxa, 'disableAlarmTask');
+/** The older alarm guards until a gateway has the rules of the new one. Gives what is wrong, or null. */
+async function convert(record: GatewayRecord, pin: string): Promise<TextKey | null> {
+  const keeper = alarmRulesGateway();
+  if (!keeper || !(await hasAlarmRules(keeper))) return 't_err_converting_alarm';
+  const found = await readAlarmTasks();
+  if (!found.isComplete) return 't_err_converting_alarm';
+  const [first] = found.tasks;
+  const asked = first?.uxa._gateway ?? (MGateway.isK2Plus(record) && record);
+  // Disarming shows whether the PIN is right, before anything goes.
+  const [refused] = asked ? await request(asked, 'setActive', { pin, active: false }) : [];
+  if (refused) return noticeOf(refused) === 'invalid_pin' ? 't_err_alarmpin' : 't_err_converting_alarm';
+  for (const task of found.tasks) {
+    const refusal = await new Promise((resolve) => taskManager.deleteTask({ ...task, alarmPin: pin }, resolve));
+    if (!refusal) await ask(task.uxa, 'disableAlarmTask');
   }
-  await prepareAlarm(alarmRulesGateway());
-  return (await alarmTasks())?.length === 0;
+  const { tasks, isComplete } = await readAlarmTasks();
+  return isComplete && !tasks.length ? null : 't_err_converting_alarm';
 }
-
-/** Null when a gateway doesn't tell. */
-const alarmTasks = (): Promise<Task[] | null> =>
-  new Promise((resolve) => {
-    const gateways = uxaGateways().filter((record) => !MGateway.isK2Plus(record));
-    taskManager.getAllTasks(
-      gateways.map((record) => MGateway.getUXA(record)!),
-      (error, tasks) => resolve(error ? null : tasks.filter(({ id }) => id === ALARM_TASK)),
-    );
-  });

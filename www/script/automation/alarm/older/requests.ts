@@ -1,4 +1,7 @@
 /** Requests of the older alarm as promises, and what the user is told when one fails. */
+
+import { CODES } from '../../../../modules/gateway';
+import { NO_ANSWER } from '../../../core/gateway';
 import { own } from '../../../core/own';
 import type { GatewayRecord } from '../../../core/records';
 import type { AlarmOptions } from '../../../services/alarm';
@@ -9,7 +12,7 @@ import { MNoty } from '../../../ui/noty';
 
 type Operation = 'getState' | 'setPin' | 'setDelay' | 'setActive' | 'getTasks' | 'selectAlarmTask';
 /** "none" when the gateway gave no answer. */
-export type Failure = 'none' | { msg?: string };
+export type Failure = 'none' | { msg?: string; code?: string };
 // biome-ignore lint/suspicious/noExplicitAny: each operation has a result of its own.
 type Answer = [null, any] | [Failure];
 
@@ -20,14 +23,20 @@ export const request = (gw: GatewayRecord, name: Operation, options: Partial<Ala
       ...options,
       gw,
       success: (result) => resolve([null, result]),
-      failure: (error) => resolve([error ?? 'none']),
+      failure: (error) => resolve([!error || error.code === NO_ANSWER ? 'none' : error]),
     });
   });
 
-const NOTICES: Record<string, TextKey> = { 'pin error': 'invalid_pin', 'alarm task active': 'error_alarm_active' };
+/** By what the handlers say, or by the gateway's code. */
+const NOTICES: Record<string, TextKey> = {
+  'pin error': 'invalid_pin',
+  '010000': 'invalid_pin',
+  [CODES.password]: 'gatewayPwProtected2',
+  'alarm task active': 'error_alarm_active',
+};
 
 export const noticeOf = (error: Failure): TextKey =>
-  error === 'none' ? 'request_error' : (own(NOTICES, error.msg) ?? 'unknown_error');
+  error === 'none' ? 'request_error' : (own(NOTICES, error.msg) ?? own(NOTICES, error.code) ?? 'unknown_error');
 
 const LENGTH = 4;
 

@@ -11,6 +11,8 @@ import { MNoty } from '../../../ui/noty';
 import { openOnce } from '../../../ui/viewpage';
 import { secondsList } from '../lists';
 import { MAlarmConvertView } from './convert';
+import { choiceOf } from './gateways';
+import { askToDisarm } from './pin';
 import { isAlarmPin, noticeOf, request } from './requests';
 import { MAlarmTasksView } from './tasks';
 
@@ -22,6 +24,8 @@ export class MAlarmSettingsView extends FramedScreen {
   /** The gateway that the form shows. */
   private chosen: GatewayRecord;
   private form = new MFormBuilder();
+  /** Its button saves nothing else. */
+  private pinForm = new MFormBuilder();
 
   constructor(private readonly record: GatewayRecord) {
     super();
@@ -36,40 +40,45 @@ export class MAlarmSettingsView extends FramedScreen {
     const [error, state] = await this.wait(() => request(chosen, 'getState'));
     if (this.scope.ended || chosen !== this.chosen) return;
     if (error) MNoty.error(text('erroralarmstate'));
-    this.drawForm(Number(state?.delay) || 0);
+    this.drawForm(Number(state?.delay) || 0, !!state?.active);
   }
 
-  private drawForm(delay: number): void {
+  private drawForm(delay: number, isArmed: boolean): void {
     const { record, chosen } = this;
     const form = new MFormBuilder();
+    const pinForm = new MFormBuilder();
     this.form = form;
+    this.pinForm = pinForm;
     if (CFG.defaults.hasAlarm2 && MGateway.hasPrimaryCandidates()) this.addConversion(form);
     // Gateways of both generations have the same alarm only where the newer one still runs the older alarm.
     const gateways = uxaGateways().filter((one) => MGateway.hasAlarm2(record) || !MGateway.hasAlarm2(one));
     form.addSelect({
       name: 'gateway-select',
       label: text('gateway'),
-      list: MGateway.getGatewayList(gateways, true),
+      list: gateways.map((one) => choiceOf(one, one.index)),
       value: chosen.index,
       callback: (index: number) => {
         this.chosen = gateways.find((one) => one.index === index) ?? chosen;
         void this.load();
       },
     });
+    // The pad may arm and disarm another alarm by now.
+    if (isArmed)
+      form.addButton('disarm-btn', text('disable_alarm'), 'blue', () => askToDisarm(chosen, () => void this.load()));
     form.addSelect({ name: 'delay-select', label: text('activation_delay'), list: delays(), value: delay });
     // Only this model keeps the delay itself, behind the PIN.
     if (MGateway.isK2Plus(chosen)) form.addPasswordInput({ name: 'pin', label: text('pin'), type: 'number' });
     form.addButton('save_delay-btn', text('save'), 'blue', () => void this.saveDelay());
-    form.addDivider();
+    form.addDivider().addCustom(pinForm.build());
     for (const [name, label] of [
       ['pin_curr', 'pin_current'],
       ['pin_new', 'pin_new'],
       ['pin_confirm', 'pin_confirm'],
     ] as const) {
-      form.addPasswordInput({ name, label: text(label), type: 'number' });
+      pinForm.addPasswordInput({ name, label: text(label), type: 'number' });
     }
-    form.addButton('save-pin-btn', text('save_pin'), 'blue', () => void this.savePin());
-    if (MGateway.isK2Plus(chosen)) form.addButton('tasks-btn', text('alarm_tasks'), null, () => this.openTasks());
+    pinForm.addButton('save-pin-btn', text('save_pin'), 'blue', () => void this.savePin());
+    if (MGateway.isK2Plus(chosen)) pinForm.addButton('tasks-btn', text('alarm_tasks'), null, () => this.openTasks());
     this.content.replaceChildren(form.build());
   }
 
@@ -101,7 +110,7 @@ export class MAlarmSettingsView extends FramedScreen {
   }
 
   private async savePin(): Promise<void> {
-    const { chosen, form } = this;
+    const { chosen, pinForm: form } = this;
     const [pin, newPin, repeated] = ['pin_curr', 'pin_new', 'pin_confirm'].map((name) => form.getValue(name)) as [
       string,
       string,
@@ -111,7 +120,7 @@ export class MAlarmSettingsView extends FramedScreen {
     if (newPin !== repeated) return MNoty.warning(text('pin_confirm_error'));
     const [error] = await this.wait(() => request(chosen, 'setPin', { pin, newPin }));
     if (error) return MNoty.error(text(noticeOf(error)));
-    for (const name of ['pin_curr', 'pin_new', 'pin_confirm']) form.setValue(name, '');
+    for (const name of ['pin_curr', 'pin_new', 'pin_confirm']) form.setValue(name, '').markStored(name);
     MNoty.success(text('pin_change_success'));
   }
 

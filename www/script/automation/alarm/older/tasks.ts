@@ -3,14 +3,16 @@ import type { Task } from '../../../../modules/taskmanager';
 import type { GatewayRecord } from '../../../core/records';
 import { uxaGateways } from '../../../services/gateway';
 import { FramedScreen } from '../../../settings/gateways/screen';
-import { MInputDlg } from '../../../ui/dialogs';
+import type { TextKey } from '../../../texts/keys';
 import { MEvents } from '../../../ui/events';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { openScreen } from '../../../ui/routes';
 import { MEmptyListView, MListView } from '../../../ui/widgets';
 import { askOne } from '../../editor/ask';
-import { isAlarmPin, noticeOf, request } from './requests';
+import { choiceOf } from './gateways';
+import { askAlarmPin } from './pin';
+import { noticeOf, request } from './requests';
 
 type Listed = Pick<Task, 'id' | 'name' | 'isAlarmTask'>;
 
@@ -53,25 +55,21 @@ export class MAlarmTasksView extends FramedScreen {
 
   private async addTask(): Promise<void> {
     const gateways = uxaGateways();
-    const list = gateways.map((value) => ({ value, text: value.name, icon: 'settings/gateway.png' }));
+    const list = gateways.map((value) => choiceOf(value, value));
     const gateway = gateways.length > 1 ? await askOne(list, { title: text('t_error_gw_select') }) : gateways[0];
     if (gateway && this.isInUse) openScreen('task-edit', null, [], gateway);
   }
 
-  private askPin(task: Listed): void {
-    const dialog = new MInputDlg().setLabel(text('enter_pin')).isNumericPassword();
-    dialog.setCallback((pin) => {
-      if (!isAlarmPin(pin)) return;
-      dialog.hide();
-      void this.toggle(task, pin);
+  private askPin({ id, isAlarmTask }: Listed): void {
+    const toggle = async (pin: string): Promise<TextKey | null> => {
+      const change = { id, pin, isAlarmTask: !isAlarmTask };
+      const [error] = await request(this.gateway, 'selectAlarmTask', change);
+      return error && (error === 'none' ? 'unknown_error' : noticeOf(error));
+    };
+    const dialog = askAlarmPin(toggle, () => {
+      this.leave();
+      MNoty.success(text(isAlarmTask ? 'task_detached' : 'task_attached'));
     });
-    dialog.show();
-  }
-  private async toggle({ id, isAlarmTask }: Listed, pin: string): Promise<void> {
-    const change = { id, pin, isAlarmTask: !isAlarmTask };
-    const [error] = await this.wait(() => request(this.gateway, 'selectAlarmTask', change));
-    if (error) return MNoty.error(text(error === 'none' ? 'unknown_error' : noticeOf(error)));
-    this.leave();
-    MNoty.success(text(isAlarmTask ? 'task_detached' : 'task_attached'));
+    this.scope.onEnd(() => dialog.hide());
   }
 }

@@ -4,10 +4,11 @@ import type { GatewayRecord } from '../../../core/records';
 import { View } from '../../../core/view';
 import { type Entry, offered, open } from '../../../pages/entries';
 import { drawTiles } from '../../../pages/tiles';
-import type { AlarmMode } from '../../../services/alarm';
+import { type AlarmMode, findOlderAlarm, tellOlderAlarm } from '../../../services/alarm';
 import { MGateway, uxaGateways } from '../../../services/gateway';
 import { MHeartbeat } from '../../../services/heartbeat';
 import { MStartUpHandler } from '../../../services/startup';
+import { isInUse } from '../../../settings/gateways/screen';
 import { join, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
@@ -29,7 +30,7 @@ export class MAlarmSettings2View extends View {
   private readonly entries: Entry[] = [
     { key: 'absence_mode', icon: 'alarm/absence.png', opens: () => this.openMode('absence') },
     { key: 'presence_mode', icon: 'alarm/presence.png', opens: () => this.openMode('presence') },
-    { key: 'pin', icon: 'alarm/pin.png', needs: 'alarm-pin-settings', opens: choosePin },
+    { key: 'pin', icon: 'alarm/pin.png', opens: choosePin },
     { key: 'messages', icon: 'alarm/messages.png', opens: () => this.openMessages() },
     { key: 'state', icon: 'alarm/status.png', opens: () => this.openStatus() },
   ];
@@ -38,10 +39,17 @@ export class MAlarmSettings2View extends View {
     drawTiles(container, offered(this.entries), (entry) => open(entry));
     // The cloud sends the messages of gateways that it knows.
     MStartUpHandler.registerSids();
-    void this.findDefaultPin();
+    void this.findDefaultPin().then(() => this.findOlder(container));
   }
   override onResume(): void {
     void this.findDefaultPin();
+  }
+
+  /** What is set up here may not be what guards the home. */
+  private async findOlder(container: HTMLElement): Promise<void> {
+    if (this.scope.ended) return;
+    const { gateway } = await findOlderAlarm();
+    if (gateway && isInUse(container)) tellOlderAlarm(gateway);
   }
 
   private async openMode(mode: AlarmMode): Promise<void> {
@@ -70,7 +78,7 @@ export class MAlarmSettings2View extends View {
     if (this.scope.ended || !found || !(await isReady(found)) || this.scope.ended) return;
     MPageHandler.back();
     openScreen('alarm-pin-settings', found);
-    MNoty.info(text('t_info_change_default_pin'));
+    MNoty.info(join(found.name, ': ', text('t_info_change_default_pin')));
   }
 }
 
@@ -78,7 +86,7 @@ export class MAlarmSettings2View extends View {
 const takesDefaultPin = (record: GatewayRecord): Promise<boolean> =>
   new Promise((resolve) =>
     MGateway.getUXA(record)!._executeRequest('/pwd', { pin: CFG.alarm.defaultPin }, null, (error, reply) =>
-      resolve(!error && !!reply && !Object.keys(reply).length),
+      resolve(!error && !Object.keys(reply ?? {}).length),
     ),
   );
 

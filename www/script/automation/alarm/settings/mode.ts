@@ -64,7 +64,7 @@ export class MAlarmModeSettingsView extends View {
   private draw(home: RulesHome, warns: boolean): void {
     const { mode, record } = this;
     const edit = (kind: AlarmKind) => () => openScreen('edit-alarm', home, mode, kind);
-    const configuration = { icon: 'alarm/configuration.png', needs: 'edit-alarm' };
+    const icon = 'alarm/configuration.png';
     const page = (id: string, key: TextKey, icon: string, view: View): unknown =>
       openOnce({ id, icon, title: text(key), view });
     /** For the rule that warns or the one that rings, where there are both. */
@@ -74,8 +74,8 @@ export class MAlarmModeSettingsView extends View {
       else show('alarm');
     };
     const entries: Entry[] = [
-      { key: 'prealarmdevices', ...configuration, when: () => warns, opens: edit('prealarm') },
-      { key: 'alarmdevices', ...configuration, opens: edit('alarm') },
+      { key: 'prealarmdevices', icon, when: () => warns, opens: edit('prealarm') },
+      { key: 'alarmdevices', icon, opens: edit('alarm') },
       {
         key: 'activation_delay',
         icon: 'alarm/delay.png',

@@ -3,9 +3,10 @@ import { SystemData } from '../../../../modules/systemdata';
 import type { GatewayError } from '../../../core/gateway';
 import type { GatewayRecord } from '../../../core/records';
 import { ask, MGateway } from '../../../services/gateway';
-import { FramedScreen } from '../../../settings/gateways/screen';
+import { reasonOf } from '../../../settings/gateways/pin';
+import { FramedScreen, noticeFor } from '../../../settings/gateways/screen';
 import { MFormBuilder } from '../../../ui/forms';
-import { text } from '../../../ui/markup';
+import { join, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { firstRefusal, guardedGateways } from '../arming/requests';
 
@@ -26,17 +27,14 @@ export class MAlarmCloudActivationSettingsView extends FramedScreen {
     if (!this.scope.ended) this.drawSwitch(isOn);
   }
 
-  /** On when all say so. */
+  /** What the gateway with the alarm does: another one that is away or locked changes nothing about that. */
   private async read(): Promise<boolean> {
-    for (const gateway of this.gateways) {
-      const [error, { rcs }] = await ask(MGateway.getUXA(gateway)!, '/info');
-      if (error) {
-        MNoty.info(text('error_getting_gw_info'));
-        MGateway.evalErrorCode(error);
-      }
-      if (error || Number(rcs) !== 1) return false;
+    const [error, { rcs }] = await ask(MGateway.getUXA(this.record)!, '/info');
+    if (error) {
+      MNoty.info(text('error_getting_gw_info'));
+      MGateway.evalErrorCode(error);
     }
-    return true;
+    return !error && Number(rcs) === 1;
   }
 
   private drawSwitch(isOn: boolean): void {
@@ -57,14 +55,15 @@ export class MAlarmCloudActivationSettingsView extends FramedScreen {
     const write = async (gateway: GatewayRecord): Promise<GatewayError | null> =>
       (await ask(MGateway.getUXA(gateway)!, '/config', { rcs }))[0];
     const refusal = await this.wait(() => firstRefusal(this.gateways, write));
-    if (refusal) {
-      MNoty.warning(text('error_general'));
-      MGateway.evalErrorCode(refusal.error);
-      // Not all have taken it: what was there before still holds.
-      return this.drawSwitch(!on);
+    // Its own gateway comes first, and has taken it when another one refuses.
+    const isKept = refusal?.gateway === this.record;
+    if (!isKept) {
+      this.record.info._rcs = rcs;
+      SystemData.saveGateway(this.record);
     }
-    this.record.info._rcs = rcs;
-    SystemData.saveGateway(this.record);
-    MNoty.success(text('t_success_change_alarm'));
+    if (!refusal) return MNoty.success(text('t_success_change_alarm'));
+    const reason = await reasonOf(refusal.gateway, refusal.error);
+    MNoty.warning(join(refusal.gateway.name, ': ', text(reason ?? noticeFor(refusal.error, 'error_general'))));
+    if (isKept) this.drawSwitch(!on);
   }
 }

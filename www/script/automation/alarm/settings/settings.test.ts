@@ -34,17 +34,24 @@ it('gateways that still take the factory PIN get another first, one at each visi
   expect(opened).toHaveBeenCalledTimes(2);
 });
 
-it('the switch for the cloud shows what the gateways do, not what the finger wanted', async () => {
+it('the switch for the cloud shows what the gateway with the alarm does, whatever another one refuses', async () => {
   const { home, upstairs } = simulated.home.gateways;
   Object.assign(home.settings, { rcs: 1 });
   Object.assign(upstairs.settings, { rcs: 1 });
   openScreen('alarm-cloud-activation-settings', record('home'));
   const isOn = (): string | null | undefined => document.querySelector('[role=switch]')?.ariaChecked;
   await settled(() => expect(isOn()).toBe('true'));
+  const turn = async (on: boolean, refusing: GatewayKey): Promise<void> => {
+    await settled(() => expect(document.querySelector('.waiting')).toBeNull());
+    press(document.querySelector('[role=switch]'));
+    await settled(() => expect(notice()).toContain(`${record(refusing).name}: `));
+    await settled(() => expect([isOn(), home.settings.rcs]).toEqual([String(on), Number(on)]));
+  };
   upstairs.isLocked = true;
-  press(document.querySelector('[role=switch]'));
-  await settled(() => expect(notice()).not.toBe(''));
-  expect([isOn(), record('home').info._rcs]).toEqual(['true', undefined]);
+  await turn(false, 'upstairs');
+  expect(record('home').info._rcs).toBe(0);
+  home.isLocked = true;
+  await turn(false, 'home');
 });
 
 it.each([
@@ -53,7 +60,7 @@ it.each([
 ] as const)('the older alarm of the %s gets its delay in its own form', async (key, delay, pin) => {
   SystemData.save(homeConfig(['home', 'cellar', 'workshop']));
   const gateway = simulated.home.gateways[key];
-  gateway.alarm = { pin: '1111' };
+  gateway.pin = '1111';
   gateway.tasks.push({ sys: 'GROUP', id: 'FF', active: '0' });
   openScreen('alarm-settings', { gateway: record(key), kind: 'alarm' });
   await settled(() => expect(field('delay-select')).not.toBeNull());
@@ -89,7 +96,7 @@ it('the older alarm goes for the new one only with its PIN', async () => {
 it('tasks of a K2+ join its alarm with the PIN', async () => {
   const { workshop } = simulated.home.gateways;
   SystemData.save(homeConfig(['workshop']));
-  workshop.alarm = { pin: '1111' };
+  workshop.pin = '1111';
   workshop.tasks.push({ id: '5', name: 'Ring', isAlarmTask: false });
   openScreen('alarm-settings', { gateway: record('workshop'), kind: 'alarm' });
   await tapOn('alarm tasks', 'ring');

@@ -1,9 +1,8 @@
 /** Which of the alarm's rules are armed, as its gateway tells it. */
 import type { GatewayRecord } from '../../../core/records';
-import { type DetailedAlarmState, MKxAlarmHandler2 } from '../../../services/alarm';
+import { type AlarmStatus, type DetailedAlarmState, MAlarmWatch, MKxAlarmHandler2 } from '../../../services/alarm';
 import { FramedScreen } from '../../../settings/gateways/screen';
 import { el } from '../../../ui/dom';
-import { MEvents } from '../../../ui/events';
 import { text } from '../../../ui/markup';
 import { MStateListView } from '../../../ui/widgets';
 import { ARMED } from '../arming/pad';
@@ -17,20 +16,14 @@ export class MAlarmStatusView extends FramedScreen {
   }
 
   protected draw(): void {
-    void this.wait(() => this.load());
-    // Another phone, or a key, arms too.
-    this.scope.add(MEvents.on(MEvents.ALARM_UPDATE, () => void this.load()));
+    MAlarmWatch.watch(this.scope, (status) => this.drawStatus(status));
+    void this.wait(() => MAlarmWatch.ask(this.record));
   }
 
-  private async load(): Promise<void> {
-    const [errors, state] = await new Promise<[object, DetailedAlarmState]>((resolve) =>
-      MKxAlarmHandler2.getAlarmState(this.record, (...answer) => resolve(answer as never), true),
-    );
-    if (this.scope.ended) return;
+  private drawStatus({ rules }: AlarmStatus): void {
     this.content.replaceChildren();
-    if (Object.keys(errors).length) {
-      this.content.append(el('p', { class: 'gateway-hint' }, text('erroralarmstate')));
-    } else this.drawStates(state);
+    if (rules) this.drawStates(rules);
+    else this.content.append(el('p', { class: 'gateway-hint' }, text('erroralarmstate')));
   }
 
   private drawStates(state: DetailedAlarmState): void {
@@ -40,11 +33,11 @@ export class MAlarmStatusView extends FramedScreen {
       kinds.map((kind) => ({
         type: `${mode} ${kind}`,
         text: text(kind === 'alarm' ? `${mode}_mode` : kind),
-        icon: state[mode][kind] ? ARMED[mode] : `alarm/${mode}.png`,
+        icon: kind === 'alarm' && state[mode].alarm ? ARMED[mode] : `alarm/${mode}.png`,
         value: text(state[mode][kind] ? 'active' : 'inactive'),
       })),
     );
-    this.content.append(el('h2', { class: 'alarm-caption' }, `${name} (${info.ip ?? ''})`));
+    this.content.append(el('h2', { class: 'column-title' }, `${name} (${info.ip ?? ''})`));
     new MStateListView()
       .setList(rows)
       .render(this.content)

@@ -1,0 +1,67 @@
+import { beforeEach, expect, it } from 'vitest';
+import { gatewayIndex, homeConfig } from '../../../../../simulator/config';
+import type { GatewayKey } from '../../../../../simulator/household';
+import { button, field, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
+import { SystemData } from '../../../../modules/systemdata';
+import type { GatewayRecord } from '../../../core/records';
+import { isArmed, MAlarmWatch } from '../../../services/alarm';
+import { MPageHandler } from '../../../ui/pages';
+import { openScreen } from '../../../ui/routes';
+import '..';
+
+const simulated = useHome();
+const record = (key: GatewayKey): GatewayRecord =>
+  SystemData.getGateways(({ index }) => index === gatewayIndex(key))[0]!;
+const older = () => simulated.home.gateways.cellar.tasks.find(({ id }) => id === 'FF');
+
+/** A K3 has come into a home whose older gateway guards it, and which is armed. */
+beforeEach(() => {
+  const { cellar, home } = simulated.home.gateways;
+  SystemData.save(homeConfig(['home', 'cellar']));
+  cellar.alarm = { pin: '1111' };
+  cellar.tasks.push({ sys: 'GROUP', id: 'FF', active: '1', triggerids: '01', actionids: '01' });
+  for (const gateway of [home, cellar]) gateway.pin = '1234';
+});
+
+const typed = async (pin: string, ...buttons: string[]): Promise<void> => {
+  await settled(() => expect(document.querySelector('input[type=password], .dialog input')).not.toBeNull());
+  for (const input of document.querySelectorAll('input')) input.value = pin;
+  await tapOn(...buttons);
+};
+
+it('the older alarm is found from the settings of the new one, and goes only once that has its rules', async () => {
+  const { home } = simulated.home.gateways;
+  home.isLocked = true;
+  openScreen('alarm-settings', { gateway: record('home'), kind: 'alarm2' });
+  await settled(() => expect(document.querySelector('.dialog')?.textContent).toContain('still guards'));
+  await tapOn('alarm settings', 'activate');
+  await settled(() => expect(field('pin')).not.toBeNull());
+  await typed('1111', 'activate');
+  await settled(() => expect(notice()).toContain('Error converting'));
+  expect(older()).toMatchObject({ active: '1' });
+
+  home.isLocked = false;
+  await typed('1111', 'activate');
+  await settled(() => expect(MPageHandler.list()).toEqual(['below', 'alarm-settings']));
+  expect([older(), [...home.records.rle.keys()]]).toEqual([undefined, ['9996', '9997', '9998', '9999']]);
+});
+
+it('an armed one is disarmed with its PIN, and the dialog waits for the right one', async () => {
+  openScreen('alarm-disarm', record('cellar'));
+  await tapOn('deactivate alarm');
+  await typed('2222', 'ok');
+  await settled(() => expect(notice()).toContain('PIN is invalid'));
+  expect([older()?.active, button('ok')]).toEqual(['1', expect.anything()]);
+  await typed('1111', 'ok');
+  await settled(() => expect(notice()).toContain('deactivated'));
+  expect(older()?.active).toBe('0');
+});
+
+it('one that is still armed shows beside the new alarm, and is disarmed there', async () => {
+  await settled(async () => expect(isArmed(await MAlarmWatch.ask())).toBe('part'));
+  openScreen('alarm-selection', record('home'));
+  await tapOn(`${record('cellar').name}: deactivate alarm`);
+  await typed('1111', 'ok');
+  await settled(async () => expect(isArmed(await MAlarmWatch.ask())).toBe('disarmed'));
+  await settled(() => expect(document.querySelector('#alarm-selection')?.textContent).not.toContain('eactivate'));
+});

@@ -1,0 +1,60 @@
+/**
+ * What becomes of the alarm when another gateway becomes the main one. The app arms and disarms it there alone: an alarm
+ * that stayed armed at the former one, or a key that still arms it, would go off and nobody could end it.
+ */
+import { Rules } from '../../../modules/gateway';
+import { SystemData } from '../../../modules/systemdata';
+import type { GatewayError, GatewayObject } from '../../core/gateway';
+import type { GatewayRecord } from '../../core/records';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
+import type { AlarmRule } from './rule';
+import type { RulesById } from './rules';
+
+const rules = new Rules();
+const isActive = ({ active }: AlarmRule): boolean => Number(active) === 1;
+const isKey = ({ type }: AlarmRule): boolean => type === 'alarmactivation';
+
+/** The first error. */
+async function turn(
+  gateway: GatewayObject,
+  isMeant: (rule: AlarmRule) => boolean,
+  active: '0' | 1,
+): Promise<{ changed: AlarmRule[]; error: GatewayError | null }> {
+  const [unread, found] = await new Promise<[GatewayError | null, RulesById?]>((resolve) =>
+    rules.getRulesbyGw(gateway, null, (error, read) => resolve([error, read as RulesById | undefined])),
+  );
+  const changed = Object.entries(found ?? {}).filter(([, rule]) => isMeant(rule));
+  let error = unread;
+  for (const [id, rule] of changed) {
+    const refused = await new Promise<GatewayError | null>((resolve) =>
+      rules.save(id, gateway, { ...rule, active }, resolve),
+    );
+    error ??= refused;
+  }
+  return { changed: changed.map(([, rule]) => rule), error };
+}
+
+/** Noted with a gateway whose alarm could not be switched off: there it can still be reset. */
+const FORMER = '_hasFormerAlarm';
+export const hasFormerAlarm = ({ info }: GatewayRecord): boolean => !!info[FORMER];
+export function forgetFormerAlarm(record: GatewayRecord): void {
+  if (!hasFormerAlarm(record)) return;
+  delete record.info[FORMER];
+  SystemData.saveGateway(record);
+}
+
+/** Whoever had it armed hears that it no longer is. */
+export async function endAlarm(gateway: GatewayObject, record: GatewayRecord): Promise<void> {
+  const isOfAlarm = (rule: AlarmRule): boolean => isActive(rule) && (rule.type === 'alarm' || isKey(rule));
+  const { changed, error } = await turn(gateway, isOfAlarm, '0');
+  if (error) {
+    record.info[FORMER] = true;
+    MNoty.warning(text('former_alarm_still_on', record.name), false);
+  } else if (!changed.every(isKey)) MNoty.warning(text('former_alarm_ended', record.name), false);
+}
+
+/** A gateway that is the main one again gets back the keys that it had as such. */
+export async function wakeAlarmKeys(gateway: GatewayObject): Promise<void> {
+  await turn(gateway, (rule) => isKey(rule) && !isActive(rule), 1);
+}

@@ -1,0 +1,53 @@
+import { beforeEach, expect, it } from 'vitest';
+import { gatewayIndex, homeConfig } from '../../../../simulator/config';
+import { notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { SystemData } from '../../../modules/systemdata';
+import type { GatewayRecord } from '../../core/records';
+import { Scope } from '../../core/scope';
+import { prepareAlarm } from '../../services/alarm';
+import { endAlarm } from '../../services/alarm/handover';
+import { askToResetAlarm, keepsAlarm } from './alarm-reset';
+import { gatewayOf } from './screen';
+
+const simulated = useHome();
+const record = (key: 'home' | 'upstairs'): GatewayRecord & { _delay?: object } =>
+  SystemData.getGateways(({ index }) => index === gatewayIndex(key))[0]!;
+const rules = () => simulated.home.gateways.home.records.rle;
+
+const reset = async (): Promise<void> => {
+  const page = { record: record('home'), scope: new Scope(), isInUse: true, info: {} };
+  void askToResetAlarm({ ...page, wait: (work) => work() });
+  await tapOn('yes');
+};
+beforeEach(async () => {
+  SystemData.save(homeConfig(['home', 'upstairs']));
+  await prepareAlarm(record('home'));
+  record('home')._delay = { absence: '30' };
+  rules().set('9999', { ...(rules().get('9999') as object), actions: [{ delay: 1000 }] });
+});
+
+it('a gateway that another phone has locked meanwhile keeps its alarm, and the time to leave', async () => {
+  simulated.home.gateways.home.isLocked = true;
+  await reset();
+  await settled(() => expect(notice()).toContain('locked'));
+  expect([record('home')._delay, rules().get('9999')]).toMatchObject([
+    { absence: '30' },
+    { actions: [{ delay: 1000 }] },
+  ]);
+});
+
+it('a window that is no longer guarded is named', async () => {
+  // Without its number the gateway can't be told of it.
+  const info = { sys: 'uxa', type: 'ENOCEAN', data: 'SmartGuard2', address: 'A', gateway: gatewayIndex('home') };
+  SystemData.addDevice({ name: 'Attic window', info });
+  await reset();
+  await settled(() => expect(notice()).toContain('Attic window'));
+  expect([record('home')._delay, rules().get('9999')]).toMatchObject([undefined, { actions: [] }]);
+});
+
+it('is offered where the alarm lives, and where a former one could not be switched off', async () => {
+  expect(['home', 'upstairs'].map((key) => keepsAlarm(record(key as 'home')))).toEqual([true, false]);
+  simulated.home.removeHost(record('upstairs').info.ip!);
+  await endAlarm(gatewayOf(record('upstairs')), record('upstairs'));
+  expect(keepsAlarm(record('upstairs'))).toBe(true);
+});
