@@ -11,6 +11,8 @@ export class Admission {
   private readonly key = newKey();
   /** Opens the simulated home alone: its addresses go to browsers, whose command lines others can read. */
   private readonly homeKey = newKey();
+  /** Opens the sources of the app alone, when they are served. Scripts load each other, and only a cookie goes along. */
+  private readonly sourcesKey = newKey();
 
   constructor(private readonly port: number) {}
 
@@ -46,6 +48,17 @@ export class Admission {
 
   admitsToHome(key: string): boolean {
     return isSame(key, this.homeKey);
+  }
+
+  get sourcesCookie(): string {
+    return `${this.cookieName}=${this.sourcesKey}; HttpOnly; SameSite=Strict`;
+  }
+  admitsToSources({ headers }: IncomingMessage): boolean {
+    const cookies = (headers.cookie ?? '').split('; ');
+    return cookies.some((cookie) => isSame(cookie, `${this.cookieName}=${this.sourcesKey}`));
+  }
+  private get cookieName(): string {
+    return `sources-${this.port}`;
   }
 
   private hasKey(request: IncomingMessage): boolean {

@@ -37,6 +37,9 @@ describe('httprequest', () => {
     const { authorization } = request.headers;
     if (request.url === '/away') return void response.writeHead(302, { location: elsewhere }).end();
     if (request.url === '/silent') return;
+    if (request.url === '/round') {
+      return void setTimeout(() => response.writeHead(302, { location: '/round' }).end(), 100);
+    }
     if (request.url === '/switch') {
       return void request.socket.write('HTTP/1.1 101 Switching Protocols\r\nConnection: Upgrade\r\nUpgrade: x\r\n\r\n');
     }
@@ -71,12 +74,16 @@ describe('httprequest', () => {
     expect(direct.status).toBe(302);
   });
 
-  it('gives up after the time that the page sets', async () => {
-    expect(await page.ask('httprequest', 'get', { url: `${url}/silent`, timeout: 50 })).toEqual({
-      error: 'timeout',
-      close: 1,
-    });
-  });
+  it.each(['silent', 'round'])(
+    'gives up after the time that the page sets, whatever the peer does: %s',
+    async (path) => {
+      const timeout = path === 'silent' ? 50 : 250;
+      expect(await page.ask('httprequest', 'get', { url: `${url}/${path}`, timeout })).toEqual({
+        error: 'timeout',
+        close: 1,
+      });
+    },
+  );
 
   it('ends when the peer switches to another protocol', async () => {
     expect(await page.ask('httprequest', 'get', { url: `${url}/switch`, timeout: 500 })).toEqual({
@@ -129,8 +136,15 @@ describe('sockets', () => {
       port: to.port,
     });
 
-    const blocked = await page.ask('udpsocket', 'bind', { port });
-    expect(blocked.error).toContain(String(port));
+    // Another program on this computer, and one that doesn't share its port.
+    const other = createSocket({ type: 'udp4', reuseAddr: true }).bind(port);
+    await once(other, 'listening');
+    other.close();
+    const selfish = createSocket('udp4').bind(0);
+    await once(selfish, 'listening');
+    const taken = selfish.address().port;
+    expect((await page.ask('udpsocket', 'bind', { port: taken })).error).toContain(String(taken));
+    selfish.close();
     const next = await FakePage.open(shell.url);
     await next.until(next.start('udpsocket', 'bind', { port }), (reply) => 'socketID' in reply);
   });

@@ -29,4 +29,6 @@ export interface StartData {
   storage: Record<string, string> | null;
   /** The tab that was connected last: it alone may know its storage better than the shell. */
   lastTab?: string;
+  /** The home around the page is simulated. */
+  isSimulated?: boolean;
 }

@@ -128,6 +128,15 @@ it('outlives whatever its page sends', async () => {
   expect(await storageOf(shell)).toEqual({ b: 'kept' });
 });
 
+it('keeps no more received files than there is room for', async () => {
+  const own = join(folder, 'received');
+  const files = new ReceivedFiles(own, '');
+  const large = new Uint8Array(150 * 1024 * 1024);
+  const [first, second] = [await files.add(large), await files.add(large)];
+  expect([files.find(first), files.find(second)]).toEqual([null, expect.anything()]);
+  expect(await readdir(own)).toHaveLength(1);
+});
+
 it.each([
   ['Image/PNG', 'image/png'],
   ['image/SVG+xml', 'text/plain; charset=utf-8'],
@@ -288,6 +297,12 @@ describe('what lasts', () => {
     const aside = (await readdir(own)).filter((name) => name.includes('damaged'));
     expect(aside).toHaveLength(2);
     for (const name of aside) expect(await readFile(join(own, name), 'utf8')).toBe('{"system":"half of');
+    await shell.close();
+    await start();
+    const next = await FakePage.open(shell.url);
+    const later = next.start('records', 'watch');
+    await next.ask('SYSTEM', 'getIP');
+    expect(later).toEqual([]);
   });
 
   it('does not take records that cannot be opened for a first start', async () => {

@@ -1,6 +1,6 @@
 /** The shell: a web server on this computer that shows the app to one page and works as its native host. */
 import { once } from 'node:events';
-import { readFile } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { release } from 'node:os';
@@ -82,20 +82,22 @@ export async function startShell(options: ShellOptions = {}): Promise<Shell> {
     const { hostname, pathname, search } = new URL(url);
     return open(home?.owns(hostname) ? admission.simulated(hostname) + pathname.slice(1) + search : url);
   };
+  const scripts = options.dev ? new Map<string, Buffer>() : await readScripts(app);
   const pages = new Pages({ network, folders, credentials, received, app, place, openOutside, exit, notices }, storage);
 
   const sources = options.dev ? await serveSources(server) : undefined;
   const startPage = async (): Promise<string> => {
-    const page = await readFile(join(sources?.config.root ?? app, 'index.html'), 'utf8');
+    const page = scripts.get('/index.html') ?? (await readFile(join(sources?.config.root ?? app, 'index.html')));
     const start = {
       osVersion: release(),
       documents: folders.documents,
       storage: storage.all(),
       lastTab: pages.lastTab,
+      isSimulated: !!home,
     };
-    return withHost((await sources?.transformIndexHtml('/', page)) ?? page, start);
+    return withHost((await sources?.transformIndexHtml('/', `${page}`)) ?? `${page}`, start);
   };
-  const site = { admission, received, app, home, startPage, dev: sources?.middlewares };
+  const site = { admission, received, app, scripts, home, startPage, dev: sources?.middlewares };
   server.on('request', (request, response) => void serve(site, request, response));
   pages.accept(server, admission, Boolean(sources));
 
@@ -112,6 +114,7 @@ export async function startShell(options: ShellOptions = {}): Promise<Shell> {
       await sources?.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
+      await received.clear();
       await saver.close();
       if (!records.isSaved) console.error('The last changes are lost: they could not be written.');
       await startPages.close();
@@ -140,6 +143,20 @@ async function openRecords(folder: string, claim?: Claim) {
   return { records, saver, notices };
 }
 
+/**
+ * The start page and what it loads by names that change with each build: a newer build takes these files away while the
+ * program runs.
+ */
+async function readScripts(app: string): Promise<Map<string, Buffer>> {
+  const namesIn = async (folder: string): Promise<string[]> =>
+    (await readdir(join(app, folder)).catch(() => [])).map((name) => folder + name);
+  const paths = [...(await namesIn('/')), ...(await namesIn('/assets/'))].filter((path) =>
+    /\.(html|js|css|woff2)$/.test(path),
+  );
+  const files = paths.map(async (path) => [path, await readFile(join(app, path))] as const);
+  return new Map(await Promise.all(files));
+}
+
 async function listen(server: Server, port: number): Promise<number> {
   server.listen(port, '127.0.0.1');
   await once(server, 'listening');
@@ -149,5 +166,6 @@ async function listen(server: Server, port: number): Promise<number> {
 /** The app as it stands in its sources; the page renews itself when they change. */
 async function serveSources(server: Server): Promise<ViteDevServer> {
   const { createServer: createVite } = await import('vite');
-  return createVite({ server: { middlewareMode: true, hmr: { server } } });
+  const allow = ['../www', '../node_modules'].map((folder) => fileURLToPath(new URL(folder, import.meta.url)));
+  return createVite({ server: { middlewareMode: true, hmr: { server }, fs: { allow } } });
 }

@@ -53,6 +53,8 @@ export interface Site {
   received: ReceivedFiles;
   /** The folder of the built app. */
   app: string;
+  /** Files of it that are held in memory, by their paths. */
+  scripts: Map<string, Buffer>;
   /** The app's page with its host object. */
   startPage(): Promise<string>;
   /** The simulated home, whose web servers a browser can't reach by their names. */
@@ -75,7 +77,10 @@ export async function serve(site: Site, request: IncomingMessage, response: Serv
 
 async function answer(site: Site, path: string, request: IncomingMessage, response: ServerResponse): Promise<void> {
   response.setHeader('Cache-Control', 'no-store');
-  if (path === '/') return send(response, '.html', await site.startPage());
+  if (path === '/') {
+    if (site.dev) response.setHeader('Set-Cookie', site.admission.sourcesCookie);
+    return send(response, '.html', await site.startPage());
+  }
   if (path === '/host.js') return send(response, '.js', await hostScript());
   const received = site.received.find(path);
   if (received) return sendFile(response, received.path, received.type);
@@ -84,12 +89,15 @@ async function answer(site: Site, path: string, request: IncomingMessage, respon
     if (!site.admission.admitsToHome(key)) return refuse(response, 403);
     if (site.home?.owns(host)) return forward(site.home, `http://${host}${rest}`, request, response);
   }
-  if (site.dev) return site.dev(request, response);
+  if (site.dev) return site.admission.admitsToSources(request) ? site.dev(request, response) : refuse(response, 403);
   if (request.method !== 'GET') return refuse(response, 405);
   // The build puts a hash of the content into the names of its assets. Pictures have none, but rows draw them anew often.
   const isHashed = path.startsWith('/assets/');
   response.setHeader('Cache-Control', isHashed ? 'max-age=31536000, immutable' : 'max-age=600');
-  await sendFile(response, join(site.app, path), TYPES[extname(path)] ?? 'application/octet-stream');
+  const type = TYPES[extname(path)] ?? 'application/octet-stream';
+  const script = site.scripts.get(path);
+  if (script) response.writeHead(200, { 'Content-Type': type }).end(script);
+  else await sendFile(response, join(site.app, path), type);
 }
 
 async function forward(home: VirtualNetwork, url: string, request: IncomingMessage, response: ServerResponse) {

@@ -1,7 +1,8 @@
 /** "httprequest": requests without a browser's limits on foreign origins, file downloads and uploads. */
 import { readFile } from 'node:fs/promises';
+import { sharedLimit } from '../net/joined';
 import type { HttpReply, HttpRequest } from '../network';
-import { toBytes, toText } from '../text';
+import { toBytes, toText, WINDOWS } from '../text';
 import type { Args, HostFunction, PageContext } from './call';
 import { locate } from './files';
 
@@ -56,11 +57,16 @@ async function request(
     allowRedirect: args.allowRedirect !== false,
     largestBody,
   };
+  const timeLeft = sharedLimit(first.timeout);
   const reply = await page.network.http(first);
   if (reply.status !== 401 || !args.user || !/^basic\b/i.test(reply.headers['www-authenticate'] ?? '')) return reply;
   // Only now: a peer that asks for a digest (which the page computes) never gets to see the password.
   const login = Buffer.from(`${args.user}:${args.password ?? ''}`).toString('base64');
-  return page.network.http({ ...first, headers: { ...first.headers, Authorization: `Basic ${login}` } });
+  return page.network.http({
+    ...first,
+    timeout: timeLeft(),
+    headers: { ...first.headers, Authorization: `Basic ${login}` },
+  });
 }
 
 /** The length is counted here, in bytes: pages count characters. */
@@ -75,5 +81,5 @@ function bodyOf(data: unknown): Uint8Array | undefined {
 }
 
 function charsetOf(headers: Record<string, string>): string | undefined {
-  return /charset="?iso-8859-1/i.test(headers['content-type'] ?? '') ? 'latin1' : undefined;
+  return /charset="?(iso-8859-1|windows-1252)\b/i.test(headers['content-type'] ?? '') ? WINDOWS : undefined;
 }

@@ -1,4 +1,5 @@
 /** One program for a data folder: two of them would overwrite each other's settings and logins. */
+import { once } from 'node:events';
 import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { type AddressInfo, connect, createServer } from 'node:net';
 import { join } from 'node:path';
@@ -31,7 +32,7 @@ export async function claim(folder: string): Promise<Claim | null> {
   const last = await highestIn(own);
   if (last && (await isAlive(placeIn(own, last)))) return null;
   const sign = createServer((socket) => socket.destroy()).unref();
-  await new Promise<void>((resolve) => sign.listen(0, '127.0.0.1', resolve));
+  await once(sign.listen(0, '127.0.0.1'), 'listening');
   const owner = { pid: process.pid, port: (sign.address() as AddressInfo).port };
   const release = (): void => void sign.close();
   let isWritten = false;
@@ -83,7 +84,7 @@ const highestIn = async (folder: string): Promise<number> => Math.max(0, ...(awa
 async function claimsIn(folder: string): Promise<number[]> {
   const names = await readdir(folder).catch((error: NodeJS.ErrnoException) => {
     if (error.code === 'ENOENT') return [];
-    throw error;
+    throw new Error(`The app's data can't be opened. ${folder}: ${error.message}`);
   });
   return names.flatMap((name) => Number(/^owner-(\d+)$/.exec(name)?.[1]) || []);
 }

@@ -50,13 +50,18 @@ export class Records {
     const { storage, credentials: sealed } = await readContent(folder, damaged);
     const secret = sealed === null ? await readIfThere(join(folder, FORMER)) : Buffer.from(sealed, 'base64');
     const credentials = secret ? parseSecret(secret, key) : {};
-    if (!credentials) {
-      damaged('credentials');
-      // Without room for it the start goes on: nobody can read it but with a key that came back.
-      await writeFile(asideName(join(folder, FORMER)), secret!, { mode: OWNER_ONLY }).catch(() => {});
-    }
     const usableKey = key?.length === KEY_LENGTH ? key : randomBytes(KEY_LENGTH);
-    return new Records(folder, usableKey, { storage, credentials: credentials ?? {} }, changed);
+    const records = new Records(folder, usableKey, { storage, credentials: credentials ?? {} }, changed);
+    if (credentials) return records;
+    damaged('credentials');
+    // Nobody can read it but with a key that came back. Once it lies aside the next save takes it out of the records, so
+    // that the next start has nothing to tell. Without room for that the start goes on.
+    const aside = writeFile(asideName(join(folder, FORMER)), secret!, { mode: OWNER_ONLY });
+    records.isSaved = await aside.then(
+      () => false,
+      () => true,
+    );
+    return records;
   }
 
   /** All as it is at this moment. */

@@ -2,7 +2,7 @@
 
 /** Changes that belong together come at once, and are written together after the last of them. */
 const QUIET = 200;
-const LONGEST_WAIT = 2000;
+const LONGEST_WAIT = 1000;
 const RETRY = 5000;
 
 export class Saver {

@@ -13,6 +13,12 @@ import { RealNetwork } from './real';
 
 const MOST_REDIRECTS = 10;
 
+/** What is left of a time limit that several requests share. */
+export function sharedLimit(timeout?: number): () => number | undefined {
+  const end = Date.now() + (timeout ?? 0);
+  return () => timeout && Math.max(1, end - Date.now());
+}
+
 export class JoinedNetwork implements Network {
   private readonly real = new RealNetwork();
 
@@ -23,11 +29,12 @@ export class JoinedNetwork implements Network {
   }
 
   async http(request: HttpRequest): Promise<HttpReply> {
+    const timeLeft = sharedLimit(request.timeout);
     let step = request;
     for (let redirects = 0; redirects <= MOST_REDIRECTS; redirects++) {
       const url = new URL(step.url);
       if (url.protocol !== 'http:' && url.protocol !== 'https:') throw new Error(`no web address: ${url.protocol}`);
-      const reply = await this.at(hostOf(url)).http({ ...step, allowRedirect: false });
+      const reply = await this.at(hostOf(url)).http({ ...step, timeout: timeLeft(), allowRedirect: false });
       const next = request.allowRedirect ? redirected(step, reply) : null;
       if (!next) return reply;
       step = next;

@@ -3,11 +3,14 @@ import { createSocket } from 'node:dgram';
 import http from 'node:http';
 import https from 'node:https';
 import { connect } from 'node:net';
+import { type NetworkInterfaceInfo, networkInterfaces } from 'node:os';
+import type { ConnectionOptions } from 'node:tls';
 import { promisify } from 'node:util';
 import { brotliDecompress, gunzip, inflate } from 'node:zlib';
 import WebSocket from 'ws';
 import type { DatagramSocket, HttpReply, HttpRequest, Network, Peer, StreamEvents, StreamSocket } from '../network';
 import { Acquaintances } from './acquaintances';
+import { trustIn } from './trust';
 
 /** A peer that says nothing for so long is given up, also when the caller set no limit. */
 const SILENCE = 60_000;
@@ -22,10 +25,11 @@ const DECODERS: Record<string, (data: Uint8Array, options: { maxOutputLength?: n
 
 export class RealNetwork implements Network {
   private readonly acquaintances = new Acquaintances();
+  private readonly trust = trustIn(process.env.NODE_EXTRA_CA_CERTS);
 
   async http(request: HttpRequest): Promise<HttpReply> {
     this.acquaintances.add(new URL(request.url).hostname);
-    const reply = await exchange(request);
+    const reply = await exchange(request, this.trust);
     return { ...reply, body: await unpacked(reply, request.largestBody) };
   }
 
@@ -34,7 +38,8 @@ export class RealNetwork implements Network {
     family: 'ipv4' | 'ipv6',
     receive: (data: Uint8Array, from: Peer) => void,
   ): Promise<DatagramSocket> {
-    const socket = createSocket({ type: family === 'ipv6' ? 'udp6' : 'udp4' });
+    // Gateways tell everybody at one port, so programs share it. A free port (0) must be this one's alone.
+    const socket = createSocket({ type: family === 'ipv6' ? 'udp6' : 'udp4', reuseAddr: port !== 0 });
     await new Promise<void>((resolve, reject) => {
       socket.once('error', reject);
       socket.bind(port, () => {
@@ -50,8 +55,12 @@ export class RealNetwork implements Network {
     return {
       send: (data, to) => {
         this.acquaintances.add(to.address);
-        return new Promise((resolve, reject) => {
-          socket.send(data, to.port, to.address, (error) => (error ? reject(error) : resolve()));
+        const send = (address: string): Promise<void> =>
+          new Promise((resolve, reject) => {
+            socket.send(data, to.port, address, (error) => (error ? reject(error) : resolve()));
+          });
+        return Promise.any(receiversOf(to.address).map(send)).catch(({ errors }: AggregateError) => {
+          throw errors[0];
         });
       },
       close: () => socket.close(),
@@ -80,7 +89,7 @@ export class RealNetwork implements Network {
 
   connectWebSocket(url: string, events: StreamEvents): Promise<StreamSocket> {
     return new Promise((resolve, reject) => {
-      const socket = new WebSocket(url, { handshakeTimeout: SILENCE });
+      const socket = new WebSocket(url, { ...this.trust, handshakeTimeout: SILENCE });
       socket.once('error', reject);
       socket.once('open', () => {
         socket.off('error', reject);
@@ -93,6 +102,23 @@ export class RealNetwork implements Network {
   }
 }
 
+const EVERYONE = '255.255.255.255';
+
+/** "Everyone" goes out by the default route alone: a computer in several networks, or without a router, asks in each. */
+function receiversOf(address: string): string[] {
+  if (address !== EVERYONE) return [address];
+  const own = Object.values(networkInterfaces()).flatMap((addresses = []) => addresses);
+  const networks = own.filter(({ family, internal }) => family === 'IPv4' && !internal).map(broadcastOf);
+  return [...new Set([EVERYONE, ...networks])];
+}
+function broadcastOf({ address, netmask }: NetworkInterfaceInfo): string {
+  const mask = netmask.split('.').map(Number);
+  return address
+    .split('.')
+    .map((part, place) => Number(part) | (~mask[place]! & 255))
+    .join('.');
+}
+
 async function unpacked({ headers, body }: HttpReply, maxOutputLength?: number): Promise<Uint8Array> {
   const decode = body.length > 0 && DECODERS[headers['content-encoding'] ?? ''];
   if (!decode) return body;
@@ -102,12 +128,13 @@ async function unpacked({ headers, body }: HttpReply, maxOutputLength?: number):
 }
 
 /** One request and its reply, as they are on the wire. Redirects are the caller's business. */
-function exchange(request: HttpRequest): Promise<HttpReply> {
+function exchange(request: HttpRequest, trust: ConnectionOptions): Promise<HttpReply> {
   return new Promise((resolve, reject) => {
     const url = new URL(request.url);
     const { request: open } = url.protocol === 'https:' ? https : http;
     // A connection of its own for each request: small web servers close idle ones without a word.
-    const options = { method: request.method, headers: request.headers, agent: false, rejectUnauthorized: true };
+    const { method, headers } = request;
+    const options = { ...trust, method, headers, agent: false, rejectUnauthorized: true };
     let isAnswered = false;
     const sent = open(url, options, (reply) => {
       isAnswered = true;

@@ -2,10 +2,13 @@
 import type { Ending, Hook, PageMessage, Reply, ShellMessage } from '../protocol';
 import { RunningCalls } from './calls';
 import { leave } from './ending';
+import type { Changes } from './storage';
 
 export class Connection {
   private readonly socket: WebSocket;
   private unsent: PageMessage[] = [];
+  /** That one of them to which further changes of the storage are added: of each entry the latest version is sent. */
+  private stored: Changes | undefined;
   private readonly calls = new RunningCalls();
   private ending?: Ending;
 
@@ -51,10 +54,37 @@ export class Connection {
     this.unsent.push(message);
   }
 
+  /** `whole` replaces all that was stored before. */
+  store(changes: Changes, whole = false): void {
+    if (this.stored && !whole) {
+      Object.assign(this.stored, changes);
+      return;
+    }
+    this.stored = changes;
+    this.send({ stored: changes, whole });
+  }
+
   private flush(): void {
     if (this.socket.readyState === WebSocket.CONNECTING || !this.unsent.length) return;
-    this.socket.send(JSON.stringify(this.unsent));
+    const messages = this.unsent;
     this.unsent = [];
+    this.stored = undefined;
+    try {
+      this.socket.send(JSON.stringify(messages));
+    } catch {
+      for (const message of messages) this.sendAlone(message);
+    }
+  }
+
+  /** What can't be sent holds up nothing else, and its caller learns of it. */
+  private sendAlone(message: PageMessage): void {
+    try {
+      this.socket.send(JSON.stringify(message));
+    } catch (error) {
+      if ('call' in message && message.call !== undefined)
+        this.replyTo(message.call, { error: String(error), close: 1 });
+      else reportError(error);
+    }
   }
 
   private replyTo(call: number, result: Reply): void {

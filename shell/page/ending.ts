@@ -1,6 +1,7 @@
 /** What is left of a page that the shell no longer works for: a sentence, and nothing that could be changed in vain. */
 import { opened_elsewhere, program_ended } from '../../www/script/texts/tables/general-extra.json';
 import type { Ending } from '../protocol';
+import { forget } from './storage';
 
 /** Each with the text in the order of the tables' languages. */
 const SENTENCES: Record<Ending, string[]> = { program: program_ended, window: opened_elsewhere };
@@ -13,6 +14,7 @@ const LANGUAGES = ['en', 'de', 'fr', 'it', 'es', 'ro'];
 export function leave(said?: Ending): void {
   const { lang } = document.documentElement;
   const { backgroundColor, color } = getComputedStyle(document.body);
+  forget();
   if (said) window.close();
   for (let timer = Number(setTimeout(() => {})); timer > 0; timer--) clearTimeout(timer);
   document.open();

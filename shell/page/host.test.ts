@@ -1,9 +1,9 @@
 import { mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { findChromium } from '../../tools/chromium.mjs';
+import { launch } from '../../e2e/browser';
 import { StartPages } from '../browser';
 import { type Shell, startShell } from '../shell';
 
@@ -38,7 +38,7 @@ const opened: string[] = [];
 let page: Page;
 
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: findChromium() ?? undefined, args: ['--no-sandbox'] });
+  browser = await launch();
   folder = await mkdtemp(join(tmpdir(), 'host-test-'));
   const squares = `<div id="a" style="${STYLE}; left: 0"></div><div id="b" style="${STYLE}; left: 100px"></div>`;
   await writeFile(
@@ -144,7 +144,7 @@ it('waits until the app has paused, and keeps what it stores for the next start'
   shell = await startShell({ app: folder, documents: join(folder, 'data') });
   page = await (await browser.newContext()).newPage();
   await page.goto(shell.url);
-  expect(await page.evaluate('({ ...localStorage })')).toEqual({ theme: 'dark', ended: 'well' });
+  expect(await page.evaluate('({ ...localStorage })')).toMatchObject({ theme: 'dark', ended: 'well' });
 });
 
 it('tells the app of a pause after the computer has slept', async () => {
@@ -152,9 +152,12 @@ it('tells the app of a pause after the computer has slept', async () => {
   await page.reload();
   await page.clock.runFor(300_000);
   expect(await log()).toEqual([]);
-  await page.clock.fastForward(300_000);
-  await page.clock.runFor(100);
-  expect(await log()).toEqual(['pause', 'resume']);
+  for (const slept of [20_000, 300_000]) {
+    await page.evaluate('log.length = 0');
+    await page.clock.fastForward(slept);
+    await page.clock.runFor(100);
+    expect(await log()).toEqual(['pause', 'resume']);
+  }
 });
 
 it('opens from a file that only this user can read, so that no command line tells the key', async () => {
@@ -193,6 +196,61 @@ it('says that the program has ended, and takes no more input', async () => {
   await expect.poll(text, poll).toBe('Das Programm wurde beendet. Starten Sie es neu, um weiterzumachen.');
   await page.waitForTimeout(50);
   expect(await text()).not.toContain('still here');
+});
+
+it('leaves nothing in the browser when the program has ended', async () => {
+  await page.evaluate(`
+    localStorage.setItem('system', 'home');
+    sessionStorage.setItem('accountAuth', 'login');
+    XCHost.callCallback.connect(() => setTimeout(() => localStorage.setItem('system', 'late')));
+    XCHost.callHostFunc('udpsocket', 'bind', { port: 0 }, 3);
+  `);
+  await waitFor(`document.readyState === 'complete'`);
+  await shell.close();
+  await expect.poll(() => page.innerText('body').catch(() => ''), poll).toContain('ended');
+  await page.waitForTimeout(50);
+  expect(await page.evaluate('[localStorage.length, sessionStorage.length]')).toEqual([0, 0]);
+});
+
+it('leaves no records in the browser when its tab is closed', async () => {
+  const context = await browser.newContext();
+  const closed = await context.newPage();
+  await closed.goto(shell.url);
+  await closed.evaluate(`localStorage.setItem('system', 'home')`);
+  const other = await context.newPage();
+  await other.goto(new URL('/app.js', shell.url).href);
+  expect(await other.evaluate('localStorage.system')).toBe('home');
+  await closed.close();
+  await expect.poll(() => other.evaluate('localStorage.length'), poll).toBe(0);
+  await context.close();
+});
+
+it('leaves to a newer page of the same browser what that has stored', async () => {
+  const context = await browser.newContext();
+  const [before, next] = [await context.newPage(), await context.newPage()];
+  for (const one of [before, next]) await one.goto(shell.url);
+  await next.evaluate(`localStorage.setItem('system', 'new')`);
+  await expect.poll(() => before.innerText('body').catch(() => ''), poll).toContain('another window');
+  expect(await next.evaluate('localStorage.system')).toBe('new');
+  await context.close();
+});
+
+it('sends the latest version of a record only, and goes on after what cannot be sent', async () => {
+  await waitFor('replies.length');
+  await page.evaluate(`
+    const { send } = WebSocket.prototype;
+    window.sent = [];
+    WebSocket.prototype.send = function (text) { sent.push(text); send.call(this, text); };
+    const endless = {};
+    endless.self = endless;
+    replies.length = 0;
+    XCHost.callHostFunc('file', 'write', endless, 8);
+    for (const version of ['one', 'two', 'three']) localStorage.setItem('system', version);
+    XCHost.callHostFunc('SYSTEM', 'getIP', {}, 9);
+  `);
+  await waitFor('replies.some(({ id }) => id === 9)');
+  expect(await page.evaluate('replies.filter(({ id }) => id === 8)')).toMatchObject([{ error: expect.any(String) }]);
+  expect(await page.evaluate(`sent.join().match(/one|two|three/g)`)).toEqual(['three']);
 });
 
 it('takes records along from the page that was connected last, and from no other', async () => {

@@ -4,6 +4,7 @@ import { watchAbsence } from './absence';
 import { Connection } from './connection';
 import { deviceFunctions } from './device';
 import { useMouseAsFinger } from './finger';
+import { watchHand } from './hand';
 import { keepStorage, tabName } from './storage';
 
 const start = JSON.parse(document.getElementById('host-start')?.textContent ?? '') as StartData;
@@ -54,11 +55,13 @@ const host = {
 };
 
 window.XCHost = host;
-keepStorage(tab === start.lastTab ? null : (start.storage ?? {}), (changes, whole) =>
-  connection.send({ stored: changes, whole }),
-);
+keepStorage(tab === start.lastTab ? null : (start.storage ?? {}), (changes, whole) => connection.store(changes, whole));
 useMouseAsFinger();
 watchAbsence();
+if (start.isSimulated) {
+  const url = 'http://home.sim/hand';
+  watchHand((kind) => connection.call('httprequest', 'post', { url, data: JSON.stringify({ kind }) }, null));
+}
 
 /** Other sites open in the system's browser: never in place of the app, and the simulated ones where they can be had. */
 window.addEventListener('click', (event) => {

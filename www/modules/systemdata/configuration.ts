@@ -8,7 +8,8 @@ import type {
   SceneRecord,
 } from '../../script/core/records';
 import { storage } from '../../script/core/storage';
-import { hasSecrets, restoreSecrets, withoutSecrets } from './secrets';
+import { knownIn } from './identity/peer';
+import { hasSecrets, passSecrets, restoreSecrets, withoutSecrets } from './secrets';
 
 export interface Configuration {
   gateways: GatewayRecord[];
@@ -56,6 +57,10 @@ export function configurationOf(stored?: Partial<Configuration> | null): Configu
     record.name = String(record.name ?? '');
     if ('info' in record) readAsText(record.info as Record<string, unknown>);
   }
+  for (const { info } of system.gateways) {
+    // Older versions stored it under this name only. The hubs behind a gateway have none.
+    if (info.sys === 'uxa' && info.gateway === undefined && !info.hwv && info.version) info.hwv = info.version;
+  }
   return system;
 }
 
@@ -84,27 +89,35 @@ export function readHome(): Home {
   const system = configurationOf(storage.getJson(KEYS.system));
   // A configuration that came from a gateway or an older version may hold secrets in the clear.
   const isPlain = [...system.gateways, ...system.devices].some(hasSecrets);
-  addSecrets(system);
+  for (const kind of PROTECTED) for (const record of system[kind]) restoreSecrets(kind, record);
   if (isPlain) writeSystem(system);
   return { system, scenes: scenesOf(storage.getJson(KEYS.scenes)), sgroups: storage.getJson(KEYS.sgroups) };
 }
 
-/** Gives the records their stored secrets back. */
-export function addSecrets({ gateways, devices }: Configuration): void {
-  for (const gateway of gateways) restoreSecrets('gateways', gateway);
-  for (const device of devices) restoreSecrets('devices', device);
+const PROTECTED = ['gateways', 'devices'] as const;
+
+/** Configurations travel without secrets: what the user had before keeps its own. */
+export function keepSecrets(former: Configuration, loaded: Configuration): void {
+  const find = knownIn(former);
+  for (const kind of PROTECTED) {
+    for (const record of loaded[kind]) {
+      const known = find(kind, record, loaded);
+      if (known) passSecrets(kind, known, record);
+    }
+  }
 }
 
-export function writeSystem(system: Configuration): void {
+function writeSystem(system: Configuration): void {
   const { gateways, devices } = system;
   storage.setJson(KEYS.system, { ...system, ...withoutSecrets({ gateways, devices }) });
 }
 
-export function writeScenes(scenes: ScenesDocument): void {
-  storage.setJson(KEYS.scenes, scenes);
-}
-
-export function writeSensorGroups(groups: SensorGroup[] | null): void {
-  if (groups) storage.setJson(KEYS.sgroups, groups);
-  else storage.removeItem(KEYS.sgroups);
-}
+/** How each part of the home is kept. */
+export const writePart: Record<keyof Home, (home: Home) => void> = {
+  system: ({ system }) => writeSystem(system),
+  scenes: ({ scenes }) => storage.setJson(KEYS.scenes, scenes),
+  sgroups: ({ sgroups }) => {
+    if (sgroups) storage.setJson(KEYS.sgroups, sgroups);
+    else storage.removeItem(KEYS.sgroups);
+  },
+};

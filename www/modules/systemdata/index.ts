@@ -1,4 +1,5 @@
 /** The configuration store: every gateway, room, device and scene record of the app, live and saved at once. */
+import { LONGEST_NAME } from '../../script/core/readers';
 import type {
   ActionRecord,
   DeviceInfo,
@@ -6,24 +7,23 @@ import type {
   Filter,
   GatewayInfo,
   GatewayRecord,
+  New,
   QrCodeRecord,
   RoomRecord,
   SceneRecord,
 } from '../../script/core/records';
 import {
-  addSecrets,
   type Configuration,
   configurationOf,
   emptyHome,
   type Home,
   type IndexedKind,
+  keepSecrets,
   readHome,
   type ScenesDocument,
   type SensorGroup,
   scenesOf,
-  writeScenes,
-  writeSensorGroups,
-  writeSystem,
+  writePart,
 } from './configuration';
 import { addressesOf, isSameDevice, isSameIndex } from './identity/same';
 
@@ -43,8 +43,7 @@ type Indexed = { index: number };
 const matching = <T>(list: T[], filter?: Filter<T>): T[] =>
   filter ? list.filter((record) => filter(record)) : [...list];
 export const isHub = ({ info }: GatewayRecord): boolean => info.gateway !== undefined && !info.hwv;
-const byOrder = (one: SceneRecord | ActionRecord, other: SceneRecord | ActionRecord): number =>
-  Number(one.order ?? 0) - Number(other.order ?? 0);
+const placeOf = ({ order }: SceneRecord | ActionRecord): number => Number(order ?? Number.MAX_SAFE_INTEGER);
 
 class SystemDataStore {
   /** The app shows the notice for a refused duplicate. */
@@ -58,6 +57,8 @@ class SystemDataStore {
   /** The user's own home while the demo runs. */
   private kept: Home | null = null;
   private lookup: Map<string, DeviceRecord[]> | null = null;
+  /** Changed since it was written. What is done in one go is written once, when all of it is done. */
+  private readonly unwritten = new Set<keyof Home>();
 
   private get home(): Home {
     this._home ??= readHome();
@@ -70,6 +71,7 @@ class SystemDataStore {
   /** Reads everything again. At the start it is called once the credentials are there. */
   init(): void {
     if (this.kept) return;
+    for (const part of this.unwritten) this.write(part);
     this._home = readHome();
     this.lookup = null;
   }
@@ -80,16 +82,20 @@ class SystemDataStore {
     return this.home.system;
   }
   save(config: Partial<Configuration>): void {
-    const { last } = this.home.system;
+    const former = this.home.system;
+    // The secrets of the present records are looked for in the next step.
+    this.write('system');
     this.home.system = configurationOf(config);
-    // Configurations travel without secrets: gateways that the user had before keep theirs.
-    if (!this.kept) addSecrets(this.home.system);
-    for (const [kind, index] of Object.entries(last) as [IndexedKind, number][]) this.raiseLast(kind, index);
+    if (!this.kept) keepSecrets(former, this.home.system);
+    for (const [kind, index] of Object.entries(former.last) as [IndexedKind, number][]) this.raiseLast(kind, index);
     this.dropStates?.();
+    this.lookup = null;
     this.store();
   }
+  /** Written at once: whoever forgets the home takes away next what is left of it. */
   reset(): void {
     this.save({});
+    this.write('system');
   }
 
   /** The demo's home lives in memory: what is stored stays the user's, also when the app ends during the demo. */
@@ -157,8 +163,8 @@ class SystemDataStore {
   getRooms(filter?: Filter<RoomRecord>): RoomRecord[] {
     return matching(this.home.system.rooms, filter);
   }
-  addRoom(room: Omit<RoomRecord, 'index'>): RoomRecord {
-    const stored = { ...room, index: this.nextIndex('rooms') } as RoomRecord;
+  addRoom(room: New<RoomRecord>): RoomRecord {
+    const stored = { ...room, index: this.nextIndex('rooms') };
     this.home.system.rooms.push(stored);
     this.store();
     return stored;
@@ -186,7 +192,7 @@ class SystemDataStore {
    * which of them is meant. State messages come often, so they are not searched one by one.
    */
   findDevices(field: Named, value: unknown): DeviceRecord[] {
-    this.lookup ??= lookupOf(this.home.system.devices);
+    this.lookup ??= namedIn(new Map(), this.home.system.devices);
     const name = String(value ?? '').toLowerCase();
     // Records are live: one may have changed and not been saved yet.
     return (this.lookup.get(`${field}:${name}`) ?? []).filter(({ info }) => namesOf(info, field).includes(name));
@@ -198,17 +204,26 @@ class SystemDataStore {
     again?: boolean,
   ): (T & Indexed) | false {
     if (!device) return false;
-    if (!again && this.home.system.devices.some(({ info }) => isSameDevice(info, device.info))) {
+    if (!again && NAMED.some((field) => this.hasSame(device.info, field))) {
       this.addDeviceDuplicate?.(quiet);
       return false;
     }
     const stored = Object.assign(device, { index: this.nextIndex('devices') });
     this.home.system.devices.push(stored);
-    this.store();
+    this.storeDevice(stored);
     return stored;
   }
   saveDevice(device: DeviceRecord): boolean {
-    return this.replace('devices', device);
+    const stored = overwrite(this.home.system.devices, device);
+    if (stored) this.storeDevice(stored);
+    return !!stored;
+  }
+  private hasSame(info: DeviceInfo, field: Named): boolean {
+    return this.findDevices(field, info[field]).some((known) => isSameDevice(known.info, info));
+  }
+  private storeDevice(device: DeviceRecord): void {
+    if (this.lookup) namedIn(this.lookup, [device]);
+    this.store();
   }
   /**
    * With the filter alone or `local` true only the app forgets the devices; with `local` false their gateways forget
@@ -246,31 +261,31 @@ class SystemDataStore {
   getScenes(filter?: Filter<SceneRecord>): SceneRecord[] {
     return matching(this.macros, filter);
   }
-  addScene(scene: Omit<SceneRecord, 'index'>): SceneRecord {
+  addScene(scene: New<SceneRecord>): SceneRecord {
     const order = this.hasScenesOrder() ? { order: this.getHighestActionOrder() + 1 } : {};
-    const stored = { ...order, ...scene, index: this.nextIndex('scenes') } as SceneRecord;
+    const stored = { ...order, ...scene, index: this.nextIndex('scenes') };
     this.macros.push(stored);
     this.store();
-    this.storeScenes();
+    this.store('scenes');
     return stored;
   }
   saveScene(scene: SceneRecord): boolean {
-    const isStored = overwrite(this.macros, scene);
-    if (isStored) this.storeScenes();
+    const isStored = !!overwrite(this.macros, scene);
+    if (isStored) this.store('scenes');
     return isStored;
   }
   deleteScenes(filter: Filter<SceneRecord>): void {
     this.raiseLast('scenes');
     this.store();
     for (const group of this.home.scenes.groups) group.macros = group.macros.filter((scene) => !filter(scene));
-    this.storeScenes();
+    this.store('scenes');
   }
   loadScenes(): ScenesDocument {
     return this.home.scenes;
   }
   saveScenes(scenes: ScenesDocument): void {
     this.home.scenes = scenesOf(scenes);
-    this.storeScenes();
+    this.store('scenes');
   }
 
   getActions(filter?: Filter<ActionRecord>): ActionRecord[] {
@@ -291,16 +306,19 @@ class SystemDataStore {
     this.store();
   }
 
-  /** App scenes and action scenes in one order. */
+  /** App scenes and action scenes in one order. Older configurations have it without saying so. */
   hasScenesOrder(): boolean {
-    return !!this.home.system.scenesOrder;
+    return !!this.home.system.scenesOrder || this.macros.some(({ order }) => order !== undefined);
   }
+  /** Each gets a place of its own, unless all have one. */
   setScenesOrder(): void {
     this.home.system.scenesOrder = true;
-    let order = this.getHighestActionOrder();
-    for (const scene of this.macros) scene.order ??= ++order;
+    const entries = this.ordered();
+    const places = entries.map(({ order }) => order);
+    const isNumbered = new Set(places).size === places.length && places.every(Number.isInteger);
+    if (!isNumbered) for (const [index, entry] of entries.entries()) entry.order = index + 1;
     this.store();
-    this.storeScenes();
+    this.store('scenes');
   }
   getHighestActionOrder(): number {
     return Math.max(0, ...this.ordered().map((entry) => Number(entry.order ?? 0)));
@@ -312,15 +330,15 @@ class SystemDataStore {
     if (from < 0 || !other) return;
     [entries[from]!.order, other.order] = [other.order, entries[from]!.order];
     this.store();
-    this.storeScenes();
+    this.store('scenes');
   }
   _moveScene(from: number, to: number): void {
     if (!this.macros[from] || !this.macros[to]) return;
     this.macros.splice(to, 0, ...this.macros.splice(from, 1));
-    this.storeScenes();
+    this.store('scenes');
   }
   private ordered(): (SceneRecord | ActionRecord)[] {
-    return [...this.macros, ...this.home.system.actions].sort(byOrder);
+    return [...this.macros, ...this.home.system.actions].sort((one, other) => placeOf(one) - placeOf(other));
   }
 
   // Sensor groups of the older generation
@@ -333,7 +351,7 @@ class SystemDataStore {
   }
   saveSGroups(groups: SensorGroup[] | null): void {
     this.home.sgroups = groups;
-    if (!this.kept) writeSensorGroups(groups);
+    this.store('sgroups');
   }
   deleteSGroups(filter: Filter<SensorGroup>): void {
     const left = this.getSGroups((group) => !filter(group));
@@ -345,8 +363,8 @@ class SystemDataStore {
   getQrCodes(filter?: Filter<QrCodeRecord>): QrCodeRecord[] {
     return matching(this.home.system.qrcodes, filter);
   }
-  addQrCode(code: Omit<QrCodeRecord, 'index'>): boolean {
-    this.home.system.qrcodes.push({ ...code, index: this.nextIndex('qrcodes') } as QrCodeRecord);
+  addQrCode(code: New<QrCodeRecord>): boolean {
+    this.home.system.qrcodes.push({ ...code, index: this.nextIndex('qrcodes') });
     this.store();
     return true;
   }
@@ -360,11 +378,8 @@ class SystemDataStore {
   // What all kinds share
 
   /** Records that were deleted meanwhile stay deleted. */
-  private replace<K extends 'gateways' | 'rooms' | 'devices' | 'qrcodes'>(
-    kind: K,
-    record: Configuration[K][number],
-  ): boolean {
-    const isStored = overwrite(this.home.system[kind] as Indexed[], record);
+  private replace<K extends 'gateways' | 'rooms' | 'qrcodes'>(kind: K, record: Configuration[K][number]): boolean {
+    const isStored = !!overwrite(this.home.system[kind] as Indexed[], record);
     if (isStored) this.store();
     return isStored;
   }
@@ -376,6 +391,7 @@ class SystemDataStore {
     const left = (system[kind] as Configuration[K][number][]).filter((record) => !filter(record));
     this.raiseLast(kind);
     system[kind] = left as Configuration[K];
+    this.lookup = null;
     this.store();
   }
   private nextIndex(kind: IndexedKind): number {
@@ -387,26 +403,28 @@ class SystemDataStore {
   private raiseLast(kind: IndexedKind, atLeast = 0): void {
     const { system } = this.home;
     const records: Indexed[] = kind === 'scenes' ? this.macros : system[kind];
-    system.last[kind] = Math.max(atLeast, system.last[kind] ?? 0, ...records.map(({ index }) => Number(index) || 0));
+    let last = Math.max(atLeast, system.last[kind] ?? 0);
+    for (const { index } of records) if (Number(index) > last) last = Number(index);
+    system.last[kind] = last;
   }
-  private store(): void {
-    this.lookup = null;
-    if (!this.kept) writeSystem(this.home.system);
+  private store(part: keyof Home = 'system'): void {
+    if (this.kept || this.unwritten.has(part)) return;
+    this.unwritten.add(part);
+    queueMicrotask(() => this.write(part));
   }
-  private storeScenes(): void {
-    if (!this.kept) writeScenes(this.home.scenes);
+  private write(part: keyof Home): void {
+    if (this.unwritten.delete(part)) writePart[part](this.kept ?? this.home);
   }
 }
 
-/** Takes a changed record over into the live one, which rows and services may hold. */
-function overwrite(records: Indexed[], changed: Indexed): boolean {
+/** Takes a changed record over into the live one, which rows and services may hold, and gives that. */
+function overwrite<T extends Indexed>(records: T[], changed: Indexed): T | undefined {
+  if (records.includes(changed as T)) return changed as T;
   const live = records.find((record) => record.index === Number(changed.index));
-  if (!live) return false;
-  if (live === changed) return true;
+  if (!live) return undefined;
   for (const field of Object.keys(live))
     if (!(field in changed)) delete (live as unknown as Record<string, unknown>)[field];
-  Object.assign(live, JSON.parse(JSON.stringify(changed)), { index: live.index });
-  return true;
+  return Object.assign(live, JSON.parse(JSON.stringify(changed)), { index: live.index });
 }
 
 const NAMED = ['address', 'sid', 'id'] as const;
@@ -415,18 +433,18 @@ type Named = (typeof NAMED)[number];
 /** In lower case. Devices without an address have no address in common. */
 function namesOf(info: DeviceInfo, field: Named): string[] {
   if (field === 'address') return addressesOf(info).map((address) => address.toLowerCase());
-  return info[field] ? [String(info[field]).toLowerCase()] : [];
+  return [String(info[field] ?? '').toLowerCase()].filter(Boolean);
 }
 
-function lookupOf(devices: DeviceRecord[]): Map<string, DeviceRecord[]> {
-  const lookup = new Map<string, DeviceRecord[]>();
+/** Adds the devices under all their names. */
+function namedIn(lookup: Map<string, DeviceRecord[]>, devices: DeviceRecord[]): Map<string, DeviceRecord[]> {
   for (const device of devices) {
     for (const field of NAMED) {
       for (const name of namesOf(device.info, field)) {
         const key = `${field}:${name}`;
         const known = lookup.get(key);
-        if (known) known.push(device);
-        else lookup.set(key, [device]);
+        if (!known) lookup.set(key, [device]);
+        else if (!known.includes(device)) known.push(device);
       }
     }
   }
@@ -434,7 +452,8 @@ function lookupOf(devices: DeviceRecord[]): Map<string, DeviceRecord[]> {
 }
 
 function gatewayInfo(found: Record<string, unknown>): GatewayInfo {
-  const known = Object.entries(found).filter(([, value]) => value !== undefined);
+  const short = (value: unknown): unknown => (typeof value === 'string' ? value.slice(0, LONGEST_NAME) : value);
+  const known = Object.entries(found).flatMap(([name, value]) => (value === undefined ? [] : [[name, short(value)]]));
   return { sys: 'uxa', ...Object.fromEntries(known), ...(found.hwv ? { version: String(found.hwv) } : {}) };
 }
 

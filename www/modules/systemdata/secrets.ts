@@ -1,5 +1,7 @@
 /** Keeps passwords, access hashes and tokens of records out of the stored configuration. */
+import { isSecretField } from '../../script/core/secrets';
 import { credentials } from '../../script/core/storage';
+import { isAtSamePlace, nameAndPlaceOf, nameOf } from './identity/peer';
 
 interface Owner {
   index: number;
@@ -7,27 +9,32 @@ interface Owner {
 }
 
 const PREFIX = 'system/';
-const SECRETS = ['password', 'pwd', 'user', 'at', '_token', 'token'];
 
-/**
- * What a record's secrets belong to. A configuration that was loaded from elsewhere may give the index to another
- * gateway, which must not get them.
- */
-function identity({ info }: Owner): string {
-  return String(info.mac ?? info.id ?? info.address ?? info.username ?? info.ip ?? '').toLowerCase();
+interface Stored {
+  /** Whose they are, and where. Another record may have the same index, in a configuration that a stranger has written. */
+  of: string;
+  secrets: Record<string, unknown>;
 }
+const keyOf = (kind: string, index: number): string => `${PREFIX}${kind}/${index}`;
+const storedAt = (kind: string, index: number): Stored | null =>
+  JSON.parse(credentials.get(keyOf(kind, index)) ?? 'null');
+/** The cloud's stand-in signs in as the account does, whose login lasts only as long as the user has said. */
+const isStandIn = (kind: string, { info }: Owner): boolean => kind === 'gateways' && info.sys === 'cloudservice';
+/** Older versions kept the name alone, or even without its field. */
+const isOf = ({ of }: Stored, record: Owner): boolean =>
+  [nameAndPlaceOf(record), nameOf(record), nameOf(record).replace(/^\w+ /, '')].includes(of);
 
 /** The record as it may lie in plain storage; its secrets go to the credential store under the returned key. */
 function split(kind: string, record: Owner): { plain: Owner; key?: string } {
   const plain = { ...record, info: { ...record.info } };
   const secrets: Record<string, unknown> = {};
-  for (const name of SECRETS) {
+  for (const name of Object.keys(plain.info).filter((field) => isSecretField(field, record.info))) {
     if (plain.info[name]) secrets[name] = plain.info[name];
     delete plain.info[name];
   }
-  if (!Object.keys(secrets).length) return { plain };
-  const key = `${PREFIX}${kind}/${record.index}`;
-  credentials.set(key, JSON.stringify({ of: identity(record), secrets }));
+  if (!Object.keys(secrets).length || isStandIn(kind, record)) return { plain };
+  const key = keyOf(kind, record.index);
+  credentials.set(key, JSON.stringify({ of: nameAndPlaceOf(plain), secrets } satisfies Stored));
   return { plain, key };
 }
 
@@ -48,12 +55,20 @@ export function withoutSecrets<T extends Record<string, Owner[]>>(records: T): T
 
 /** Puts stored secrets back into a record that was read. */
 export function restoreSecrets(kind: string, record: Owner): void {
-  const stored = credentials.get(`${PREFIX}${kind}/${record.index}`);
-  if (!stored) return;
-  const { of, secrets } = JSON.parse(stored) as { of: string; secrets: Record<string, unknown> };
-  if (of === identity(record)) record.info = { ...secrets, ...record.info };
+  // Older versions stored what it signs in with.
+  if (isStandIn(kind, record)) return credentials.remove(keyOf(kind, record.index));
+  const stored = storedAt(kind, record.index);
+  if (stored && isOf(stored, record)) record.info = { ...stored.secrets, ...record.info };
 }
 
-export function hasSecrets(record: Owner): boolean {
-  return SECRETS.some((name) => record.info[name]);
+/** Into a loaded record that means the same as the known one: they go nowhere else than before. */
+export function passSecrets(kind: string, known: Owner, record: Owner): void {
+  const stored = storedAt(kind, known.index);
+  if (!stored || !isAtSamePlace(known, record)) return;
+  const plain = Object.entries(record.info).filter(([name]) => !isSecretField(name, record.info));
+  record.info = { ...Object.fromEntries(plain), ...stored.secrets };
+}
+
+export function hasSecrets({ info }: Owner): boolean {
+  return Object.entries(info).some(([name, value]) => value && isSecretField(name, info));
 }

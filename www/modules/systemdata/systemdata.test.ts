@@ -6,6 +6,8 @@ import { SystemData } from '.';
 const device = (name: string, info: Partial<DeviceInfo> = {}) => ({ name, room: 1, info: { sys: 'uxa', ...info } });
 const stored = () => JSON.parse(localStorage.getItem('system') ?? 'null');
 
+const written = () => Promise.resolve();
+
 beforeEach(() => {
   localStorage.clear();
   for (const key of credentials.keys()) credentials.remove(key);
@@ -13,10 +15,18 @@ beforeEach(() => {
 });
 
 describe('what is stored', () => {
-  it('survives a restart, with the secrets in the credential store alone', () => {
-    const info = { sys: 'uxa', mac: 'AA', password: 'secret-pw', at: 'secret-hash', _token: 'secret-token' };
+  it('survives a restart, with the secrets in the credential store alone', async () => {
+    const info = {
+      sys: 'uxa',
+      mac: 'AA',
+      password: 'secret-pw',
+      at: 'secret-hash',
+      pk: 'secret-key',
+      _token: 'secret-token',
+    };
     SystemData.addGateway('Home', info);
     SystemData.addDevice(device('Lock', { id: '7', pwd: 'secret-pin' }));
+    await written();
     expect(localStorage.getItem('system')).not.toContain('secret');
     expect(info.password).toBe('secret-pw');
 
@@ -25,6 +35,7 @@ describe('what is stored', () => {
     expect(SystemData.getDevices()[0]!.info.pwd).toBe('secret-pin');
 
     SystemData.deleteGateways(() => true);
+    await written();
     expect(
       credentials
         .keys()
@@ -44,10 +55,25 @@ describe('what is stored', () => {
     expect(SystemData.getGateways()[0]!.info.password).toBe(password);
   });
 
+  it.each<[string, object, object, (string | undefined)[]]>([
+    ['has the index of a hub', {}, { address: '10.66.66.66' }, ['secret-pw', undefined]],
+    ['is said to be the gateway that drives the hub', { gateway: 9, ip: '10.66.66.66' }, {}, [undefined, undefined]],
+  ])('a stranger who %s in a loaded configuration gets no login', (_case, atHome, atHub, expected) => {
+    const home = SystemData.addGateway('Home', { sys: 'uxa', hwv: 'C3', mac: 'AA', ip: '10.0.0.1' });
+    const info = { sys: 'uxa', type: 'fritz', id: '5', gateway: home.index, address: '10.0.0.5' };
+    const hub = SystemData.addGateway('Hub', { ...info, pwd: 'secret-pw' });
+    const hubs = [info, { ...info, ...atHub }].map((one) => ({ ...hub, info: one }));
+    SystemData.save({ gateways: [{ ...home, info: { ...home.info, ...atHome } }, ...hubs] });
+    SystemData.init();
+    expect(SystemData.getGateways(({ name }) => name === 'Hub', true).map(({ info: { pwd } }) => pwd)).toEqual(
+      expected,
+    );
+  });
+
   it('has texts where the app reads them, whatever a loaded configuration holds there', () => {
     const info = { sys: 'uxa', server: { a: 1 }, version: 7, address: 4, vendor: null, states: { on: {} } };
     SystemData.save({ gateways: [{ index: 1, name: null, info }], rooms: [{ index: 1, name: 5 }] } as never);
-    const kept = { sys: 'uxa', version: '7', address: '4', vendor: null, states: { on: {} } };
+    const kept = { sys: 'uxa', version: '7', hwv: '7', address: '4', vendor: null, states: { on: {} } };
     expect(SystemData.getGateways()).toEqual([{ index: 1, name: '', info: kept }]);
     expect(SystemData.getRooms()[0]!.name).toBe('5');
   });
@@ -60,11 +86,23 @@ describe('what is stored', () => {
     expect(localStorage.getItem('system')).not.toContain('secret');
   });
 
-  it('is left alone by the demo, which may end with the app', () => {
+  it('is written once for all that is done in one go', async () => {
+    const write = vi.spyOn(Storage.prototype, 'setItem');
+    for (const name of ['one', 'two', 'three']) SystemData.addDevice(device(name));
+    expect(write).not.toHaveBeenCalled();
+    await written();
+    expect(write).toHaveBeenCalledOnce();
+    expect(stored().devices).toHaveLength(3);
+    write.mockRestore();
+  });
+
+  it('is left alone by the demo, which may end with the app', async () => {
     SystemData.addRoom({ name: 'Mine', type: 'office' });
+    await written();
     const before = localStorage.getItem('system');
     SystemData.enterDemo({ rooms: [{ index: 1, name: 'Demo', type: 'kitchen' }] });
     SystemData.addRoom({ name: 'More', type: 'kitchen' });
+    await written();
     expect(SystemData.getRooms().map(({ name }) => name)).toEqual(['Demo', 'More']);
     expect(localStorage.getItem('system')).toBe(before);
     SystemData.leaveDemo();
@@ -101,13 +139,14 @@ describe('records', () => {
     expect(SystemData.addDeviceDuplicate).toHaveBeenCalledTimes(isDuplicate ? 1 : 0);
   });
 
-  it('takes an edited copy over into the live record, unless that was deleted meanwhile', () => {
+  it('takes an edited copy over into the live record, unless that was deleted meanwhile', async () => {
     const live = SystemData.addDevice(device('Lamp', { address: 'A', _isFav: true })) as DeviceRecord;
     const copy = structuredClone(live);
     copy.name = 'Desk lamp';
     delete copy.info._isFav;
     expect(SystemData.saveDevice(copy)).toBe(true);
     expect(live).toEqual(copy);
+    await written();
     expect(stored().devices[0]).toEqual(copy);
     SystemData.deleteDevices(() => true);
     expect(SystemData.saveDevice(copy)).toBe(false);

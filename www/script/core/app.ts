@@ -2,12 +2,15 @@
 
 import { CFG } from './config';
 
-/** Taken out of every typed text, in this order. */
-const FILTERED = [/<\?/g, /\?>/g, /<script>/g, /javascript/g, /.ajax/gs, /echo /g, /XMLHttpRequest/g, /script/g];
+/** What could begin a program. Words are none: a room may be called "Manuscript". */
+const PROGRAM = /<\?|\?>|<\/?script>?|javascript:/gi;
 
+/** The filter of typed names. */
 export function sanitize<T>(value: T): T {
   if (typeof value !== 'string') return value;
-  return FILTERED.reduce<string>((text, pattern) => text.replace(pattern, ''), value) as T;
+  const kept = value.replace(PROGRAM, '');
+  // What stood around a part that was cut may make a new one.
+  return kept === value ? value : (sanitize(kept) as T);
 }
 
 export const APP = {

@@ -1,4 +1,5 @@
 /** The settings of this edition of the app. Nothing changes them after the start. */
+import { version } from '../../../package.json';
 import { settings } from './settings';
 
 const { links, ...service } = settings;
@@ -59,12 +60,19 @@ const gateways = {
   brix: model('Brix Gateway Mini', 'E2', { wifi: true, enOcean: true }, ['QUENLIT3']),
 } satisfies Record<string, GatewayModel>;
 
+/** What the settings offer to add: a home gateway ("uxa"), or a hub under one of its names. */
+export interface GatewayKind {
+  text: string;
+  value: 'uxa' | 'alpha' | 'brix' | 'rehau' | 'blanke-systems' | 'fritz' | 'hautau' | 'junghome';
+  icon: string;
+}
+
 export type GatewayModelKey = keyof typeof gateways;
 
 const CLOUDS = 'ivideon hue netatmo openweathermap gardena nuki uhoo homematic doorbird novoferm enet tedee';
 
 export const CFG = {
-  version: '1.26.4',
+  version,
   defaults: {
     appName: 'TALVORIN OVU',
     vendorName: 'talvorinpro',
@@ -158,6 +166,6 @@ export const CFG = {
   },
   devices: {
     /** In place of the gateways and hubs that can be added, when set. */
-    IPDevices: undefined as { text: string; value: string; icon: string }[] | undefined,
+    IPDevices: undefined as GatewayKind[] | undefined,
   },
 };

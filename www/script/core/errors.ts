@@ -21,11 +21,14 @@ export const readErrorLog = (): ErrorEntry[] => {
   return Array.isArray(log) ? log : [];
 };
 
+/** Nothing more can be kept until the user has made room. */
+export const isStorageFull = (error: unknown): boolean => (error as Error | null)?.name === 'QuotaExceededError';
+
 /** `show` gets a message in development only; users are told in their own words. */
-export function handleErrors(show: (message?: string) => void): void {
+export function handleErrors(show: (message: string | undefined, error: unknown) => void): void {
   const handle = (message: string, url: string, line: number, error: unknown): void => {
-    show(APP.mode === 'development' ? `Fehler: ${message} ${url.split('/').pop()}:${line}` : undefined);
-    log(message, url, error);
+    show(APP.mode === 'development' ? `Fehler: ${message} ${url.split('/').pop()}:${line}` : undefined, error);
+    if (!isStorageFull(error)) log(message, url, error);
   };
   window.addEventListener('error', ({ message, filename, lineno, error }) => handle(message, filename, lineno, error));
   window.addEventListener('unhandledrejection', ({ reason }) =>

@@ -1,5 +1,5 @@
 /** The contract between the app and its gateways: requests, replies and errors, whoever carries them. */
-import type { DeviceCommand, DeviceInfo, GatewayInfo, GatewayRecord, StateMap } from './records';
+import type { DeviceCommand, DeviceInfo, GatewayInfo, GatewayRecord, StateMap, ToldDevice } from './records';
 
 /** `code` holds six hexadecimal digits. Gateways say `msg`, the app's own failures `message`; both are always set. */
 export interface GatewayError {
@@ -43,8 +43,21 @@ export interface GatewayObject {
   setFile(name: string, file: string, done: Done): void;
 }
 
+/** How the devices of a radio system speak with their gateways. */
+export interface Speech {
+  /** Commands travel as a record with the device's gateway id; those of others as text. */
+  takesRecords?: boolean;
+  /** Triggers test a state; those of others wait for a telegram. Conditions of rules may leave them out all the same. */
+  testsStates?: boolean | 'not in rules';
+  /** States come as "STA", some of them coded as one text; others report events, which begin with the device's address. */
+  tellsStates?: boolean | 'coded';
+  /** How tasks and rules name the device; by default by the first eight characters of its address. */
+  storedAddress?(address: string, isKx: boolean): string;
+}
+
 /** What a radio system or a LAN vendor adds to the gateway module: one row of `Systems`. All parts are optional. */
 export interface GatewaySystem {
+  speech?: Speech;
   /** Turns a coded state message into named states. */
   _handleState?(info: DeviceInfo, message: StateMessage): StateMap;
   _handleUdpState?(info: DeviceInfo, message: StateMessage): StateMap;
@@ -55,8 +68,8 @@ export interface GatewaySystem {
   addGateway?(gateway: GatewayObject, hub: GatewayInfo, done: Done): void;
   updateGateway?(gateway: GatewayObject, hub: GatewayInfo, done: Done): void;
   deleteGateway?(gateway: GatewayObject, hub: GatewayInfo, done: Done): void;
-  addDevice?(gateway: GatewayObject, device: DeviceInfo, done: Done): void;
-  updateDevice?(gateway: GatewayObject, device: DeviceInfo, done: Done): void;
+  addDevice?(gateway: GatewayObject, device: ToldDevice, done: Done): void;
+  updateDevice?(gateway: GatewayObject, device: ToldDevice, done: Done): void;
   setPassword?(gateway: GatewayObject, id: string, password: string, done: Done): void;
   executeCommandCravlon?(gateway: GatewayObject, device: DeviceInfo, command: DeviceCommand, done: Done): void;
   getStatesCravlon?(gateway: GatewayObject, device: DeviceInfo, done: Done<StateMap>): void;

@@ -1,6 +1,7 @@
 /** Two modes of the whole app: the demo with its built-in home, and reaching the gateways through the cloud. */
 import { SystemData } from '../../modules/systemdata';
 import type { StateValue } from './records';
+import { guarded, type Subscription } from './scope';
 import { storage } from './storage';
 
 const REMOTE_MODE_KEY = 'isInRemote';
@@ -10,13 +11,24 @@ class RemoteHandler {
   _isRemote = storage.getItem(REMOTE_MODE_KEY) === 'true';
   /** Commands on their second try go by the cloud, whatever the user's switch says. */
   private retries = 0;
+  private readonly followers = new Set<() => void>();
 
   isRemote(): boolean {
     return (this._isRemote || this.retries > 0) && this.isRemoteAvailable();
   }
+  /** The same without those second tries. */
+  isChosen(): boolean {
+    return this._isRemote && this.isRemoteAvailable();
+  }
   toggleRemote(): void {
     this._isRemote = !this._isRemote;
     storage.setItem(REMOTE_MODE_KEY, this._isRemote);
+    for (const follow of [...this.followers]) guarded(follow);
+  }
+  /** The user's switch has been turned, by himself or by the app: the gateways are reached on another way. */
+  onSwitch(follow: () => void): Subscription {
+    this.followers.add(follow);
+    return { unsubscribe: () => void this.followers.delete(follow) };
   }
   isRemoteAvailable(): boolean {
     return this.isCloudAccessActivated();

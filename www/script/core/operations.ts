@@ -11,6 +11,8 @@ export interface Operation {
   json?: Record<string, unknown>;
   text?: string;
   method?: 'GET' | 'POST';
+  /** Some services want to read a type of content also where there is none. */
+  contentType?: string;
   /** Milliseconds. */
   timeout?: number;
   /** What the reply must be; without it, JSON is read where there is some. */
@@ -36,7 +38,7 @@ export async function send(base: string, operation: Operation, authorization?: s
     url: addressOf(base, operation),
     method: operation.method ?? (body === undefined ? 'GET' : 'POST'),
     headers: {
-      'Content-Type': json ? 'application/json' : FORM,
+      'Content-Type': operation.contentType ?? (json ? 'application/json' : FORM),
       ...(authorization && { Authorization: authorization }),
     },
     ...(body !== undefined && { body }),

@@ -16,6 +16,8 @@ export const odd = (expected: string): never => {
 /** Lists too. */
 // biome-ignore lint/suspicious/noExplicitAny: each record has fields of its own, of which only some have a reader.
 export const isRecord = (value: unknown): value is Record<string, any> => typeof value === 'object' && value !== null;
+export const isPlainRecord = (value: unknown): value is Record<string, unknown> =>
+  isRecord(value) && !Array.isArray(value);
 
 // Single values
 
@@ -28,13 +30,13 @@ export const asJson: Reader<unknown> = (text) => {
   }
 };
 export const asAnything: Reader<unknown> = (told) => told;
-/** What a command answers that has gone well. */
-export const asNothing: Reader<undefined> = (told) =>
-  told === null || told === undefined ? undefined : odd('silence');
 export const asText: Reader<string> = (told) =>
   typeof told === 'string' || typeof told === 'number' ? String(told) : odd('text');
 /** A name or an address: something has to be in it. */
 export const asWord: Reader<string> = (told) => (asText(told).trim() ? asText(told) : odd('word'));
+/** Longer ones are none: they would take all the room that the app has for its records. */
+export const LONGEST_NAME = 200;
+export const asName: Reader<string> = (told) => asWord(told).slice(0, LONGEST_NAME);
 /** By this something is found again, so a number stays one. */
 export const asId: Reader<string | number> = (told) => (typeof told === 'number' ? told : asWord(told));
 export const asNumber: Reader<number> = (told) => {
@@ -45,6 +47,12 @@ export const asNumber: Reader<number> = (told) => {
 export const asState: Reader<StateValue> = (told) => {
   if (typeof told === 'boolean' || typeof told === 'number') return told;
   return told === 'NaN' ? UNKNOWN_STATE : asText(told);
+};
+
+/** Peers write yes and no in many ways. Nobody may take an armed alarm for a disarmed one: only a clear no is one. */
+export const asSwitch: Reader<boolean> = (told) => {
+  if (told === undefined || told === null) return odd('switch');
+  return !['0', 'false', ''].includes(String(told).toLowerCase());
 };
 
 /** A text that has this form; a number that looks alike is none. */
@@ -74,13 +82,19 @@ function attempted<T>(read: Reader<T>, told: unknown): T[] {
 export const optional =
   <T>(read: Reader<T>): Reader<T | undefined> =>
   (told) =>
-    attempted(read, told)[0];
+    told === undefined ? undefined : attempted(read, told)[0];
 
 /** An odd entry doesn't spoil the others. */
 export const listOf =
   <T>(read: Reader<T>): Reader<T[]> =>
   (told) =>
     Array.isArray(told) ? told.flatMap((entry) => attempted(read, entry)) : odd('list');
+
+/** Who has nothing to list may leave the list out. */
+export const listed =
+  <T>(read: Reader<T>): Reader<T[]> =>
+  (told) =>
+    optional(listOf(read))(told) ?? [];
 
 /** Values under any names, without the odd ones. Some peers write an empty record as an empty list. */
 export const mapOf =

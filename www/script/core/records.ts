@@ -82,6 +82,13 @@ export interface DeviceInfo {
   [field: string]: unknown;
 }
 
+/** What a gateway is told of a device or hub on the LAN. It answers with the id that the app's own record needs. */
+export interface ToldDevice {
+  id?: string;
+  mod?: string;
+  [field: string]: unknown;
+}
+
 export interface DeviceRecord {
   index: number;
   name: string;
@@ -116,6 +123,10 @@ export interface QrCodeRecord {
   code: string;
   [field: string]: unknown;
 }
+
+type NamedFields<T> = { [K in keyof T as string extends K ? never : K]: T[K] };
+/** A record that has no index yet. `Omit` alone would forget every field of a type that may have others. */
+export type New<T extends { index: number }> = Omit<NamedFields<T>, 'index'> & { [field: string]: unknown };
 
 export type Filter<T> = (record: T) => boolean;
 

@@ -3,14 +3,11 @@
  * hashes, tokens, keys and authorisations are masked wherever they stand.
  */
 import { XC } from './host';
-import { FOREIGN_NAMES, maskedPaths } from './secrets';
+import { DEEPEST, maskedPaths, TELLING, WHOLE } from './secrets';
 import { storage } from './storage';
 
 const MASK = '***';
-const SECRET = new RegExp(
-  `pass|pwd|^pw$|psk|pin$|^at$|^pk$|^iwk$|token|key|sgtin|hash|auth|secret|appid|cookie|${FOREIGN_NAMES}`,
-  'i',
-);
+const SECRET = new RegExp(`^(${WHOLE})$|${TELLING}`, 'i');
 const PASSWORD = /pass|pwd|^pw$/i;
 /** Keys and hashes also travel under names that don't tell, such as the "data" of a command. */
 const KEY = /\b[\da-f]{32,}\b/gi;
@@ -29,9 +26,10 @@ export function logRequest(request: object): (outcome: unknown) => void {
 const shown = (value: unknown): string =>
   JSON.stringify(masked(value instanceof Error ? value.message : value) ?? null).slice(0, LONGEST);
 
-export function masked(value: unknown): unknown {
-  if (typeof value === 'string') return maskedText(value);
-  if (Array.isArray(value)) return value.map(masked);
+export function masked(value: unknown, depth = 0): unknown {
+  if (depth > DEEPEST) return MASK;
+  if (typeof value === 'string') return maskedText(value, depth);
+  if (Array.isArray(value)) return value.map((member) => masked(member, depth + 1));
   if (typeof value !== 'object' || value === null) return value;
   // The older gateways take a new alarm PIN as the "data" of the setting "PIN".
   const isPin = 'id' in value && value.id === 'PIN';
@@ -42,17 +40,17 @@ export function masked(value: unknown): unknown {
     (isPin && name === 'data') ||
     (name === 'code' && String(member).length > ERROR_CODE);
   return Object.fromEntries(
-    Object.entries(value).map((entry) => [entry[0], isSecret(entry) ? MASK : masked(entry[1])]),
+    Object.entries(value).map((entry) => [entry[0], isSecret(entry) ? MASK : masked(entry[1], depth + 1)]),
   );
 }
 
-function maskedText(text: string): unknown {
+function maskedText(text: string, depth: number): unknown {
   if (/^\s*[[{"]/.test(text)) {
     try {
       const content: unknown = JSON.parse(text);
       // A text alone may be a token: nothing says what it is.
       const isPlain = typeof content === 'string' && !/^\s*[[{]/.test(content);
-      return isPlain ? `${content.length} characters` : masked(content);
+      return isPlain ? `${content.length} characters` : masked(content, depth + 1);
     } catch {
       return `${text.length} characters that can't be read`;
     }

@@ -1,9 +1,22 @@
-/** Finds the keys that stand in the path of an address: behind a word that tells of them, or known by their look. */
+/** What is secret: fields of records, names in requests and answers, and keys in the path of an address. */
+
+const FIELDS = ['password', 'pwd', 'user', 'at', '_token', 'token', 'pk', 'pin'];
+
+/** Of a gateway's or a device's record. The cloud's stand-in is known by its name: it is the mail address of the account. */
+export const isSecretField = (name: string, { sys }: { sys?: unknown }): boolean =>
+  FIELDS.includes(name) || (name === 'username' && sys !== 'cloudservice');
 
 /** Devices of other makers are asked in the languages of their countries. */
-export const FOREIGN_NAMES = 'kennwort|schl(?:ue|ü)ssel|geheim|contrase|clave|parola|chiave|cheie|mdp';
+const FOREIGN_NAMES = 'kennwort|schl(?:ue|ü)ssel|geheim|contrase|clave|parola|chiave|cheie|mdp';
+/** Parts of names that tell of a password, key, token or PIN. Better a harmless value too many than a secret. */
+export const TELLING = `pass|pw|psk|secret|token|pin(?!g|n)|key|hash|auth|credential|session|cookie|appid|sgtin|${FOREIGN_NAMES}`;
+/** Names that tell of one only when they stand alone. */
+export const WHOLE = 'at|pk|iwk';
 
 const END = '/\\s"\'\\\\?#&';
+
+/** Nothing that a peer really tells lies deeper in its answer. */
+export const DEEPEST = 100;
 
 /** The gateways' own routes. In their place hubs have the name of a user, which is all that they ask for. */
 const ROUTES = 'gateways|rules|actions?|groups|devices|states|heating|v\\d+';

@@ -5,6 +5,7 @@ import { XC_dgram, XC_tcpsocket, XC_websocket } from './shim';
 
 const callHostFunc = vi.fn();
 beforeEach(() => {
+  XC._callbacks.clear();
   window.XCHost = { getType: () => 'QT', callHostFunc } as HostObject;
 });
 afterEach(() => {

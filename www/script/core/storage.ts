@@ -76,7 +76,7 @@ export function watchRecords(tell: (notice: RecordsNotice) => void): void {
   });
 }
 
-/** Account data: kept for one run when the user does not stay logged in, else with the credentials. */
+/** Account data, in one place only: for one run when the user does not stay logged in, else with the credentials. */
 export const fittingStorage = {
   getItem(key: string): string | null {
     return runStorage.getItem(key) || credentials.get(key);
@@ -85,7 +85,10 @@ export const fittingStorage = {
     if (lasting) {
       runStorage.removeItem(key);
       credentials.set(key, value);
-    } else runStorage.setItem(key, value);
+    } else {
+      credentials.remove(key);
+      runStorage.setItem(key, value);
+    }
   },
   removeItem(key: string): void {
     runStorage.removeItem(key);

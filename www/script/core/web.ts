@@ -9,6 +9,8 @@ export interface WebRequest {
   body?: string;
   /** Milliseconds; every request has an end. */
   timeout?: number;
+  /** False for whoever has to know which address has answered. */
+  allowRedirect?: boolean;
 }
 export interface WebReply {
   status: number;
@@ -31,11 +33,18 @@ export async function request(asked: WebRequest): Promise<WebReply> {
   }
 }
 
-async function send({ url, method = 'GET', headers, body, timeout = TIMEOUT }: WebRequest): Promise<WebReply> {
+async function send({
+  url,
+  method = 'GET',
+  headers,
+  body,
+  timeout = TIMEOUT,
+  allowRedirect = true,
+}: WebRequest): Promise<WebReply> {
   if (!XC.type) return requestByBrowser({ url, method, headers, body, timeout });
   const reply = await XC.ask('httprequest', method.toLowerCase(), {
     url,
-    allowRedirect: true,
+    allowRedirect,
     timeout,
     ...(headers && { headers }),
     ...(body !== undefined && { data: body }),

@@ -71,13 +71,21 @@ describe('signing in', () => {
     expect(account.getAccountAuth()).toBe('true');
   });
 
-  it('for this run only is not kept for good by its next check', async () => {
+  it('for this run only leaves nothing behind, whoever was signed in for good', async () => {
     await login('home@example.com', 'home', { stays: true });
+    SystemData.addGateway('CloudService', { sys: 'cloudservice', username: 'home@example.com', password: 'home' });
     home.services.register('guest@example.com', 'guest', 'Guest');
     await login('guest@example.com', 'guest');
     await loginStored();
     sessionStorage.clear();
-    expect(account.getMail()).toBe('home@example.com');
+    expect([account.getMail(), credentials.keys()]).toEqual([null, []]);
+  });
+
+  it('registers the gateways with the cloud', async () => {
+    SystemData.addGateway('Home', { sys: 'uxa', sid: 'A1' });
+    await login();
+    await vi.waitFor(() => expect(registeredSids.list()).toEqual(['A1']));
+    expect(home.services.sids.get('A1')?.mail).toBe('home@example.com');
   });
 
   it('does not come back after a logout while the stored login was being checked', async () => {

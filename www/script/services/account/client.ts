@@ -3,6 +3,7 @@ import { calledBack } from '../../core/async';
 import { type Operation, RequestFailure } from '../../core/operations';
 import type { Reader } from '../../core/readers';
 import { fittingStorage } from '../../core/storage';
+import type { TextKey } from '../../texts/keys';
 
 export interface ServiceOperation extends Operation {
   /** Before anybody has signed in. */
@@ -35,6 +36,14 @@ export type Calls<R extends Rows> = {
   [Name in keyof R]: (...args: [...Parameters<R[Name]>, failure?: Told, success?: Told]) => void;
 };
 
+/** The service refused the login when it was asked last. */
+let isLoginOver = false;
+const refusesLogin = (error: unknown): boolean =>
+  error instanceof RequestFailure && (error.status === 401 || /"error_code":"?401\b/.test(error.responseText));
+/** What to tell of a failure: with a login that has ended, another try can't help. */
+export const orLogin = <K extends TextKey>(failure: K): K | 'auth_required_login' =>
+  isLoginOver ? 'auth_required_login' : failure;
+
 export abstract class ServiceClient {
   /** Without a given authorisation, the stored one serves. */
   constructor(protected readonly _auth: string | null = fittingStorage.getItem('accountAuth')) {}
@@ -44,7 +53,12 @@ export abstract class ServiceClient {
 
 function run(client: ServiceClient, operation: ServiceOperation, failure?: Told, success?: Told): void {
   const { follow, fails, gives } = operation;
-  const work = client.execute(operation).then((answer) => (follow ? follow(answer) : answer));
+  const answer = client.execute(operation);
+  const note = (error?: unknown): void => {
+    if (!operation.isPublic) isLoginOver = refusesLogin(error);
+  };
+  answer.then(() => note(), note);
+  const work = answer.then((told) => (follow ? follow(told) : told));
   const outcome = work.then(
     (answer) => () => success?.(...(gives?.(answer) ?? [null, answer])),
     (error) => () => failure?.(...(fails ?? (error === undefined ? [] : [error]))),

@@ -10,13 +10,15 @@ import type { Child } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
+import { orLogin } from './client';
+import { registerSids } from './gateways';
 import { MLegacyWebserviceHandler } from './legacy';
 import type { AccountRecord } from './records';
 import { registeredSids } from './sids';
 import { MWebserviceHandler, service } from './webservice';
 
 export type { AccountRecord };
-export { MLegacyWebserviceHandler, MWebserviceHandler, registeredSids };
+export { MLegacyWebserviceHandler, MWebserviceHandler, registeredSids, registerSids };
 export interface LoginCallbacks {
   success?: (record: AccountRecord) => void;
   failure?: (failure: RequestFailure) => void;
@@ -30,6 +32,8 @@ interface Login {
 }
 
 const SCHEME = 'Basic ';
+/** The account's menu opens without the password. */
+const FREE = 'accountAuthenticated';
 /** The overlay has faded out by then. */
 const NOTICE_DELAY = 500;
 
@@ -61,29 +65,35 @@ export class MAccountHandler {
     calledBack<AccountRecord, RequestFailure>(work, (error, record) => {
       if (error || !record) {
         failure?.(error as RequestFailure);
-        if (!silent) setTimeout(() => MNoty.warning(this._resolveErrorMessage(error)), NOTICE_DELAY);
+        if (!silent) setTimeout(() => MNoty.info(this._resolveErrorMessage(error)), NOTICE_DELAY);
         return;
       }
       // Who has signed out while the stored login was checked stays signed out.
       if (auth !== before || auth === this.getAuth()) this.store(login, record, auth !== before);
+      registerSids();
       success?.(record);
     });
   }
 
   private store({ auth, staysLoggedIn, isTyped }: Login, { name, surname, account }: AccountRecord, isNew: boolean) {
-    if (loginOf(auth)?.mail !== this.getMail()) registeredSids.clear();
+    const isOther = loginOf(auth)?.mail !== this.getMail();
+    if (isOther) registeredSids.clear();
     const data = {
       accountAuth: auth,
       accountUsername: name && surname ? `${name} ${surname}` : name,
-      accountEmail: account,
-      // The user may have switched it off; only a password that was typed switches it on again.
-      ...((isTyped || isNew) && { accountAuthenticated: 'true' }),
+      accountEmail: account ?? loginOf(auth)?.mail,
     };
     for (const [key, value] of Object.entries(data)) fittingStorage.setItem(key, value ?? '', staysLoggedIn);
+    // The user may have switched it off; only a password that was typed switches it on again.
+    if (isTyped || isNew) {
+      // At a check it opens for this run; what the user has chosen for good stays.
+      if (isOther || !staysLoggedIn) fittingStorage.setItem(FREE, 'true', staysLoggedIn);
+      else if (!this.getAccountAuth()) runStorage.setItem(FREE, 'true');
+    }
     this.updateCloudServicesPassword();
   }
 
-  /** Stores nothing. */
+  /** Only asks whether the login is valid, and stores nothing. */
   checkCredentials(
     auth: string | null,
     callback: (failure: RequestFailure | null, record?: AccountRecord | null, message?: Child) => void,
@@ -101,14 +111,14 @@ export class MAccountHandler {
   /** A failure has been shown to the user when the callback gets it. */
   setPrivacy(choice: boolean, callback?: (failure?: RequestFailure) => void): void {
     const failed = (failure: RequestFailure): void => {
-      MNoty.info(text('t_error_account_privacysettings'), 9000);
+      MNoty.info(text(orLogin('t_error_account_privacysettings')), 9000);
       callback?.(failure);
     };
     service().setPrivacy(choice, failed, () => callback?.());
   }
 
   logout(): void {
-    for (const key of ['accountAuth', 'accountUsername', 'accountAuthenticated']) fittingStorage.removeItem(key);
+    for (const key of ['accountAuth', 'accountUsername', FREE]) fittingStorage.removeItem(key);
     registeredSids.clear();
     // The cloud's stand-in among the gateways has the password too; the next login gives it back.
     for (const record of SystemData.getGateways(({ info }) => info.sys === 'cloudservice')) {
@@ -122,7 +132,7 @@ export class MAccountHandler {
   getPassword = (): string | null => loginOf(this.getAuth())?.password ?? null;
   getUsername = (): string | null => fittingStorage.getItem('accountUsername');
   /** "true" when the account menu opens without the password. */
-  getAccountAuth = (): string | null => fittingStorage.getItem('accountAuthenticated');
+  getAccountAuth = (): string | null => fittingStorage.getItem(FREE);
   /** A login for this run comes before one that lasts, and must not be made to last by its next check. */
   isPermanentlyLoggedIn = (): boolean => !!credentials.get('accountAuth') && !runStorage.getItem('accountAuth');
 

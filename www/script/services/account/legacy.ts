@@ -55,11 +55,11 @@ const OPERATIONS = {
     path: 'sns/setEndpoint',
     json: { name, type, token, app },
   }),
-  renameSnsEndpoint: ({ deviceId: id, deviceName: name }: { deviceId: string; deviceName: string }) => ({
+  renameSnsEndpoint: ({ deviceId: id, deviceName: name }: { deviceId: string | number; deviceName: string }) => ({
     path: 'sns/setEndpoint',
     json: { id, name },
   }),
-  deleteSnsEndpoint: (id: string) => ({ path: 'sns/deleteEndpoint', query: { id } }),
+  deleteSnsEndpoint: (id: string | number) => ({ path: 'sns/deleteEndpoint', query: { id } }),
   updateSnsPushId: (endpoint: PushId) => ({ path: 'sns/updateSNSPushId', query: pushIdOf(endpoint) }),
 
   listBackups: () => ({ path: 'uxagatewaybackup/getbackups', reply: 'json', follow: backups, fails: WITHOUT_DETAIL }),

@@ -1,15 +1,15 @@
 /** What the account service tells of an account, and what it keeps for it. */
-import { asText, asWord, listOf, oneOf, openRecordOf, optional, recordOf } from '../../core/readers';
+import { asId, asSwitch, asText, asWord, listOf, openRecordOf, optional, recordOf } from '../../core/readers';
 import { reading } from './client';
 
 const words = optional(asText);
 
 const accountRecord = recordOf({
   /** The mail address. */
-  account: asWord,
+  account: words,
   name: words,
   surname: words,
-  privacy: optional(oneOf(true, false)),
+  privacy: optional(asSwitch),
 });
 export type AccountRecord = ReturnType<typeof accountRecord>;
 
@@ -17,14 +17,14 @@ export type AccountRecord = ReturnType<typeof accountRecord>;
 const pushDevice = openRecordOf({
   name: asWord,
   /** In the older service only. */
-  id: words,
+  id: optional(asId),
   uuid: words,
   pushid: words,
 });
 export type PushDevice = ReturnType<typeof pushDevice>;
 
 /** A backup of a gateway, in the older service only; the newer one has files. */
-const backup = openRecordOf({ id: asWord, name: asWord });
+const backup = openRecordOf({ id: asId, name: asWord });
 
 export const account = reading(accountRecord);
 export const names = reading(listOf(asWord));

@@ -5,9 +5,10 @@ import { asWord, matching, optional, type Reader, recordOf } from '../../core/re
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import { Scope } from '../../core/scope';
 import { XC_https } from '../../core/shim';
+import { MPageHandler } from '../../ui/pages';
 import { MCloudHandler } from '.';
 import { openPlayer } from './player';
-import { eventPage, motionsIn, piecesOf, type VideoPiece, videoPieces } from './recordings';
+import { eventPage, motionsIn, type PageMarker, piecesOf, type VideoPiece, videoPieces } from './recordings';
 
 const picture = recordOf({ url: asWord });
 export type Picture = ReturnType<typeof picture>;
@@ -39,6 +40,7 @@ const newestFirst = (one: Preview, other: Preview): number => other.time - one.t
 export class MCloudCamHandler extends MCloudHandler {
   readonly hasPreview = (_device?: DeviceRecord): boolean => true;
   readonly openAppForDetail: boolean = false;
+  private isFinding = false;
 
   /** One picture after another with a pause between them, until `off`. After a failure the camera is asked anew. */
   getPreviews(device: DeviceRecord, interval: number, callback: Done<PreviewAccess | Picture>): { off(): void } {
@@ -65,16 +67,27 @@ export class MCloudCamHandler extends MCloudHandler {
     return { off: () => watching.end() };
   }
 
-  startLiveStream(device: DeviceRecord, callback: Done<never> = () => {}): void {
-    this.play(this.ask(device, 'live_stream', picture, { format: 'hls' }), callback);
+  /** The callback gets failures only. Nothing is played or told once the owner has gone. */
+  startLiveStream(device: DeviceRecord, callback: Done<never> = () => {}, owner = new Scope()): void {
+    this.play(() => this.ask(device, 'live_stream', picture, { format: 'hls' }), callback, owner);
   }
-  startRecordStream(device: DeviceRecord, { time, duration }: Preview, callback: Done<never> = () => {}): void {
+  startRecordStream(
+    device: DeviceRecord,
+    { time, duration }: Preview,
+    callback: Done<never> = () => {},
+    owner = new Scope(),
+  ): void {
     const query = { format: 'hls', start_time: time, end_time: time + duration, q: 0 };
-    this.play(this.ask(device, 'record_stream', picture, query), callback);
+    this.play(() => this.ask(device, 'record_stream', picture, query), callback, owner);
   }
-  /** The callback gets failures only. */
-  private play(stream: Promise<Picture>, callback: Done<never>): void {
-    calledBack(stream, (error, found) => {
+  /** A second tap asks for no second player, and a stream that comes late opens over no other page. */
+  private play(find: () => Promise<Picture>, callback: Done<never>, owner: Scope): void {
+    if (this.isFinding) return;
+    this.isFinding = true;
+    const { page } = MPageHandler.current() ?? {};
+    calledBack(find(), (error, found) => {
+      this.isFinding = false;
+      if (owner.ended || MPageHandler.current()?.page !== page) return;
       if (error || !found) return callback(error ?? 'no stream');
       void openPlayer(() => callback('cannot play')).playHLS(found.url);
     });
@@ -83,14 +96,14 @@ export class MCloudCamHandler extends MCloudHandler {
   /** One page of recordings, the newest first, and the marker of the next page. */
   getRecordings(
     device: DeviceRecord,
-    marker: string | null | undefined,
-    callback: (error: unknown, recordings?: Recording[], next?: string) => void,
+    marker: PageMarker | null | undefined,
+    callback: (error: unknown, recordings?: Recording[], next?: PageMarker) => void,
   ): void {
     calledBack(this.readRecordings(device, marker ?? undefined), (error, page) =>
       callback(error, page?.recordings, page?.next),
     );
   }
-  private async readRecordings(device: DeviceRecord, marker?: string) {
+  private async readRecordings(device: DeviceRecord, marker?: PageMarker) {
     let next = marker;
     for (let page = 0; page < MOST_PAGES; page++) {
       const asked = { limit: PAGE, page_marker: next };

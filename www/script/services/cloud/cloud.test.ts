@@ -8,9 +8,13 @@ import { SystemData } from '../../../modules/systemdata';
 import { promised } from '../../core/async';
 import { MDemoHandler } from '../../core/modes';
 import type { DeviceRecord, GatewayRecord, StateMap } from '../../core/records';
+import { Scope } from '../../core/scope';
 import { XC_https } from '../../core/shim';
 import { runStorage } from '../../core/storage';
+import type { View } from '../../core/view';
+import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
+import { MViewPage } from '../../ui/viewpage';
 import { MCloudConnection, MCloudHandler } from '.';
 import { MCloudCamHandler, type Picture } from './cameras';
 import { homematicStates } from './homematic';
@@ -61,12 +65,17 @@ describe("the cloud's gateway record", () => {
 });
 
 describe('cloud devices', () => {
-  it('are commanded as all others are, and forget their states when the cloud has none', async () => {
+  it('are commanded as all others are, keep their states when it can’t be asked, and forget them when it has none', async () => {
     const lock = await addDevice('nuki', 'nuki-1');
     await promised((done) => CommandHandler.execute(lock.index, { value: 'unlock' }, false, done));
     await promised((done) => CommandHandler.getStatesForDevice(lock, done));
     expect(CommandHandler.getCurrentState(`${lock.index}:state`)).toBe('unlocked');
     expect(CommandHandler.getCurrentState(`${lock.index}:online`)).toBe(true);
+
+    const http = vi.spyOn(home, 'http').mockRejectedValue(new Error('timeout'));
+    await expect(promised((done) => CommandHandler.getStatesForDevice(lock, done))).rejects.toBeTruthy();
+    expect(CommandHandler.getCurrentState(`${lock.index}:state`)).toBe('unlocked');
+    http.mockRestore();
 
     home.services.accounts[0]!.connections.delete('nuki');
     const read = promised((done) => new MCloudHandler('nuki').getDeviceStates(lock, done));
@@ -111,7 +120,7 @@ describe('connections', () => {
     expect(http.mock.calls[0]![0].url).toBe(
       'https://cloud.sim/eapi/v1/openweathermap/connect?name=Bad%20Ems%2C%20DE&apikey=a%26b',
     );
-    expect(await ask('openweathermap', 'info')).toEqual([[{ id: 1 }], null]);
+    expect(await ask('openweathermap', 'info')).toEqual([[1], null]);
     expect(await ask('openweathermap', 'info', { id: 1 })).toEqual(['connected', null]);
     expect(Object.keys((await ask('openweathermap', 'states'))[0] as object)).toEqual(['Bad Ems, DE']);
     await ask('openweathermap', 'disconnect', { id: 1 });
@@ -182,6 +191,28 @@ describe('cameras', () => {
     await vi.advanceTimersByTimeAsync(12_000);
     expect(shown).toHaveBeenLastCalledWith(null, { url: '1.jpg' });
     previews.off();
+  });
+
+  it('play one video for two taps, and none over another page', async () => {
+    MUI.init();
+    const open = (id: string) => new MViewPage({ id, view: { render: () => {} } as unknown as View });
+    open('cameras');
+    const players = () => document.querySelectorAll('.video-player').length;
+    const service = new MCloudCamHandler();
+    const row = new Scope();
+    const answered = vi.spyOn(service.getService(), '_doJsonRequest');
+    for (const _tap of [1, 2]) service.startLiveStream(camera, undefined, row);
+    await vi.waitFor(() => expect(players()).toBe(1));
+    expect(answered).toHaveBeenCalledOnce();
+    document.querySelector('.video-player')!.remove();
+    const late = async (leave: () => void): Promise<void> => {
+      service.startLiveStream(camera, undefined, row);
+      leave();
+      await new Promise((done) => setTimeout(done, 100));
+      expect(players()).toBe(0);
+    };
+    await late(() => open('above'));
+    await late(() => row.end());
   });
 
   it('look through three pages of events for a recording', async () => {

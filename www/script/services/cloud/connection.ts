@@ -81,7 +81,9 @@ export class MCloudConnection {
       MNoty.info(text('t_error_login_to_use'));
       throw new Error('not signed in');
     }
-    const { XC_SUC, XC_ERR } = envelopeOf(await send('', { ...operation, reply: 'json' }, this._auth));
+    const { XC_SUC, XC_ERR } = envelopeOf(
+      await send('', { ...operation, contentType: 'application/json', reply: 'json' }, this._auth),
+    );
     if (XC_SUC) return XC_SUC;
     throw XC_ERR ?? new Error('error');
   }

@@ -6,7 +6,7 @@ import {
   type ModuleStates,
   type ModulesInfo,
 } from '../../../modules/cloudservice';
-import { CommandHandler } from '../../../modules/commandhandler';
+import { CommandHandler, type Moment } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import { promised } from '../../core/async';
 import { CFG } from '../../core/config';
@@ -14,7 +14,7 @@ import { gatewayError, NO_ANSWER } from '../../core/gateway';
 import { XC } from '../../core/host';
 import { MDemoHandler } from '../../core/modes';
 import { own } from '../../core/own';
-import type { DeviceRecord, GatewayInfo, GatewayRecord, StateMap } from '../../core/records';
+import type { DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
 import { MAccountHandler } from '../account';
 import { homematicStates } from './homematic';
 
@@ -103,31 +103,21 @@ export class MCloudHandler {
     if (MDemoHandler.isDemo()) return done(null, MDemoHandler._getCloudStates() as ModuleStates);
     this.setService((service) => service.getModuleStates(module, done));
   }
-  getDeviceStates(device: DeviceRecord, done?: (error: unknown, states?: StateMap) => void): void {
-    this.getModuleStates(device.info.module ?? '', (error, modules) => {
-      const states = this.takeStates(device, error ? undefined : modules);
-      if (states) done?.(null, states);
-      else done?.(NO_STATES);
-    });
+  getDeviceStates(device: DeviceRecord, done?: (error: unknown) => void): void {
+    void this.readDevices([device]).then(([lost]) => done?.(lost ? NO_STATES : null));
   }
-  /** Whatever came back, the device's old states go: they read as not yet received. */
-  takeStates(device: DeviceRecord, modules?: ModuleStates | null): StateMap | undefined {
-    const { module, connection, id = '' } = device.info;
-    CommandHandler.deleteDeviceStates(device.index);
-    const found = modules?.[String(connection)]?.[id];
-    if (!found) return undefined;
-    const { online, states = {} } = found;
-    if (online !== undefined) CommandHandler.setStates(device, { online });
-    if (module === 'homematic') this.setHMDeviceStates(device, states);
-    else CommandHandler.setStates(device, states);
-    return states;
-  }
-  setHMDeviceStates(device: DeviceRecord, states: StateMap): void {
-    CommandHandler.setStates(device, homematicStates(device.info.data, states));
+  /** Reads devices of this module with one request, and gives those of which the cloud has told nothing. */
+  async readDevices(devices: DeviceRecord[]): Promise<DeviceRecord[]> {
+    const asked = CommandHandler.beginRead();
+    const modules = await new Promise<ModuleStates | null>((resolve) =>
+      this.getModuleStates(this._module ?? '', (error, states) => resolve(error ? null : (states ?? {}))),
+    );
+    // After a failed read, what was known of an alarm still stands.
+    return modules ? devices.filter((device) => !takeStates(device, modules, asked)) : devices;
   }
   /** Groups of the Homematic IP cloud are no devices: their ids don't begin with "D". */
   isHmGroup({ info: { module, id } }: DeviceRecord): boolean {
-    return module === 'homematic' && !!id && !id.startsWith('D');
+    return module === 'homematic' && !!id && !String(id).startsWith('D');
   }
 
   // Commands
@@ -152,6 +142,16 @@ function domainsOf(modules: ModulesInfo): ModulesInfo {
       typeof domain === 'string' && domain && CFG.cloudConnections.some((known) => known.type === type && known.active),
   );
   return Object.fromEntries(offered.map(([type, { domain }]) => [type, { domain }]));
+}
+
+/** False when the cloud doesn't know the device: then nothing is known of it. */
+function takeStates(device: DeviceRecord, modules: ModuleStates, asked: Moment): boolean {
+  const { module, connection, id = '', data } = device.info;
+  const found = modules[String(connection)]?.[id];
+  const { online, states = {} } = found ?? {};
+  const named = module === 'homematic' ? homematicStates(data, states) : states;
+  CommandHandler.replaceStates(device, online === undefined ? named : { online, ...named }, asked);
+  return !!found;
 }
 
 /** Scenes and groups command cloud devices as they do all others. */

@@ -1,5 +1,5 @@
 /** A camera's recordings: its cloud tells when something began and ceased to move, and which pieces of video it has. */
-import { asNumber, asWord, listOf, optional, recordOf } from '../../core/readers';
+import { asId, asNumber, asWord, listOf, optional, recordOf } from '../../core/readers';
 
 const cameraEvent = recordOf({
   type: asWord,
@@ -8,7 +8,8 @@ const cameraEvent = recordOf({
 });
 export type CameraEvent = ReturnType<typeof cameraEvent>;
 /** Without a marker there are no older ones. */
-export const eventPage = recordOf({ items: listOf(cameraEvent), next_page: optional(asWord) });
+export const eventPage = recordOf({ items: listOf(cameraEvent), next_page: optional(asId) });
+export type PageMarker = string | number;
 
 export interface Motion {
   time: number;

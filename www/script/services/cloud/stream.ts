@@ -1,6 +1,7 @@
 /** HLS streams in a video element. All pieces come through the host: the page itself reaches no foreign address. */
 import Hls, { type Loader, type LoaderCallbacks, type LoaderContext, type LoaderStats, LoadStats } from 'hls.js';
 import { XC_https } from '../../core/shim';
+import { request } from '../../core/web';
 
 class HostLoader implements Loader<LoaderContext> {
   context: LoaderContext | null = null;
@@ -10,12 +11,12 @@ class HostLoader implements Loader<LoaderContext> {
     this.context = context;
     this.stats.loading.start = performance.now();
     receive(context).then(
-      (data) => {
+      ({ url, data }) => {
         if (this.stats.aborted) return;
         const { loading } = this.stats;
         loading.first = loading.end = performance.now();
         this.stats.loaded = this.stats.total = typeof data === 'string' ? data.length : data.byteLength;
-        callbacks.onSuccess({ url: context.url, data }, this.stats, context, null);
+        callbacks.onSuccess({ url, data }, this.stats, context, null);
       },
       (error: Error) => {
         if (!this.stats.aborted) callbacks.onError({ code: 0, text: error.message }, context, null, this.stats);
@@ -30,14 +31,33 @@ class HostLoader implements Loader<LoaderContext> {
   }
 }
 
-async function receive({ url, headers, rangeStart, rangeEnd, responseType }: LoaderContext) {
+interface Received {
+  /** The address that has answered. */
+  url: string;
+  data: string | ArrayBuffer;
+}
+const MOST_REDIRECTS = 5;
+
+/** What a list names lies beside the address that it came from, and services send the player on to another one. */
+async function receiveList(url: string, headers?: Record<string, string>, redirects = 0): Promise<Received> {
+  const reply = await request({ url, headers, allowRedirect: false });
+  const target = reply.headers.location ?? reply.headers.Location;
+  if (reply.status >= 300 && reply.status < 400 && target && redirects < MOST_REDIRECTS)
+    return receiveList(new URL(target, url).href, headers, redirects + 1);
+  if (reply.status !== 200) throw new Error(`status ${reply.status}`);
+  return { url, data: reply.text };
+}
+
+async function receive(context: LoaderContext): Promise<Received> {
+  const { url, headers, rangeStart, rangeEnd, responseType } = context;
+  if (responseType !== 'arraybuffer') return receiveList(url, headers);
   const range: Record<string, string> = rangeEnd ? { Range: `bytes=${rangeStart ?? 0}-${rangeEnd - 1}` } : {};
   const file = await new Promise<string | null>((resolve) =>
     XC_https.getFile(url, { headers: { ...headers, ...range } }, resolve),
   );
   if (!file) throw new Error('no data');
   const reply = await fetch(file);
-  return responseType === 'arraybuffer' ? reply.arrayBuffer() : reply.text();
+  return { url, data: await reply.arrayBuffer() };
 }
 
 /** The result ends the stream. `failed` is told once, when nothing more can come. */

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { runStorage } from '../../core/storage';
+import { APP } from '../../core/app';
+import { credentials, runStorage } from '../../core/storage';
 import { request } from '../../core/web';
 import { MUI } from '../../ui/mui';
 import { MDeleteAccountView } from './deletion';
@@ -66,14 +67,25 @@ test('a registration is sent when every field is right, and a refusal says which
     'validation_error_mail_invalid',
     'validation_error_password_maximum_length',
   ]);
+  expect(register({ pw: 'secret ' }).at(-1)).toBe('validation_error_password_blank');
   expect(request).not.toHaveBeenCalled();
   answer(400, '{"error":"not activated","error_code":13}');
-  const told = register({ firstname: 'Ann', lastname: 'Lee', email: 'me@home.net', pw: ' secret ' });
+  const told = register({ firstname: 'Ann', lastname: 'Lee', email: 'me@home.net', pw: 'sec ret' });
   expect(told).toEqual(['', '', '', '']);
   await expect.poll(notice).toBe('t_register_error_username2');
-  const fields = 'name=Ann&surname=Lee&username=me%40home.net&password=%20secret%20&survey=';
+  const fields = 'name=Ann&surname=Lee&username=me%40home.net&password=sec%20ret&survey=';
   expect(sent()).toEqual(['regist2?retailer=231412', fields]);
   answer(200, '');
+  press('#register-btn');
+  await expect.poll(() => document.querySelector('.dialog')?.textContent).toContain('t_register_thankyou');
+});
+
+test('an account that waits for its activation counts as registered, when the answer got lost', async () => {
+  new MRegisterView().render(MUI.main);
+  const values = { firstname: 'Ann', lastname: 'Lee', email: 'me@home.net', pw: 'secret' };
+  for (const [name, value] of Object.entries(values)) find(`[name=${name}]`).value = value;
+  answer(0, '');
+  answer(400, '{"error":"User is disabled"}');
   press('#register-btn');
   await expect.poll(() => document.querySelector('.dialog')?.textContent).toContain('t_register_thankyou');
 });
@@ -87,6 +99,16 @@ test.each([
   expect(await passwordProblem('secret')).toBe(key);
 });
 
+test('a new password at a check is kept as the login is, and opens the menu for this run', async () => {
+  credentials.set('accountAuth', `Basic ${btoa('me@home.net:old')}`);
+  answer(200, '{"account":"me@home.net","name":"Me"}');
+  expect(await passwordProblem('new')).toBeNull();
+  expect(runStorage.getItem('accountAuthenticated')).toBe('true');
+  expect(credentials.get('accountAuth')).toBe(`Basic ${btoa('me@home.net:new')}`);
+  expect(credentials.get('accountAuthenticated')).toBeNull();
+  for (const key of credentials.keys()) credentials.remove(key);
+});
+
 test('an account that could not be deleted stays, and says why when the service has a reason', async () => {
   runStorage.setItem('accountAuth', `Basic ${btoa('me@home.net:secret')}`);
   new MDeleteAccountView().render(MUI.main);
@@ -97,6 +119,8 @@ test('an account that could not be deleted stays, and says why when the service 
     find('[name=pw-input]').value = 'secret';
     answer(200, '{"account":"me@home.net","name":"Me"}');
     answer(status, body);
+    // Without an answer the app looks whether it is still there.
+    if (!status) answer(200, '{"account":"me@home.net","name":"Me"}');
     press('#delete');
     await expect.poll(() => document.querySelector('.dialog footer .red')).not.toBeNull();
     press('.dialog footer .red');
@@ -104,4 +128,26 @@ test('an account that could not be deleted stays, and says why when the service 
     await expect.poll(() => document.querySelector('.dialog')).toBeNull();
   }
   expect(runStorage.getItem('accountAuth')).not.toBeNull();
+});
+
+test.each([
+  ['at once', [401]],
+  ['at the next attempt', [0, 401]],
+])('an account whose deletion was not answered is left as soon as that is known: %s', async (_when, looks) => {
+  const startUI = vi.spyOn(APP, 'startUI').mockReset();
+  runStorage.setItem('accountAuth', `Basic ${btoa('me@home.net:secret')}`);
+  new MDeleteAccountView().render(MUI.main);
+  find('[name=pw-input]').value = 'secret';
+  answer(200, '{"account":"me@home.net","name":"Me"}');
+  answer(0, '');
+  for (const look of looks) answer(look, '');
+  press('#delete');
+  await expect.poll(() => document.querySelector('.dialog footer .red')).not.toBeNull();
+  press('.dialog footer .red');
+  if (looks.length > 1) {
+    await expect.poll(notice).toBe('unknown_error');
+    press('#delete');
+  }
+  await expect.poll(() => startUI.mock.calls.length).toBe(1);
+  expect(runStorage.getItem('accountAuth')).toBeNull();
 });

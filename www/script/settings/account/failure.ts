@@ -16,6 +16,10 @@ export function errorCodeIn(failure: RequestFailure): number | undefined {
   return code === undefined ? undefined : Number(code);
 }
 
+/** Whether the service doesn't know this login, or not any more. One that is out of order has judged nothing. */
+export const isUnknownLogin = (failure: RequestFailure): boolean =>
+  [401, 403, 404].includes(failure.status) || String(bodyOf(failure).error).includes('Bad credentials');
+
 /** In the service's own words. A request that never got there has none. */
 export function reasonIn(failure: RequestFailure, otherwise: Child = text('unknown_error')): Child {
   const { error, error_code } = bodyOf(failure);

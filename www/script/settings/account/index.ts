@@ -1,9 +1,9 @@
 /** The screens of the account, by the names under which others open them. */
 import { join, text } from '../../ui/markup';
+import { addPages } from '../../ui/page-table';
 import { MPageHandler } from '../../ui/pages';
 import { addRoutes } from '../../ui/routes';
 import { openOnce } from '../../ui/viewpage';
-import { addPages } from '../pages';
 
 const icon = 'settings/account.png';
 

@@ -40,7 +40,6 @@ export class MAccountView extends View {
       {
         key: 'messages',
         icon: 'alarm/messages.png',
-        needs: 'messages-settings',
         opens: () => this.openMessages(),
         when: messagesInAccount,
       },

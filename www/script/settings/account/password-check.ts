@@ -13,7 +13,9 @@ export function passwordProblem(password: string): Promise<TextKey | null> {
     // A service that is out of order has not judged the password.
     const failure = ({ status }: { status: number }): void =>
       resolve(status >= 400 && status < 500 ? 't_info_wrong_pw' : 'login_fail_inet');
-    account.loginWithCredentials(account.getMail() ?? '', password, false, { success, failure }, true);
+    // The password may be a new one: it is kept as the login is.
+    const stays = account.isPermanentlyLoggedIn();
+    account.loginWithCredentials(account.getMail() ?? '', password, stays, { success, failure }, true);
   });
 }
 

@@ -3,7 +3,7 @@ import { CFG } from '../../core/config';
 import type { RequestFailure } from '../../core/operations';
 import { MValidator } from '../../core/validator';
 import { View } from '../../core/view';
-import { MLegacyWebserviceHandler, MWebserviceHandler } from '../../services/account';
+import { MAccountHandler, MLegacyWebserviceHandler, MWebserviceHandler } from '../../services/account';
 import type { TextKey } from '../../texts/keys';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { el, fill } from '../../ui/dom';
@@ -49,6 +49,8 @@ const FIELDS: Record<string, { label: TextKey; type?: string; checks: Check[] }>
       [isEmpty, 'validation_error_password_required'],
       [({ length }) => length < 6, 'validation_error_password_length'],
       [({ length }) => length > 30, 'validation_error_password_maximum_length'],
+      // Phones add one after a word that they complete, and the login there takes it off again.
+      [(value) => value !== value.trim(), 'validation_error_password_blank'],
     ],
   },
 };
@@ -123,15 +125,27 @@ export class MRegisterView extends View {
   }
 }
 
+type User = Parameters<MLegacyWebserviceHandler['register']>[0];
+
 /** Nothing when the account is there. */
-function requestAccount(user: Parameters<MLegacyWebserviceHandler['register']>[0]): Promise<TextKey | null> {
+function requestAccount(user: User): Promise<TextKey | null> {
   return new Promise((resolve) => {
-    const failed = (failure?: RequestFailure): void => resolve(noticeOf(failure));
+    const failed = async (failure?: RequestFailure): Promise<void> =>
+      resolve(!failure?.status && (await isRegistered(user)) ? null : noticeOf(failure));
     const registered = (): void => resolve(null);
     const { first, last, email, pw } = user;
     if (CFG.defaults.hasLegacyWebserviceApi) new MLegacyWebserviceHandler().register(user, failed, registered);
     else new MWebserviceHandler().registerUser({ name: `${first} ${last}`, user: email, pwd: pw }, failed, registered);
   });
+}
+
+/** The answer may have got lost. Until it is activated, the account lets nobody in, but says that it is there. */
+function isRegistered({ email, pw }: User): Promise<boolean> {
+  const account = new MAccountHandler();
+  const auth = `Basic ${account.b64EncodeUnicode(`${email}:${pw}`)}`;
+  return new Promise((resolve) =>
+    account.checkCredentials(auth, (failure) => resolve(!failure || failure.responseText.includes('User is disabled'))),
+  );
 }
 
 function noticeOf(failure?: RequestFailure): TextKey {

@@ -2,6 +2,7 @@
 import { XC } from '../../core/host';
 import { View } from '../../core/view';
 import { deletionConfirmed } from '../../devices/confirm';
+import { orLogin } from '../../services/account/client';
 import { MPushHandler, type PushDevice } from '../../services/account/push';
 import type { Child } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -16,7 +17,7 @@ import { heardInTime, isTaken, pushToken, refusalIn, remove, rename, updateToken
 const renewsToken = (): boolean => !XC.type || XC.type === 'Android';
 
 export class MPushDevicesEditView extends View {
-  _deviceId?: string;
+  _deviceId?: string | number;
   _uuid: string | null = null;
   _deviceList: PushDevice[] = [];
   private readonly form = new MFormBuilder();
@@ -24,7 +25,7 @@ export class MPushDevicesEditView extends View {
   constructor(private _deviceName = '') {
     super();
   }
-  setDeviceId(id?: string): this {
+  setDeviceId(id?: string | number): this {
     this._deviceId = id;
     return this;
   }
@@ -98,7 +99,7 @@ export class MPushDevicesEditView extends View {
     return !problem;
   }
 
-  private leave(event: string, told?: string): void {
+  private leave(event: string, told?: string | number): void {
     if (!this.scope.ended) MPageHandler.back();
     MEvents.trigger(event, told);
   }
@@ -114,6 +115,6 @@ export class MPushDevicesEditView extends View {
       MPushHandler.keepUuid(updated);
       return true;
     });
-    if (!isDone) MNoty.warning(text('t_error_update_push_device'));
+    if (!isDone) MNoty.warning(text(orLogin('t_error_update_push_device')));
   }
 }

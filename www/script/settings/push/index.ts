@@ -1,5 +1,5 @@
 /** Opens the list of the phones that get the account's push messages. */
-import { addPages } from '../pages';
+import { addPages } from '../../ui/page-table';
 
 addPages({
   'push-devices': [

@@ -1,6 +1,7 @@
 /** The phones that get the account's push messages. This one is added with a tap. */
 import type { RequestFailure } from '../../core/operations';
 import { View } from '../../core/view';
+import { MAccountHandler } from '../../services/account';
 import { MPushHandler, type PushDevice } from '../../services/account/push';
 import { MEvents } from '../../ui/events';
 import { join, text } from '../../ui/markup';
@@ -60,10 +61,12 @@ export class MPushDevicesListView extends View {
     openOnce({ id: 'edit-config', icon: 'settings/pushdevices.png', title: titleOf(endpoint), view });
   }
 
-  /** A token that comes late still registers this phone; the user has his hands free by then. */
+  /** A token that comes late still registers this phone, for the account that has asked; the user has his hands free by then. */
   private async saveDevice(): Promise<void> {
     const token = pushToken();
-    const saving = token.then((found) => registerThis(freeName(this.endpoints), found));
+    const { getAuth } = new MAccountHandler();
+    const asked = getAuth();
+    const saving = token.then((found) => (getAuth() === asked ? registerThis(found, this.endpoints) : null));
     void saving.then((saved) => saved && this.add(saved));
     const isLate = await busy(text('save'), async () => {
       if ((await heardInTime(token)) === null) return true;
@@ -75,18 +78,25 @@ export class MPushDevicesListView extends View {
 
   private add(saved: PushDevice): void {
     MPushHandler.keepUuid(saved);
-    this.endpoints = [saved, ...this.endpoints];
+    this.endpoints = [saved, ...this.endpoints.filter(({ pushid }) => pushid !== saved.pushid)];
     if (!this.scope.ended && MPageHandler.current()?.view.contains(this.place)) this.open(saved);
     MEvents.trigger(MEvents.PUSH_DEVICE_ADDED, saved.pushid);
   }
 }
 
 /** Nothing when it failed: the user has been told. */
-async function registerThis(name: string, token?: string): Promise<PushDevice | null> {
-  const saved = token ? await register(name, token).catch(() => null) : null;
-  if (!token || saved === null) {
-    MNoty.error(text('t_error_saving_push_device'), false);
-    return null;
-  }
-  return { ...saved, name, pushid: token };
+async function registerThis(token: string | undefined, listed: PushDevice[]): Promise<PushDevice | null> {
+  const saved = token && (await registerOnce(token, listed).catch(() => null));
+  if (saved) return saved;
+  MNoty.error(text('t_error_saving_push_device'), false);
+  return null;
+}
+
+/** The answer may get lost, to this attempt or to an earlier one: twice registered, the phone would get each message twice. */
+async function registerOnce(pushid: string, listed: PushDevice[]): Promise<PushDevice | undefined> {
+  const isThis = (endpoint: PushDevice): boolean => endpoint.pushid === pushid;
+  const present = await listEndpoints().catch(() => listed);
+  const name = freeName(present);
+  const registered = async (): Promise<PushDevice> => ({ ...(await register(name, pushid)), name, pushid });
+  return present.find(isThis) ?? registered().catch(async () => (await listEndpoints()).find(isThis));
 }

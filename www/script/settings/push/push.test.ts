@@ -1,6 +1,6 @@
 /** The phones that get push messages, on the simulated account service. */
 import { beforeEach, expect, it, vi } from 'vitest';
-import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { Push } from '../../../modules/push';
 import { runStorage, storage } from '../../core/storage';
 import { PUSH_DEVICE_KEY } from '../../services/account/push';
@@ -31,6 +31,32 @@ it('registers this phone, and sends nothing when it keeps its name', async () =>
   field('deviceName')!.value = 'Mine';
   await tapOn('Rename', 'Mine (Your device)');
   expect(endpoints().map(({ name }) => name)).toEqual(['Mine']);
+});
+
+it('registers this phone once, also when the answer gets lost or the account has it already', async () => {
+  openScreen('push-devices');
+  loseAnswer(road.home, 'sns/setEndpoint');
+  await tapOn('Save this device');
+  await settled(() => expect(MPageHandler.current()?.name).toBe('edit-config'));
+  expect(storage.getItem(PUSH_DEVICE_KEY)).toBe(endpoints()[0]!.uuid);
+  MPageHandler.back();
+  await tapOn('Save this device');
+  await settled(() => expect(MPageHandler.current()?.name).toBe('edit-config'));
+  expect(endpoints()).toHaveLength(1);
+});
+
+it('a token that comes late registers no phone for who has signed in meanwhile', async () => {
+  let give = (_error: unknown, _token?: string): void => {};
+  vi.spyOn(Push, 'getDeviceToken').mockImplementation((done) => {
+    give = done;
+  });
+  road.home.services.register('guest@example.com', 'guest', 'Guest');
+  openScreen('push-devices');
+  await tapOn('Save this device');
+  runStorage.setItem('accountAuth', `Basic ${btoa('guest@example.com:guest')}`);
+  give(null, 'late');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(road.home.services.accounts.map((one) => one.endpoints)).toEqual([[], []]);
 });
 
 it('a token that comes late registers the phone, and moves no page', async () => {
