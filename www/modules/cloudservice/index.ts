@@ -9,9 +9,11 @@ import {
   asState,
   asText,
   asWord,
+  isRecord,
   listOf,
   mapOf,
   matching,
+  odd,
   openRecordOf,
   optional,
   type Reader,
@@ -32,8 +34,13 @@ const HOST = /^[\w-]+(\.[\w-]+)+(:\d+)?$/;
 const modulesInfo = mapOf(openRecordOf({ domain: optional(matching(HOST)) }));
 export type ModulesInfo = Record<string, { domain?: string }>;
 
+/** Clouds tell a connection as a record, or by its number alone. */
+function connectionsIn(told: unknown): unknown[] {
+  if (!isRecord(told)) return odd('list');
+  return Object.values(told).filter((one) => one !== null && one !== '');
+}
 /** Empty when the account has no connection to this cloud. */
-export const moduleInfo = recordOf({ connections: listOf(openRecordOf({})) });
+export const moduleInfo = recordOf({ connections: connectionsIn });
 export type ModuleInfo = ReturnType<typeof moduleInfo>;
 
 /** Devices by connection and id. */
@@ -60,7 +67,14 @@ const device = openRecordOf({
   type: optional(asText),
   ...{ states: optional(mapOf(asAnything)), commands: optional(mapOf(asAnything)) },
 });
-const devicesByConnection = mapOf(listOf(device));
+/** A list, or records by their ids. */
+const devicesIn: Reader<ReturnType<typeof device>[]> = (told) =>
+  listOf(device)(
+    Array.isArray(told)
+      ? told
+      : Object.entries(mapOf(asAnything)(told)).map(([id, one]) => isRecord(one) && { id, ...one }),
+  );
+const devicesByConnection = mapOf(devicesIn);
 
 const API = '/eapi/v1/';
 /** The outside cloud wakes the device first. */
@@ -88,7 +102,8 @@ export class CloudService {
   getDeviceList(module: string, done: CloudDone<CloudDevice[]>): void {
     const read: Reader<CloudDevice[]> = (told) =>
       Object.entries(devicesByConnection(told)).flatMap(([connection, devices]) =>
-        devices.map((one) => ({ ...one, sys: 'cloudservice', module, connection })),
+        // By its number the cloud finds the connection again: it goes back as it came.
+        devices.map((one) => ({ connection, ...one, sys: 'cloudservice', module })),
       );
     this.call({ path: route(module, 'devices') }, read, done);
   }

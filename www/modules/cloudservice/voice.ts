@@ -38,7 +38,9 @@ export async function exportForVoice(service: CloudService, info: GatewayInfo, u
   }
 }
 
+/** A refusal in an envelope may have its status as a code beside the words. */
 function messageIn(error: unknown): Error {
-  const { msg, message } = error as { msg?: string; message?: string };
-  return new Error(msg ?? message ?? String(error));
+  const { msg, message, code } = error as { msg?: string; message?: string; code?: unknown };
+  const words = msg ?? message ?? String(error);
+  return new Error(Number(code) === 401 && !words.endsWith('401') ? `${words}: 401` : words);
 }

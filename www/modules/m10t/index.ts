@@ -1,4 +1,5 @@
 /** Updates a K3+ gateway: it loads the firmware itself and tells over a web socket how far it has come. */
+import { afterSilence } from '../../script/core/patience';
 import { GatewayConnection } from '../gateway/connection';
 import { isRecord } from '../gateway/replies';
 
@@ -30,6 +31,8 @@ interface Options {
 
 /** A gateway that restarts closes the connection and is asked again. */
 const RECONNECT = 2_000;
+/** So does one whose connection has died without a word, after so long. */
+const QUIET = 15_000;
 /** The message of the error when the gateway has told nothing for too long. */
 export const SILENCE = 'timeout';
 /** News that say the same for so long tell of no update any more. */
@@ -39,8 +42,8 @@ export class K3PUpdater {
   private readonly handlers: Partial<Events> = {};
   private readonly gateway: GatewayConnection;
   private socket: UpdateSocket | null = null;
-  private silence?: ReturnType<typeof setTimeout>;
-  private standstill?: ReturnType<typeof setTimeout>;
+  private silence?: () => void;
+  private standstill?: () => void;
   private last = '';
   private ended = false;
 
@@ -78,10 +81,18 @@ export class K3PUpdater {
     this.socket = socket;
     let isLost = false;
     const again = (): void => {
-      if (!isLost) setTimeout(() => this.listen(), RECONNECT);
+      if (isLost) return;
       isLost = true;
+      quiet();
+      socket.close();
+      setTimeout(() => this.listen(), RECONNECT);
     };
-    socket.on('message', (text: string) => this.read(text));
+    let quiet = afterSilence(QUIET, again);
+    socket.on('message', (text: string) => {
+      quiet();
+      if (!isLost) quiet = afterSilence(QUIET, again);
+      this.read(text);
+    });
     socket.on('error', again);
     socket.on('close', again);
   }
@@ -99,19 +110,19 @@ export class K3PUpdater {
   }
 
   private expectNews(): void {
-    clearTimeout(this.silence);
-    this.silence = setTimeout(() => this.end(new Error(SILENCE)), this.patience);
+    this.silence?.();
+    this.silence = afterSilence(this.patience, () => this.end(new Error(SILENCE)));
   }
   private expectStep(): void {
-    clearTimeout(this.standstill);
-    this.standstill = setTimeout(() => this.end(new Error(SILENCE)), STANDSTILL_LIMIT);
+    this.standstill?.();
+    this.standstill = afterSilence(STANDSTILL_LIMIT, () => this.end(new Error(SILENCE)));
   }
 
   private end(error?: Error): void {
     if (this.ended) return;
     this.ended = true;
-    clearTimeout(this.silence);
-    clearTimeout(this.standstill);
+    this.silence?.();
+    this.standstill?.();
     this.socket?.close();
     if (error && this.handlers.error) this.handlers.error(error);
     else this.handlers.end?.(error);

@@ -1,8 +1,9 @@
 /** Moves the devices of a ZireRidi, another maker's home controller, to one of the user's gateways. */
-import type { Done } from '../../script/core/gateway';
+import { type GatewayError, type GatewayObject, NO_ANSWER, type Params, type Reply } from '../../script/core/gateway';
 import { asText, asWord, listOf, openRecordOf, optional, type Reader, recordOf } from '../../script/core/readers';
-import { accessHashOf, resolveGateway } from '../gateway';
+import { accessHashOf, resolveGateway, UXAGatewayAdmin } from '../gateway';
 import { LanPeer, tell, WEB_PORT } from '../lan/peer';
+import { isSame } from '../systemdata/identity/same';
 
 export interface ZireRidiDevice {
   name?: string;
@@ -26,6 +27,43 @@ const everything = recordOf({
   devices: listOf(device),
 });
 
+const RADIO = 'ENOCEAN';
+
+/** Fails with the gateway's error. */
+const ask = (gateway: GatewayObject, name: string, values: Params | null = null, method?: 'POST'): Promise<Reply> =>
+  new Promise((resolve, reject) =>
+    gateway._executeRequest(name, values, method ? { method } : null, (error, reply) =>
+      error ? reject(error) : resolve(reply ?? {}),
+    ),
+  );
+
+/** The radio takes only a few changes of its address. */
+async function takeOver(gateway: GatewayObject, baseAddress: string): Promise<void> {
+  const { [RADIO]: radio } = await ask(gateway, 'GetSI');
+  if (isSame(radio?.baseAdr, baseAddress)) return;
+  await new Promise<void>((resolve, reject) =>
+    UXAGatewayAdmin.K2.restoreAdr(gateway, RADIO, baseAddress, ({ error }) => (error ? reject(error) : resolve())),
+  );
+}
+
+/** The device as the gateway has it: it may have moved in an earlier try, or the answer got lost. */
+async function moveOne(gateway: GatewayObject, { address: adr, ...about }: ZireRidiDevice): Promise<Reply> {
+  try {
+    return await ask(gateway, 'addSensor', { type: RADIO, adr, ...about }, 'POST');
+  } catch (error) {
+    const list = await ask(gateway, 'getStates', { config: 1 });
+    const entry = Array.isArray(list) && list.find((known) => isSame(known?.type, RADIO) && isSame(known.adr, adr));
+    if (!entry) throw error;
+    return { ...entry, address: entry.adr };
+  }
+}
+
+export interface Moved {
+  devices: ZireRidiDevice[];
+  /** Those that the gateway didn't take. */
+  left: ZireRidiDevice[];
+}
+
 export class Importer {
   readonly options = { setBaseAddress: false };
 
@@ -34,32 +72,27 @@ export class Importer {
   importTo(
     gatewayIp: string,
     password: string | undefined,
-    done: (error: unknown, devices?: ZireRidiDevice[]) => void,
+    done: (error: unknown, devices?: ZireRidiDevice[], left?: ZireRidiDevice[]) => void,
   ) {
-    tell(this.move(gatewayIp, password), (error, devices) => done(error, devices));
+    tell(this.move(gatewayIp, password), (error, moved) => done(error, moved?.devices, moved?.left));
   }
 
-  private async move(ip: string, password?: string): Promise<ZireRidiDevice[]> {
+  private async move(ip: string, password?: string): Promise<Moved> {
     const { baseAddress, devices } = await new LanPeer({ ip: this.ip, port: WEB_PORT }).ask('devices', everything);
     const gateway = resolveGateway({ sys: 'uxa', ip });
     gateway._at = accessHashOf({ password });
-    const ask = (name: string, values: Record<string, unknown>): Promise<Record<string, unknown>> =>
-      new Promise((resolve, reject) => {
-        const answered: Done = (error, reply) => (error ? reject(error) : resolve(reply ?? {}));
-        gateway._executeRequest(name, { type: 'ENOCEAN', ...values }, { method: 'POST' }, answered);
-      });
-    if (this.options.setBaseAddress && baseAddress) await ask('setConfig', { baseAddress });
-    const moved: ZireRidiDevice[] = [];
-    let failure: unknown;
-    for (const { name, location, address: adr, ...device } of devices) {
-      // One that the gateway refuses, perhaps because it moved earlier, doesn't hold up the others.
+    if (this.options.setBaseAddress && baseAddress) await takeOver(gateway, baseAddress);
+    const moved: Moved = { devices: [], left: [] };
+    for (const [index, { name, location, ...device }] of devices.entries()) {
       try {
-        moved.push({ ...device, ...(await ask('addSensor', { adr, ...device })), name, location });
+        moved.devices.push({ ...device, ...(await moveOne(gateway, device)), name, location });
       } catch (error) {
-        failure = error;
+        // A silent gateway would take its time for each of the others.
+        const isSilent = (error as GatewayError).code === NO_ANSWER;
+        moved.left.push(...devices.slice(index, isSilent ? undefined : index + 1));
+        if (isSilent) break;
       }
     }
-    if (failure && !moved.length) throw failure;
     return moved;
   }
 }

@@ -3,12 +3,21 @@
  * first, and then replaces the present one in one go: what fails on the way changes nothing.
  */
 import { AES } from '../../../modules/crypt';
-import { type Configuration, type ScenesDocument, type SensorGroup, SystemData } from '../../../modules/systemdata';
+import {
+  type Configuration,
+  isHub,
+  type ScenesDocument,
+  type SensorGroup,
+  SystemData,
+} from '../../../modules/systemdata';
+import { knownIn, placeOf } from '../../../modules/systemdata/identity/peer';
 import { hasSecrets } from '../../../modules/systemdata/secrets';
+import { isPlainRecord } from '../../core/readers';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { storage } from '../../core/storage';
 import { MUI } from '../../ui/mui';
 import { sameMac, uxaGateways } from '../gateway';
+import { isKnownServer } from '../proof';
 
 export interface AppData {
   system: Configuration;
@@ -32,29 +41,39 @@ export const _configStorageKey = {
 } as const;
 const PLACE = [_configStorageKey.weatherLocation, _configStorageKey.weatherCity];
 
-type Entry = Record<string, unknown>;
-const isRecord = (value: unknown): value is Entry =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-const isList = (value: unknown, fits: (entry: unknown) => boolean = isRecord): boolean =>
+const isList = (value: unknown, fits: (entry: unknown) => boolean = isPlainRecord): boolean =>
   Array.isArray(value) && value.every(fits);
-const hasInfo = (entry: unknown): boolean => isRecord(entry) && isRecord(entry.info);
+const hasInfo = (entry: unknown): boolean => isPlainRecord(entry) && isPlainRecord(entry.info);
 
-function isSystem(value: unknown): value is Configuration {
-  if (!isRecord(value)) return false;
-  const { gateways, rooms, devices, qrcodes = [], actions = [] } = value;
-  return [isList(gateways, hasInfo), isList(rooms), isList(devices, hasInfo), isList(qrcodes), isList(actions)].every(
-    Boolean,
-  );
+/** An odd entry, such as null, doesn't spoil the others; a home without one of its three lists is none. */
+function systemIn(value: unknown): Configuration | null {
+  if (!isPlainRecord(value)) return null;
+  const { gateways, rooms, devices, qrcodes, actions } = value;
+  if (![gateways, rooms, devices].every(Array.isArray)) return null;
+  const entries = (list: unknown, fits = isPlainRecord as (entry: unknown) => boolean): unknown[] =>
+    Array.isArray(list) ? list.filter(fits) : [];
+  const lists = { gateways: entries(gateways, hasInfo), rooms: entries(rooms), devices: entries(devices, hasInfo) };
+  return { ...value, ...lists, qrcodes: entries(qrcodes), actions: entries(actions) } as unknown as Configuration;
 }
 const isScenes = (value: unknown): boolean =>
-  isRecord(value) && isList(value.groups ?? [], (group) => isRecord(group) && isList(group.macros ?? []));
+  isPlainRecord(value) && isList(value.groups ?? [], (group) => isPlainRecord(group) && isList(group.macros ?? []));
 
 /** Null when a part isn't what the app could work with. Parts that a configuration leaves out are none. */
-export function checkedAppData(value: unknown): AppData | null {
-  if (!isRecord(value) || !isSystem(value.system)) return null;
+export async function checkedAppData(value: unknown): Promise<AppData | null> {
+  const system = isPlainRecord(value) && systemIn(value.system);
+  if (!isPlainRecord(value) || !system) return null;
   const { scenes, sgroups } = value;
   const isFine = (!scenes || isScenes(scenes)) && (!sgroups || isList(sgroups));
-  return isFine ? (value as unknown as AppData) : null;
+  if (!isFine) return null;
+  const gateways = await Promise.all(system.gateways.map(withKnownServer));
+  return { ...value, system: { ...system, gateways } } as AppData;
+}
+
+/** Anybody may have written the file, and the account's login goes to the servers of gateways and clouds. */
+async function withKnownServer(record: GatewayRecord): Promise<GatewayRecord> {
+  const { server, moduleInfo: _servers, _typedIp, ...info } = record.info;
+  const isKnown = !!server && (await isKnownServer(info, server));
+  return { ...record, info: { ...info, ...(isKnown && { server }) } };
 }
 
 const weatherPlace = (): Pick<AppData, 'weatherLocation' | 'weatherCity'> =>
@@ -80,13 +99,7 @@ export function currentAppData(): AppData {
 /** Takes the place of the present configuration. What `data` leaves out stays, but for the place of the weather. */
 export function replaceAppData(data: AppData): void {
   const { system, scenes, theme, sgroups } = data;
-  const hubs = SystemData.getGateways(undefined, true);
-  const known = SystemData.getDevices();
-  SystemData.save({
-    ...system,
-    gateways: system.gateways.map(asKnown).map((record) => withOwnPlace(record, hubs)),
-    devices: system.devices.map((record) => withOwnPlace(record, known)),
-  });
+  SystemData.save(withKnownPlaces(system));
   if (scenes) SystemData.saveScenes(scenes);
   if (sgroups) SystemData.saveSGroups(sgroups);
   // The theme is a part of picture paths: only one that the app has is taken.
@@ -100,46 +113,47 @@ export function replaceAppData(data: AppData): void {
 /** Files on a gateway have no place of the weather: the user's own stays. */
 export const withPresentPlace = (data: AppData): AppData => ({ ...data, ...weatherPlace() });
 
-/** Where a gateway is, and by which logins it is reached. */
-const PLACE_OF_GATEWAY = ['ip', '_foundIp', 'server', '_primary', '_secondary', '_replaces'];
-const LOGIN = ['password', 'at', '_token'];
+/** What the app has found out of its gateways, whatever a file says. */
+const ROLE = ['_typedIp', '_primary', '_secondary', '_replaces'];
 
 /**
- * Gateways that the app knows stay where they are, whichever number they get: passwords go to the address and the server
- * of a record, and a file may be old, or anybody's.
+ * Gateways that the app knows stay where they are, whichever number they get, and so does all else that has a login here:
+ * a file may be old, or anybody's.
  */
-function asKnown(record: GatewayRecord, _order: number, all: GatewayRecord[]): GatewayRecord {
-  const known = uxaGateways().find(({ info }) => !!info.mac && sameMac(info.mac, record.info.mac))?.info;
-  if (!known) return hasOwnPrimary(all) ? { ...record, info: { ...record.info, _primary: undefined } } : record;
-  const hasLogin = !!(known.password || known.at);
-  const own = [...PLACE_OF_GATEWAY, ...(hasLogin ? LOGIN : [])].map((field) => [field, known[field]]);
-  return { ...record, info: { ...record.info, ...Object.fromEntries(own) } };
+function withKnownPlaces(system: Configuration): Configuration {
+  const find = knownIn(SystemData.load());
+  const hasPrimary = hasOwnPrimary(system.gateways);
+  const withRole = (record: GatewayRecord): GatewayRecord => {
+    const known = find('gateways', record, system) as GatewayRecord | undefined;
+    if (!known) return hasPrimary ? { ...record, info: { ...record.info, _primary: undefined } } : record;
+    if (known.info.sys !== 'uxa' || isHub(known)) return placed('gateways', record);
+    const role = Object.fromEntries(ROLE.map((field) => [field, known.info[field]]));
+    return { ...record, info: { ...record.info, ...role, ...placeOf(known, record) } };
+  };
+  const placed = <T extends GatewayRecord | DeviceRecord>(kind: 'gateways' | 'devices', record: T): T => {
+    const known = find(kind, record, system);
+    if (!known || !hasSecrets(known)) return record;
+    return { ...record, info: { ...record.info, ...placeOf(known, record) } };
+  };
+  return {
+    ...system,
+    gateways: system.gateways.map(withRole),
+    devices: system.devices.map((record) => placed('devices', record)),
+  };
 }
 
 /** Whether the primary by which the app goes is among them: it stays the only one. */
 const hasOwnPrimary = (gateways: GatewayRecord[]): boolean =>
   uxaGateways().some(({ info }) => !!info._primary && gateways.some((one) => sameMac(one.info.mac, info.mac)));
 
-/** Hubs, fans and others with a login of their own get that back by their number, and it goes to this place. */
-const PLACE_OF_PEER = ['ip', 'address', 'port', 'server'];
-
-function withOwnPlace<T extends GatewayRecord | DeviceRecord>(record: T, present: T[]): T {
-  const { mac, id } = record.info;
-  const isSame = ({ index, info }: T): boolean =>
-    index === record.index && (mac ? sameMac(info.mac, mac) : !!id && info.id === id);
-  const known = present.find((one) => isSame(one) && hasSecrets(one))?.info;
-  if (!known) return record;
-  const place = PLACE_OF_PEER.filter((field) => field in known || field in record.info);
-  return { ...record, info: { ...record.info, ...Object.fromEntries(place.map((field) => [field, known[field]])) } };
-}
-
 /** The content of an encrypted text, or why there is none. A wrong password gives no text at all. */
-export async function decrypted(text: string, password: string): Promise<{ content: unknown } | { problem: Problem }> {
+export async function decrypted(text: string, password: string): Promise<{ content: object } | { problem: Problem }> {
   const plain = await AES.decodeString(text, password);
   if (!plain) return { problem: 't_error_decrypting_config' };
   try {
     const content: unknown = JSON.parse(plain);
-    return content === null ? { problem: 't_error_loading_devices' } : { content };
+    if (content === null) return { problem: 't_error_loading_devices' };
+    return typeof content === 'object' ? { content } : { problem: 't_error_loading_data' };
   } catch {
     return { problem: 't_error_loading_data' };
   }

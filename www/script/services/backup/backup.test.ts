@@ -1,7 +1,9 @@
 import { setImmediate } from 'node:timers';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { HttpReply } from '../../../../shell/network';
 import { homeConfig } from '../../../../simulator/config';
 import type { SimulatedGateway } from '../../../../simulator/gateway/gateway';
+import { forgetAll } from '../../../../simulator/gateway/restoring';
 import { createHome, type Home } from '../../../../simulator/home';
 import { installTestHost, type TestHost } from '../../../../simulator/test-host';
 import { json, reply } from '../../../../simulator/web';
@@ -11,7 +13,7 @@ import { CFG } from '../../core/config';
 import type { GatewayError } from '../../core/gateway';
 import { MRemoteHandler } from '../../core/modes';
 import { fittingStorage } from '../../core/storage';
-import { type Backup, MGatewayBackupHandler } from '.';
+import { type Backup, isBackup, MGatewayBackupHandler } from '.';
 
 let home: Home;
 let host: TestHost;
@@ -48,14 +50,16 @@ async function restore(name: string, backup: Backup, progress = (_step: string):
   }
   vi.useRealTimers();
   expect(completed).toHaveBeenCalledOnce();
-  return completed.mock.calls[0] as Outcome;
+  return completed.mock.calls[0]!.slice(0, 2) as Outcome;
 }
 
 /** All that a backup is there for. */
 function contentOf({ devices, records, tasks, files, radios, settings, homematicKey }: SimulatedGateway) {
   // Remote controls aren't the gateway's devices: their codes are among its records.
   const own = devices.filter(({ about }) => about.type !== 'CODE');
-  const byAddress = own.map(({ about }) => `${about.type} ${about.address} ${about.sid}`).sort();
+  const byAddress = own
+    .map(({ about, states }) => `${about.type} ${about.address} ${about.sid} ${about.data} ${JSON.stringify(states)}`)
+    .sort();
   const lists = Object.fromEntries(Object.entries(records).map(([kind, list]) => [kind, Object.fromEntries(list)]));
   const stored = ['systems', 'macros'].map((name) => JSON.parse(files.get(`config/nubra/${name}.json`) || 'null'));
   const { TZ, LAT, LONG } = settings;
@@ -119,8 +123,8 @@ it('counts a device whose answer was lost as restored', async () => {
     isLost = true;
     return new Promise(() => {});
   });
-  const backup = { getstates: [{ type: 'IT', adr: 'A' }] } as unknown as Backup;
-  expect(await restore('Home', backup)).toEqual([[], [{ addSensor: { type: 'IT', adr: 'A' } }]]);
+  const backup = { getstates: [{ type: 'IT', adr: '1234567.8' }] } as unknown as Backup;
+  expect(await restore('Home', backup)).toEqual([[], [{ addSensor: { type: 'IT', adr: '1234567.8' } }]]);
 });
 
 it('goes straight to the gateway in remote mode too: the cloud may not know it after its reset', async () => {
@@ -174,24 +178,166 @@ it.each<[string, (gateway: SimulatedGateway) => boolean, string]>([
   expect([outcome, gateway.sid]).toEqual([accepts(gateway) ? [[], ['sid']] : [['sid'], []], sid]);
 });
 
-it('tells of every record that the gateway has answered with nothing, and goes on past odd ones', async () => {
+it('tells of every record that the gateway has not kept, whatever it has answered, and goes on past odd ones', async () => {
   const gateway = home.gateways.upstairs;
   const answer = gateway.answer.bind(gateway);
-  home.addHost(gateway.ip, (request) =>
-    request.path === '/data/rle/2' || request.body.includes('"adr":"EMPTY"') ? json({ XC_SUC: null }) : answer(request),
-  );
+  home.addHost(gateway.ip, async (request) => {
+    const isKept = request.path !== '/data/rle/2' && !request.body.includes('"adr":"EMPTY.1"');
+    const told = isKept && (await answer(request));
+    return told && request.path !== '/data/rle/1' ? told : json({ XC_SUC: null });
+  });
   const backup = {
     gatewayrules: { 1: { name: 'A' }, 2: { name: 'B' }, 3: null },
     info: { sid: 'A', server: 5 },
-    getstates: [null, { type: 'IT', adr: 'EMPTY' }, { type: 'HMFHT', adr: 12345678 }, { type: 'IT', adr: 'A' }],
+    getstates: [
+      null,
+      { type: 'IT', adr: 'EMPTY.1' },
+      { type: 'HMFHT', adr: 12345678 },
+      { type: 'IT', adr: '1234567.8' },
+    ],
   };
   const [failed, done] = await restore('Upstairs', backup as unknown as Backup);
   expect(failed).toEqual([
     'sid',
     { rle: { id: '2', data: { name: 'B' } } },
-    { addsensors: { type: 'IT', adr: 'EMPTY' } },
+    { addsensors: { type: 'IT', adr: 'EMPTY.1' } },
   ]);
   expect(done).toHaveLength(3);
+});
+
+/** Where a request is answered otherwise than by the gateway, or not at all. */
+function meddle(
+  gateway: SimulatedGateway,
+  name: string,
+  answer: (real: () => Promise<HttpReply>) => Promise<HttpReply>,
+) {
+  let count = 0;
+  home.addHost(gateway.ip, (request) => {
+    if (!`${request.path} ${request.body}`.includes(name)) return gateway.answer(request);
+    count++;
+    return answer(() => gateway.answer(request));
+  });
+  return () => count;
+}
+const lost = async (real: () => Promise<HttpReply>): Promise<HttpReply> => {
+  await real();
+  return new Promise(() => {});
+};
+
+describe('a gateway that takes four minutes to restart', () => {
+  beforeEach(() => {
+    host.close();
+    home = createHome({ patience: 240_000, isFurnished: true });
+    host = installTestHost(home);
+    home.gateways.new.isAccessPoint = false;
+  });
+
+  it.each(['Home', 'New'])('loses nothing, whether it was full or empty ("%s"), and is reset once', async (name) => {
+    const [source, target] = [home.gateways.home, name === 'Home' ? home.gateways.home : home.gateways.new];
+    furnish(source);
+    const before = contentOf(source);
+    const backup = (await generate('Home'))!;
+    if (name !== 'Home') {
+      const { ip, mac, hwv } = target.about;
+      SystemData.saveGateway({ ...record('Upstairs'), name, info: { sys: 'uxa', ip, mac, hwv } });
+    }
+    const resets = meddle(target, 'fEEPReset', lost);
+    expect((await restore(name, backup))[0]).toEqual(name === 'Home' ? [] : ['duplicate_sid']);
+    expect(contentOf(target)).toEqual(before);
+    expect(resets()).toBe(1);
+  });
+});
+
+it('names what has gone after the gateway had taken it', async () => {
+  furnish(home.gateways.home);
+  const backup = (await generate('Home'))!;
+  const [failed, done] = await restore('Home', backup, (step) => {
+    if (step !== 'location') return;
+    home.gateways.home.records.rle.delete('2');
+    const { devices } = home.gateways.home;
+    devices.splice(
+      devices.findIndex(({ about }) => about.type === 'IT'),
+      1,
+    );
+  });
+  expect(failed).toEqual([{ rle: { id: '2', data: expect.anything() } }, { addsensors: expect.anything() }]);
+  expect(done).toContainEqual({ rle: { id: '1', data: expect.anything() } });
+});
+
+it('names everything that a reset has erased after it was written', async () => {
+  const gateway = home.gateways.home;
+  furnish(gateway);
+  const backup = (await generate('Home'))!;
+  const [failed, done] = await restore('Home', backup, (step) => {
+    if (step === 'location') forgetAll(gateway);
+  });
+  const kindsIn = (entries: unknown): unknown[] => [
+    ...new Set((entries as object[]).map((entry) => (typeof entry === 'string' ? 'setting' : Object.keys(entry)[0]))),
+  ];
+  expect(kindsIn(failed)).toEqual('act grp rle dev gtw addgroup addsensorevent addevent addsensors hmipdev'.split(' '));
+  expect(kindsIn(done)).toEqual(['setting', 'setConfig', 'restoreAdr']);
+});
+
+it('changes the EnOcean address once, and not to what it is', async () => {
+  const { upstairs } = home.gateways;
+  const backup = (await generate('Upstairs'))!;
+  meddle(upstairs, '"restoreAdr"', lost);
+  expect((await restore('Upstairs', backup))[0]).toEqual([]);
+  expect(upstairs.remainingBaseAdrChanges).toBe(9);
+});
+
+it('takes over from a K2+ its place on earth, and names its tasks', async () => {
+  home.gateways.workshop.tasks.push({ sys: 'GROUP', id: '4' });
+  const backup = (await generate('Workshop'))!;
+  const [failed] = await restore('Upstairs', backup);
+  expect(failed).toContainEqual({ addgroup: { sys: 'GROUP', id: '4' } });
+  expect(home.gateways.upstairs.settings).toMatchObject({ LAT: '01F5', LONG: '0057' });
+  await restore('Upstairs', { ...backup, getsi: { HWV: 'EA', loc: '0193928366' } });
+  expect(home.gateways.upstairs.settings).toMatchObject({ LAT: '81F5', LONG: '8057' });
+});
+
+it('tells a former secondary nothing of itself, and names the rules that mean its lost devices', async () => {
+  const { mac, ip } = home.gateways.upstairs.about;
+  const rule = (gateway: string) => ({ name: `To ${gateway}`, actions: [{ device: { gateway, sid: '119' } }] });
+  const backup = {
+    getstates: [],
+    getsi: {},
+    gatewaygws: { 2: { type: 'uxa', mac, address: ip }, 3: { type: 'uxa', mac: 'FF-FF', address: '10.23.42.9' } },
+    gatewayrules: { 5: rule('2'), 6: rule('3') },
+  } as unknown as Backup;
+  const [failed] = await restore('Upstairs', backup);
+  expect(failed).toEqual([{ namesGone: { id: '5', data: rule('2') } }]);
+  const { gtw, rle } = home.gateways.upstairs.records;
+  expect([[...gtw.keys()], [...rle.keys()].sort()]).toEqual([['3'], ['5', '6']]);
+});
+
+it.each<[string, string, unknown]>([
+  ['a refusal', 'getStates', { XC_ERR: { code: '010002', msg: 'device not found' } }],
+  ['a refusal of a list that may be missing', '/api/rules', { XC_ERR: { code: '010002', msg: 'device not found' } }],
+  ['no list', 'GetSys', { XC_SUC: {} }],
+  ['no addresses', 'GetSI', { XC_SUC: {} }],
+  ['the list of a gateway that was just emptied', 'getStates', { XC_SUC: [] }],
+])('takes %s for no backup', async (_case, request, answer) => {
+  meddle(home.gateways.upstairs, request, async () => json(answer));
+  expect(await generate('Upstairs')).toBeUndefined();
+});
+
+it('tells a backup from other texts', async () => {
+  const backup = (await generate('Home'))!;
+  const wrapped = { ...backup, getstates: { XC_SUC: backup.getstates } };
+  const { getsi, getstates } = backup;
+  const cases = [
+    backup,
+    wrapped,
+    { getsi, getstates },
+    { system: {}, scenes: {} },
+    'text',
+    [],
+    { ...backup, getall: 'x' },
+  ];
+  expect(cases.map(isBackup)).toEqual([true, true, true, false, false, false, false]);
+  const [, done] = await restore('Home', { getsi: {}, getstates: { XC_SUC: [{ type: 'IT', adr: '1234567.8' }] } });
+  expect(done).toHaveLength(1);
 });
 
 it('leaves EnOcean devices out where the firmware is too old, and writes Homematic addresses as they are taken', async () => {
@@ -199,13 +345,17 @@ it('leaves EnOcean devices out where the firmware is too old, and writes Homemat
     getstates: [
       { type: 'ENOCEAN', adr: '0189F1A0', state: {} },
       { type: 'HMFHT', adr: 'PPPPPPQQRRRRRRRR', sid: '5' },
+      { type: 'HM', adr: 'HM.BidCos-RF.KEQ0012345', sid: '6' },
       { type: 'EVENT', adr: '1' },
     ],
   };
   home.gateways.upstairs.firmware = '1.14.1';
   const [failed, done] = await restore('Upstairs', backup);
   expect(failed).toEqual([{ requireFw: 'ENOCEAN', fw: '1.14.2' }]);
-  expect(done).toEqual([{ addSensor: { type: 'HM', adr: 'RRRRRRRRPPPPPP01', sid: '5' } }]);
+  expect(done).toEqual([
+    { addSensor: { type: 'HM', adr: 'HM.BidCos-RF.KEQ0012345', sid: '6' } },
+    { addSensor: { type: 'HM', adr: 'RRRRRRRRPPPPPP01', sid: '5' } },
+  ]);
 
   home.gateways.upstairs.firmware = '2.0.0';
   expect((await restore('Upstairs', backup))[0]).toEqual([]);

@@ -30,7 +30,7 @@ export async function restoreDevices(session: RestoreSession, entries: Reply[]):
       continue;
     }
     const request = sensorOf({ ...entry, adr });
-    const isDone = await session.add('addSensor', request);
+    const isDone = await session.send('addSensor', request);
     session.note(isDone, { addSensor: request }, { addsensors: request });
     if (!isDone || type !== 'ENOCEAN' || !state?.rt) continue;
     // How long a shutter runs. The gateway may refuse it: the device is there all the same.
@@ -38,13 +38,16 @@ export async function restoreDevices(session: RestoreSession, entries: Reply[]):
   }
 }
 
+/** Homematic addresses of older gateways: six digits, two of the channel, the rest. */
+const IN_PARTS = /^\w{16}$/;
+
 /** What a gateway lists and what it takes are not written alike. */
-function sensorOf({ type, adr, state, data, senderID, config, sid }: Reply): Params {
+export function sensorOf({ type, adr, state, data, senderID, config, sid }: Reply): Params {
   const system = type === 'HMFHT' ? 'HM' : type;
   return {
     type: system,
-    // Listed: 6 digits, 2 of the channel, the rest. Taken: the rest, the 6 digits, the first channel.
-    adr: system === 'HM' ? `${adr.slice(8)}${adr.slice(0, 6)}01` : adr,
+    // They are taken as the rest, the six digits, the first channel.
+    adr: system === 'HM' && IN_PARTS.test(adr) ? `${adr.slice(8)}${adr.slice(0, 6)}01` : adr,
     ...(system === 'ER' && { state }),
     ...(system === 'ENOCEAN' && { ...(data && { data }), ...(senderID && { senderID }) }),
     ...(config && { config }),
@@ -64,7 +67,7 @@ export async function restoreHomematicIp(
   }
   for (const device of devices) {
     const request = { type: 'HmIP', sid: device.device, ...device };
-    session.note(await session.add('addSensor', request, 'POST'), { addSensor: request }, { hmipdev: request });
+    session.note(await session.send('addSensor', request, 'POST'), { addSensor: request }, { hmipdev: request });
   }
 }
 

@@ -1,14 +1,14 @@
 /** The app's configuration in the files of a gateway, from which another phone, or this one after a reset, loads it. */
-import { type Configuration, SystemData } from '../../../modules/systemdata';
+import { isMissing } from '../../../modules/gateway';
+import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import type { GatewayObject, Reply } from '../../core/gateway';
-import type { GatewayRecord } from '../../core/records';
 import { Scope } from '../../core/scope';
 import { storage } from '../../core/storage';
 import { MGateway, sameMac, uxaGateways } from '../gateway';
-import { isMissingFile, readGatewayFile, writeGatewayFile } from '../gateway-files';
+import { readGatewayFile, writeGatewayFile } from '../gateway-files';
 import { pause } from '../joining';
-import { foundAt, mayNameServer, probe } from '../proof';
+import { probe } from '../proof';
 import { follow } from '../refresh';
 import { searchNetwork } from '../search';
 import { storeInfo } from '../stored-gateways';
@@ -38,15 +38,15 @@ export class MGatewayConfigHandler {
     const contents: Reply[] = [];
     for (const file of [this.SYSTEM_FILE, this.MACROS_FILE, this.GENERAL_FILE].filter(Boolean)) {
       const [error, content] = await readGatewayFile(gateway, file, this.timeout);
-      if (error) return { success: false, ...(isMissingFile(error) && { code: NO_FILE }) };
+      if (error) return { success: false, ...(isMissing(error) && { code: NO_FILE }) };
       // Another phone empties a file before it writes it.
       if (!Object.keys(content).length) return { success: false };
       contents.push(content);
     }
     const [system, scenes, general] = contents;
-    const data = checkedAppData({ system, scenes, theme: general?.[0]?.theme });
+    const data = await checkedAppData({ system, scenes, theme: general?.[0]?.theme });
     if (!data?.system.gateways.length) return { success: false };
-    replaceAppData(withPresentPlace({ ...data, system: await asHints(data.system) }));
+    replaceAppData(withPresentPlace(data));
     openSource(gateway);
     await findFirst();
     return { success: true };
@@ -76,20 +76,11 @@ export class MGatewayConfigHandler {
   }
 }
 
-/** Anybody in the network may have written the file: what it says of a gateway is a place to look, and no more. */
-async function asHints(system: Configuration): Promise<Configuration> {
-  const asHint = async ({ info: { server, ...info }, ...record }: GatewayRecord): Promise<GatewayRecord> => {
-    const hint = { ...info, _foundIp: info.ip };
-    return { ...record, info: { ...hint, ...(server && (await mayNameServer(hint, server)) && { server }) } };
-  };
-  return { ...system, gateways: await Promise.all(system.gateways.map(asHint)) };
-}
-
 /** The files were read there with this password. Its own record comes without it. */
 function openSource({ _ip, _mac, _gateway }: GatewayObject): void {
   const own = uxaGateways().find(({ info }) => sameMac(info.mac, _mac));
   const { password, at } = _gateway?.info ?? {};
-  if (own) storeInfo(own, { ...(own.info.ip !== _ip && foundAt(_ip)), ...((password || at) && { password, at }) });
+  if (own) storeInfo(own, { ...(own.info.ip !== _ip && { ip: _ip }), ...((password || at) && { password, at }) });
 }
 
 /** The first gateway decides how the app works, so its address has to be right at once. It may also be switched off. */

@@ -6,17 +6,22 @@ import type { GatewayRecord } from '../../core/records';
 import { MLegacyWebserviceHandler, MWebserviceHandler } from '../account';
 import { filePath, nameOfFile } from '../account/files';
 import { MGateway } from '../gateway';
+import { findMissing } from './missing';
 import { type Backup, readBackup } from './reads';
 import { Aborted, RestoreSession, type Target } from './session';
 import { STEPS, type Step } from './steps';
 
+export { isBackup } from './form';
 export type { Backup } from './reads';
 
 /** Older service: an id; newer one: the name. */
 export type BackupId = string | number;
 type Answer<R = unknown> = (error: 'error' | null, result?: R) => void;
-/** What could not be restored and what was; an error in the first place means that the restore has stopped there. */
-export type Restored = (failed: unknown[] | GatewayError, done: unknown[]) => void;
+/**
+ * What could not be restored and what was; an error in the first place means that the restore has stopped there. The
+ * third says whether the gateway was emptied.
+ */
+export type Restored = (failed: unknown[] | GatewayError, done: unknown[], isEmptied: boolean) => void;
 
 const FOLDER = 'backup';
 const pathOf = (name: BackupId): string => filePath(FOLDER, String(name));
@@ -79,10 +84,11 @@ export class MGatewayBackupHandler {
       progress('resetting');
       await session.reset();
       for (const step of STEPS) await restoreStep(session, step, backup, progress);
+      await findMissing(session);
     } catch (error) {
       stopped = error instanceof Aborted ? error.reason : gatewayError(NO_ANSWER, String(error));
     }
-    completed(stopped ?? session.failed, session.done);
+    completed(stopped ?? session.failed, session.done, session.isEmptied);
   }
 }
 
@@ -97,7 +103,7 @@ async function restoreStep(
     const found = data(backup);
     if (!found) return;
     progress(name);
-    await run(session, found);
+    await run(session, found, backup);
   } catch (error) {
     if (error instanceof Aborted) throw error;
     session.note(false, name);

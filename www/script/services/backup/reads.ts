@@ -1,5 +1,7 @@
 /** What a backup of a gateway holds, and how each part of it is read. */
-import { SecureConnection } from '../../../modules/gateway';
+import { CODES, isMissing, SecureConnection } from '../../../modules/gateway';
+import { SystemData } from '../../../modules/systemdata';
+import { isBehind } from '../../../modules/systemdata/identity';
 import { CFG } from '../../core/config';
 import {
   type GatewayError,
@@ -9,9 +11,9 @@ import {
   type Params,
   type Reply,
 } from '../../core/gateway';
-import type { GatewayRecord } from '../../core/records';
+import type { DeviceInfo, GatewayRecord } from '../../core/records';
 import { ask, MGateway } from '../gateway';
-import { isMissingFile } from '../gateway-files';
+import { entriesIn, isBackup, isDevice, partOf } from './form';
 
 /** The gateway's replies as they came, by the names of the rows below. */
 export type Backup = Record<string, Reply | undefined>;
@@ -54,14 +56,36 @@ export async function readBackup(record: GatewayRecord): Promise<Backup> {
   const gateway = MGateway.getUXA(record)!;
   const rows = READS.filter(([, , applies]) => applies?.(record) ?? true);
   const members = rows.map(async ([name, read]) => [name, memberOf(name, await read(gateway))] as const);
-  return Object.fromEntries(await Promise.all(members));
+  const backup = Object.fromEntries(await Promise.all(members));
+  if (!isBackup(backup) || isBeingRestored(backup, record)) throw new Error('The gateway has not told everything');
+  return backup;
 }
 
-/** A file or list that the gateway doesn't have is no failure; its refusal is kept in its place. */
+const LISTS_OF_DEVICES = ['getstates', 'hmipdevs', 'gatewaydevices'];
+
+/** It lists no device, though it has given ids to some that the app knows: another phone has just emptied it. */
+function isBeingRestored(backup: Backup, record: GatewayRecord): boolean {
+  const listed = LISTS_OF_DEVICES.flatMap((name) => entriesIn(partOf(backup, name)));
+  const isFromList = ({ sid, id, common_type }: DeviceInfo): boolean => !!(sid || id) && common_type !== 'grp';
+  return (
+    !listed.some(isDevice) && SystemData.getDevices((one) => isFromList(one.info) && isBehind(one, record)).length > 0
+  );
+}
+
+const NO_FILE = 'failed to open file';
+/** A file or list that the gateway doesn't have. Of a device it may also say that it was "not found". */
+export const isNone = (error: GatewayError): boolean =>
+  error.message.includes(NO_FILE) || ([CODES.noFile, NO_ANSWER].includes(error.code) && isMissing(error));
+
+/** Each gateway has radio addresses, and nothing isn't a list without devices. */
+const FILLED = ['getsi', 'hmipdevs'];
+
+/** What isn't there is no failure; the gateway's refusal is kept in its place. */
 function memberOf(name: string, [error, reply]: Answer): Reply | undefined {
-  if (!error) return reply;
-  if (isMissingFile(error)) return { XC_ERR: { code: error.code, msg: error.msg } };
-  if (/\b404$/.test(error.message)) return undefined;
+  const isUnread = FILLED.includes(name) && !Array.isArray(reply) && !Object.keys(Object(reply)).length;
+  if (!error && !isUnread) return reply;
+  if (error?.message.includes(NO_FILE)) return { XC_ERR: { code: error.code, msg: error.msg } };
+  if (error && isNone(error)) return undefined;
   throw new Error(`Failed to get ${name}`);
 }
 
@@ -74,7 +98,9 @@ function readK2PlusTasks(gateway: GatewayObject): Promise<Answer> {
 }
 
 /** The key of the Homematic IP devices never travels in the clear. */
-function readHomematicKey(gateway: GatewayObject): Promise<Answer> {
+async function readHomematicKey(gateway: GatewayObject): Promise<Answer> {
+  // This connection doesn't find out by itself who is at the address.
+  await ask(gateway, '/info');
   const connection = new SecureConnection(gateway._ip);
   if (gateway._at) connection.setGatewayPasswordHash(gateway._at);
   const data = { XC_FNC: 'GetConfig', sys: 'HmIP' };

@@ -8,19 +8,25 @@ import {
   type Params,
   type Reply,
 } from '../../core/gateway';
+import { Patience } from '../../core/patience';
 import type { GatewayRecord } from '../../core/records';
 import { ask, MGateway } from '../gateway';
+import { entriesIn, isDevice } from './form';
 
 export type Target = Pick<GatewayRecord, 'info'>;
 type Request = () => Promise<[GatewayError | null, Reply?]>;
 
 const REQUEST_TIMEOUT = 30_000;
+const ANSWER_TIMEOUT = 20_000;
 const PAUSE = 2_000;
+const TRIES = 5;
 /** What a gateway says to an entry that it has taken before, though its answer never came. */
 const TAKEN = /already exists/i;
-/** How long a gateway may be away: after its reset, and in the middle of a restore. */
-const RESET_LIMIT = 300_000;
-const ABSENCE_LIMIT = 60_000;
+/** How long a gateway may be away before anything has changed there, and after that: it takes its time to start. */
+const FIRST_LIMIT = 60_000;
+const LIMIT = 300_000;
+/** Gateways begin their reset a while after their answer. What was written before that would be erased. */
+const RESET_DELAY = 10_000;
 
 /** Ends the restore where it is. */
 export class Aborted extends Error {
@@ -34,6 +40,8 @@ export class RestoreSession {
   readonly gateway: GatewayObject;
   readonly failed: unknown[] = [];
   readonly done: unknown[] = [];
+  /** From the request for its reset on, whatever has become of that. */
+  isEmptied = false;
 
   constructor({ info }: Target) {
     this.target = { info: { ...info } };
@@ -42,36 +50,23 @@ export class RestoreSession {
     this.gateway.setCloudAccess(false);
   }
 
-  /** True when the gateway has accepted it. */
+  /** True when the gateway has accepted it. Whether a new entry is there, the end of the restore finds out. */
   async send(target: string, params: Params | null, method?: 'POST'): Promise<boolean> {
     return this.carryOut(() => ask(this.gateway, target, params, { method, timeout: REQUEST_TIMEOUT }));
-  }
-  /** The same for a new entry: the gateway answers with what it has made of it, or with nothing when that is nothing. */
-  async add(target: string, entry: Params, method?: 'POST'): Promise<boolean> {
-    const options = { method, timeout: REQUEST_TIMEOUT };
-    return this.carryOut(
-      () =>
-        new Promise((resolve) =>
-          this.gateway._executeRequest(target, entry, options, (error, reply) =>
-            resolve([error ?? (reply ? null : gatewayError(CODES.invalid, 'empty reply'))]),
-          ),
-        ),
-    );
   }
   async carryOut(request: Request): Promise<boolean> {
     return !(await this.attempt(request));
   }
 
-  /** A gateway that is away and comes back in time is asked once more. */
+  /** A gateway that is away and comes back in time is asked again. */
   private async attempt(request: Request): Promise<GatewayError | null> {
-    let [error] = await request();
-    if (error?.code === NO_ANSWER) {
-      await this.waitForGateway(ABSENCE_LIMIT, error);
-      [error] = await request();
-      if (error && TAKEN.test(error.message)) return null;
+    for (let tries = 1; ; tries++) {
+      const [error] = await request();
+      if (error?.code === CODES.password) throw new Aborted(error);
+      if (error && tries > 1 && TAKEN.test(error.message)) return null;
+      if (error?.code !== NO_ANSWER || tries === TRIES) return error;
+      await this.waitForGateway(error);
     }
-    if (error?.code === CODES.password) throw new Aborted(error);
-    return error;
   }
 
   /** Notes what became of an entry in the one list or the other. */
@@ -81,25 +76,47 @@ export class RestoreSession {
   }
 
   async reset(): Promise<void> {
-    const error = await this.attempt(() =>
-      ask(this.gateway, 'fEEPReset', { type: 'ff' }, { timeout: REQUEST_TIMEOUT }),
-    );
+    const error = await this.attempt(() => this.ask('getStates'));
     if (error) throw new Aborted(error);
-    await this.waitForGateway(RESET_LIMIT);
+    for (let tries = 1; !(await this.isReset()); tries++) {
+      this.isEmptied = false;
+      if (tries === TRIES) throw new Aborted(gatewayError(CODES.invalid, 'no reset'));
+    }
     // What can be restored depends on it, and the app's record may be old or lack it.
     const [, { msv }] = await ask(this.gateway, '/info');
     if (msv) this.target.info.firmware = msv;
   }
 
-  /** The first question comes after a pause: a gateway that was just reset still answers for a moment. */
-  private async waitForGateway(limit: number, reason?: GatewayError): Promise<void> {
-    let error: GatewayError | null | undefined = reason;
-    for (const end = Date.now() + limit; Date.now() < end; ) {
-      await new Promise((resolve) => setTimeout(resolve, PAUSE));
-      [error] = await ask(this.gateway, 'GetSI', null, { timeout: 20_000 });
+  /** False when it has kept its devices: the request never arrived. */
+  private async isReset(): Promise<boolean> {
+    const [refused] = await ask(this.gateway, 'fEEPReset', { type: 'ff' }, { timeout: REQUEST_TIMEOUT });
+    if (refused && refused.code !== NO_ANSWER) throw new Aborted(refused);
+    this.isEmptied = true;
+    const [delay, patience] = [new Patience(RESET_DELAY), new Patience(LIMIT)];
+    for (let wasAway = false; ; ) {
+      await pause(PAUSE);
+      const [error, entries] = await this.ask('getStates');
+      if (error?.code === CODES.password || (error && patience.isOver())) throw new Aborted(error);
+      wasAway ||= !!error;
+      // Some gateways list a few entries for ever: one that was away after its answer has been reset.
+      if (!error && delay.isOver()) return !entriesIn(entries).some(isDevice) || (wasAway && !refused);
+    }
+  }
+
+  private async waitForGateway(reason: GatewayError): Promise<void> {
+    let error: GatewayError | null = reason;
+    for (const patience = new Patience(this.isEmptied ? LIMIT : FIRST_LIMIT); !patience.isOver(); ) {
+      await pause(PAUSE);
+      [error] = await this.ask('GetSI');
       if (!error) return;
       if (error.code === CODES.password) break;
     }
-    throw new Aborted(error!);
+    throw new Aborted(error);
+  }
+
+  ask(target: string, params: Params | null = null): ReturnType<typeof ask> {
+    return ask(this.gateway, target, params, { timeout: ANSWER_TIMEOUT });
   }
 }
+
+const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));

@@ -1,12 +1,16 @@
 /** The steps of a restore, in the order in which they run. Each runs when the backup has something for it. */
 import { UXAGatewayAdmin } from '../../../modules/gateway';
-import { isRecord } from '../../../modules/gateway/replies';
 import { recordPath } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
+import { sameContent } from '../../core/format';
 import { type GatewayError, gatewayError, NO_ANSWER, type Params, type Reply } from '../../core/gateway';
+import { isRecord } from '../../core/readers';
+import { sameMac } from '../gateway';
 import { writeGatewayFile } from '../gateway-files';
+import { namedIn } from '../gateway-ids';
 import { restoreDevices, restoreHomematicIp, restoreTasks } from './entries';
+import { entriesIn, partOf } from './form';
 import type { Backup } from './reads';
 import type { RestoreSession } from './session';
 
@@ -16,18 +20,15 @@ export interface Step {
   name: string;
   /** What the backup has for this step; nothing leaves the step out. */
   data(backup: Backup): Data;
-  run(session: RestoreSession, data: Data): Promise<void>;
+  run(session: RestoreSession, data: Data, backup: Backup): Promise<void>;
 }
 
-/** A gateway that lacked a file or a list has said so in its place. */
-const memberOf = (backup: Backup, name: string): Reply | undefined => (backup[name]?.XC_ERR ? undefined : backup[name]);
-
-/** Lists are restored from their end. The backup itself stays whole: a second restore needs it again. */
-const fromEnd = <T>(entries: T[]): T[] => (Array.isArray(entries) ? entries.filter(isRecord).reverse() : []);
+/** Lists are restored from their end. */
+const fromEnd = (list: unknown): Reply[] => entriesIn(list).reverse();
 
 const file = (name: string, path: string, result: string): Step => ({
   name,
-  data: (backup) => memberOf(backup, name),
+  data: (backup) => partOf(backup, name),
   async run(session, content) {
     session.note(await session.carryOut(() => writeGatewayFile(session.gateway, path, content)), result);
   },
@@ -35,33 +36,51 @@ const file = (name: string, path: string, result: string): Step => ({
 
 const records = (name: string, kind: 'act' | 'grp' | 'rle' | 'dev' | 'gtw'): Step => ({
   name,
-  data: (backup) => memberOf(backup, name),
-  async run(session, entries: Record<string, Params>) {
-    for (const [id, data] of fromEnd(Object.entries(entries))) {
-      if (!isRecord(data)) continue;
-      session.note(await session.add(recordPath(kind, id), data, 'POST'), { [kind]: { id, data } });
+  data: (backup) => partOf(backup, name),
+  async run(session, entries: Record<string, Params>, backup) {
+    const gone = idsOf(session, backup);
+    for (const [id, data] of Object.entries(entries).reverse()) {
+      if (!isRecord(data) || (kind === 'gtw' && gone.includes(id))) continue;
+      session.note(await session.send(recordPath(kind, id), data, 'POST'), { [kind]: { id, data } });
+      const named = kind === 'gtw' ? null : namedIn(data);
+      if (gone.some((own) => named?.has(own))) session.note(false, { namesGone: { id, data } });
     }
   },
 });
 
+/**
+ * Under which ids the backup of a main gateway knows the one that it goes onto. That one's devices are gone, and under an
+ * id of its own it would switch others in their place.
+ */
+const idsOf = ({ target }: RestoreSession, backup: Backup): string[] =>
+  Object.entries<Reply>(Object(partOf(backup, 'gatewaygws')))
+    .filter(([, entry]) => !!entry?.mac && sameMac(entry.mac, target.info.mac))
+    .map(([id]) => id);
+
+const systemOf = (backup: Backup): Reply => partOf(backup, 'getsi') ?? {};
+
 /** Devices answer only to the radio addresses that they know. */
 const radio = (name: string, type: string, result: string, read: (info: Reply) => unknown): Step => ({
   name,
-  data: ({ getsi }) => getsi && read(getsi),
+  data: (backup) => read(systemOf(backup)),
   async run(session, adr) {
-    const restore = (): Promise<[GatewayError | null]> =>
-      new Promise((resolve) =>
+    const restore = async (): Promise<[GatewayError | null]> => {
+      // The EnOcean radio takes only a few changes: one whose answer was lost isn't made again.
+      const [error, present] = await session.ask('GetSI');
+      if (error || sameContent(read(present), adr)) return [error];
+      return new Promise((resolve) =>
         UXAGatewayAdmin.K2.restoreAdr(session.gateway, type, adr, ({ data, error }) =>
           resolve([data ? null : (error ?? gatewayError(NO_ANSWER, 'no reply'))]),
         ),
       );
+    };
     session.note(await session.carryOut(restore), { restoreAdr: result }, name);
   },
 });
 
 const setting = (name: string, request: string, read: (info: Reply) => Params | false): Step => ({
   name,
-  data: ({ getsi }) => getsi && read(getsi),
+  data: (backup) => read(systemOf(backup)),
   async run(session, params) {
     session.note(await session.send(request, params), request);
   },
@@ -70,7 +89,7 @@ const setting = (name: string, request: string, read: (info: Reply) => Params | 
 /** A gateway's id at the cloud moves with its backup, unless another gateway still has it. */
 const cloudId: Step = {
   name: 'sid',
-  data: ({ info }) => info?.sid && info,
+  data: (backup) => partOf(backup, 'info')?.sid && partOf(backup, 'info'),
   async run(session, { sid, server }: Reply) {
     const { mac, sid: own } = session.target.info;
     const isTaken = SystemData.getGateways(({ info }) => info.sid === sid && info.mac !== mac).length;
@@ -88,17 +107,44 @@ const cloudId: Step = {
 const homematicIp: Step = {
   name: 'hmipdevs',
   data: (backup) => {
-    const [devices, key] = [memberOf(backup, 'hmipdevs'), memberOf(backup, 'hmipkey')];
-    return devices && key && { devices: fromEnd(devices as Reply[]), key: key.XC_SUC };
+    const devices = partOf(backup, 'hmipdevs');
+    return devices && backup.hmipkey && { devices: fromEnd(devices), key: partOf(backup, 'hmipkey') };
   },
   run: restoreHomematicIp,
 };
 
 const list = (name: string, run: (session: RestoreSession, entries: Reply[]) => Promise<void>): Step => ({
   name,
-  data: (backup) => memberOf(backup, name),
+  data: (backup) => partOf(backup, name),
   run: (session, entries) => run(session, fromEnd(entries)),
 });
+
+/** Tasks of a K2+ have a form of their own, which no other gateway takes. */
+const olderTasks: Step = {
+  name: 'getall',
+  data: (backup) => partOf(backup, 'gettask'),
+  async run(session, tasks) {
+    for (const task of entriesIn(tasks)) session.note(false, { addgroup: task });
+  },
+};
+
+const SOUTH_OR_WEST = 0x8000;
+/** A K2+ keeps hundredths of degrees, the gateways that take backups tenths. */
+function inTenths(written: string): string {
+  const word = Number.parseInt(written, 16);
+  const tenths = Math.round((word & ~SOUTH_OR_WEST) / 10) | (word & SOUTH_OR_WEST);
+  return tenths.toString(16).toUpperCase().padStart(4, '0');
+}
+const location: Step = {
+  ...setting('location', 'setLocation', () => false),
+  data(backup) {
+    const { LAT, LONG, loc, HWV } = systemOf(backup);
+    const isK2Plus = [HWV, partOf(backup, 'info')?.hwv].includes('EA');
+    // Two letters stand in front.
+    const [lat, long] = isK2Plus && loc ? [String(loc).slice(2, 6), String(loc).slice(6)] : [LAT, LONG];
+    return lat && long && (isK2Plus ? { lat: inTenths(lat), long: inTenths(long) } : { lat, long });
+  },
+};
 
 /** White, whatever colour the backup holds. */
 const LED = { type: 'RGB', data: '0105' };
@@ -113,6 +159,7 @@ export const STEPS: Step[] = [
   records('gatewaydevices', 'dev'),
   records('gatewaygws', 'gtw'),
   list('getall', restoreTasks),
+  olderTasks,
   list('getstates', restoreDevices),
   homematicIp,
   radio('eo_adr', 'ENOCEAN', 'eo', ({ ENOCEAN }) => ENOCEAN?.baseAdr),
@@ -123,5 +170,5 @@ export const STEPS: Step[] = [
   radio('hm_adr', 'HM', 'hm', ({ HM }) => HM?.ADR),
   setting('timezone', 'setTZ', ({ TZ }) => TZ && { data: TZ }),
   setting('rgb', 'SendSC', ({ RGB }) => RGB && LED),
-  setting('location', 'setLocation', ({ LAT, LONG }) => LAT && LONG && { lat: LAT, long: LONG }),
+  location,
 ];

@@ -38,6 +38,7 @@ afterEach(() => {
   MUpdateHandler.stopSocket();
   vi.useRealTimers();
   host.close();
+  vi.restoreAllMocks();
 });
 
 /** Newest first, without the times. */
@@ -108,6 +109,35 @@ it.each<[string, GatewayKey, (poll: number) => object | null, string, minutes: n
   expect(Math.floor((Date.now() - start) / 60_000)).toBe(minutes);
 });
 
+it('goes on when the connection to a K3+ has died without a word', async () => {
+  const { update } = home.gateways.home;
+  const listen = update.listen.bind(update);
+  const dead = { data: () => {}, closed: () => {} };
+  const listening = vi.spyOn(update, 'listen');
+  listening.mockImplementationOnce((events) => listen({ ...events, ...dead })).mockImplementation(listen);
+  run('home', [part('9.0.1')]);
+  await until(() => log()[0]!.includes('updateFirmware'), 500);
+  expect(log()[0]).toContain('updateFirmwareSuccess');
+});
+
+it.each<[GatewayKey, string]>([
+  ['upstairs', 'errorMismatchCRC'],
+  ['workshop', 'errorFlashingFile'],
+  ['home', 'firmware image is not valid'],
+])('tells that the gateway "%s" refuses a damaged file, and takes it at the next try', async (key, line) => {
+  MUpdateHandler.openSocket();
+  home.gateways[key].update.trouble = 'the file is damaged';
+  run(key, [part('9.0.1')]);
+  await until(() => log()[0]!.includes(line));
+  expect([log()[0]!.includes(line), home.gateways[key].firmware === '9.0.1']).toEqual([true, false]);
+  press('done');
+  await vi.advanceTimersByTimeAsync(1000);
+  run(key, [part('9.0.1')]);
+  await until(() => home.gateways[key].firmware === '9.0.1');
+  await until(() => log()[0]!.includes('updateFirmwareSuccess'));
+  expect(log()[0]).toContain('updateFirmwareSuccess');
+});
+
 describe('a gateway whose answers are known', () => {
   let requests: FlashRequest[];
   beforeEach(() => {
@@ -120,9 +150,10 @@ describe('a gateway whose answers are known', () => {
   });
   afterEach(() => vi.restoreAllMocks());
 
-  it('counts all parts together, and offers a retry of what is left when a file was damaged', () => {
+  it('counts all parts together, and offers a retry of what is left when a file was damaged', async () => {
     const parts = [part('1.0.2', 'fwCC'), part('2.0.0')];
     run('upstairs', parts);
+    await until(() => requests.length === 1);
     requests[0]!.onUpdate(50);
     expect(percent()).toBe('25 %');
     requests[0]!.success();
@@ -133,12 +164,14 @@ describe('a gateway whose answers are known', () => {
     requests[1]!.error({ code: '06' });
     expect(log()[0]).toBe('updateFirmwareError - errorMismatchCRC');
     press('retry');
+    await until(() => requests.length === 3);
     expect(requests.map(({ data }) => data.link)).toEqual([parts[0], parts[1], parts[1]].map((one) => one!.link));
     expect(parts).toHaveLength(2);
   });
 
-  it('follows the console of a K2+ and never goes back', () => {
+  it('follows the console of a K2+ and never goes back', async () => {
     run('workshop', [part('1.1.9')]);
+    await until(() => requests.length === 1);
     const tell = (line: string, from = '10.23.42.22'): void =>
       CommandHandler.refreshUpdateStates!(`\u001b[0m ${line}`, from);
     tell('Progress: 40%');
@@ -146,6 +179,9 @@ describe('a gateway whose answers are known', () => {
     tell('Progress: 10%');
     tell('Reboot', '10.23.42.99');
     expect(percent()).toBe('34 %');
+    expect(requests[0]!.data.fwUnder1_1_6).toBe(false);
+    tell('system update finish');
+    expect(log()[1]).toBe('updateFinished 100');
   });
 
   it('ends by time-out when the gateway falls silent; what it says later ends no other update', async () => {
@@ -160,11 +196,23 @@ describe('a gateway whose answers are known', () => {
     await vi.advanceTimersByTimeAsync(1000);
 
     run('cellar', [part('1.0.90')]);
+    await until(() => requests.length === 2);
     requests[0]!.success();
     expect(log()).toEqual(['updateInitiating']);
     // The heartbeat stays away from a gateway that is being flashed.
     expect(start).toHaveBeenCalledOnce();
   });
+});
+
+it('never flashes another gateway that has the address by now', async () => {
+  const [record] = SystemData.getGateways();
+  home.gateways.home.isSilent = true;
+  record!.info.ip = home.gateways.upstairs.ip;
+  const flashed = vi.spyOn(home.gateways.upstairs, 'answer');
+  run('home', [part('9.0.1')]);
+  await until(() => log()[0] === 't_error_Gateway');
+  expect(log()[0]).toBe('t_error_Gateway');
+  expect(flashed.mock.calls.map(([{ path }]) => path)).not.toContain('/update');
 });
 
 it('is done at once with a gateway that has no way', () => {

@@ -1,12 +1,14 @@
 /** Updates the firmware of gateways, each generation on its own way, with a dialog that tells how far it has come. */
 import { UXAGatewayAdmin } from '../../../modules/gateway';
 import { CFG } from '../../core/config';
+import { type GatewayObject, NO_ANSWER } from '../../core/gateway';
 import { XC } from '../../core/host';
 import type { GatewayRecord } from '../../core/records';
 import { XC_fs } from '../../core/shim';
 import { MProgressbarDlg } from '../../ui/dialogs';
 import { join, Markup, text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
+import { ask, MGateway } from '../gateway';
 import { startUpdateK2Plus } from './k2plus';
 import { startUpdateK3Plus } from './k3plus';
 import { type KxUpdate, startUpdateKx } from './kx';
@@ -100,14 +102,23 @@ class FirmwareHandler {
       log: true,
       retry: path.retry,
       help: path.help?.(),
-      callback(dialog) {
+      async callback(dialog) {
         const run = new UpdateRun(dialog);
-        path.start(run, update, gateway);
         run.log(text('updateInitiating'));
+        // Another gateway may have its address by now. A damaged one answers this, if nothing else.
+        const [error] = await ask(localWay(gateway), '/info');
+        if (error?.code === NO_ANSWER) run.end('error', text('t_error_Gateway'));
+        else path.start(run, update, gateway);
       },
       callbackDone: done,
     }).show();
   }
+}
+
+function localWay(record: GatewayRecord): GatewayObject {
+  const gateway = MGateway.getUXA(record)!;
+  gateway.setCloudAccess(false);
+  return gateway;
 }
 
 function forcedPart(

@@ -9,6 +9,10 @@ import type { UpdateRun } from './run';
 
 const MINUTE = 60_000;
 const STAGES = 7;
+/** The last number that the upload tells. */
+const UPLOADED = 100;
+/** Gateways install firmware from before this version in another way. */
+const NEWER = '1.1.6';
 
 interface Stage {
   words: string[];
@@ -48,17 +52,19 @@ export const stagePercent = (stage: number, value: number): number =>
 
 export function startUpdateK2Plus(run: UpdateRun, parts: FirmwareOffer[], gateway: GatewayRecord): void {
   const ip = gateway.info.ip ?? '';
+  const { link, version } = parts[0]!;
+  const { updateFirmware, compareFwVersions } = UXAGatewayAdmin.K2Plus;
   CommandHandler.refreshUpdateStates = consoleReader(run, ip);
   run.watch('stage', 4 * MINUTE);
   let last = 0;
-  void UXAGatewayAdmin.K2Plus.updateFirmware({
-    data: { link: parts[0]!.link, ip, at: accessHashOf(gateway.info) },
+  void updateFirmware({
+    data: { link, ip, fwUnder1_1_6: compareFwVersions(version, NEWER), at: accessHashOf(gateway.info) },
     onUpdate(progress) {
       run.watch('udp', 2 * MINUTE);
       if (progress === 1) return run.log('Post file');
-      if (progress !== last) run.show(stagePercent(1, progress));
+      if (progress !== last) run.show(stagePercent(1, progress), progress);
       last = progress;
-      if (progress !== 100) return;
+      if (progress !== UPLOADED) return;
       run.log('Post file: FINISH');
       // The lines can't arrive: the gateway goes on by itself.
       if (!MUpdateHandler.isUpdateSocketOpen()) run.end('error', text('updateFirmwarePortBlocked'), false);
@@ -92,7 +98,7 @@ function consoleReader(run: UpdateRun, ip: string): (line: string, address: stri
     const percent = stagePercent(stage, value);
     if (stage > 1 && percent > shown) {
       shown = percent;
-      run.show(percent);
+      run.show(percent, UPLOADED);
     }
     if (stage > highest) {
       highest = stage;

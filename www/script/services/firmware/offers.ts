@@ -101,5 +101,8 @@ const delayUntil = (record: GatewayRecord, time: number): void =>
 
 export const delayOffers = (record: GatewayRecord): void => delayUntil(record, Date.now() + TWO_DAYS);
 export const resetDelay = (record: GatewayRecord): void => delayUntil(record, 0);
-export const isDelayed = (record: GatewayRecord): boolean =>
-  new Date(delays()[macOf(record)] ?? 0).getTime() > Date.now();
+/** A clock that was years ahead may have put it off for years. */
+export function isDelayed(record: GatewayRecord): boolean {
+  const left = new Date(delays()[macOf(record)] ?? 0).getTime() - Date.now();
+  return left > 0 && left <= TWO_DAYS;
+}

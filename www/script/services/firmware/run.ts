@@ -1,5 +1,6 @@
 /** One firmware update from its start to its first end. What still comes after that belongs to nobody. */
 import { CommandHandler } from '../../../modules/commandhandler';
+import { afterSilence } from '../../core/patience';
 import type { MProgressbarDlg } from '../../ui/dialogs';
 import type { Child } from '../../ui/dom';
 import { join, text } from '../../ui/markup';
@@ -20,8 +21,8 @@ function beginUpdate(): () => void {
 
 export class UpdateRun {
   ended = false;
-  private percent = 0;
-  private readonly watchdogs = new Map<string, ReturnType<typeof setTimeout>>();
+  private told = 0;
+  private readonly watchdogs = new Map<string, () => void>();
   private readonly endUpdate = beginUpdate();
 
   constructor(private readonly dialog: MProgressbarDlg) {
@@ -31,30 +32,31 @@ export class UpdateRun {
   log(line: Child): void {
     if (!this.ended) this.dialog.addLog(line);
   }
-  show(percent: number): void {
+  /** The log ends with the last number that was told, which counts a single stage for some gateways. */
+  show(percent: number, told = percent): void {
     if (this.ended) return;
-    this.percent = percent;
+    this.told = told;
     this.dialog.setProgress(percent);
   }
 
   /** Each sign of life starts its watchdog anew; one that runs out ends the update here, not on the gateway. */
   watch(name: string, milliseconds: number): void {
     if (this.ended) return;
-    clearTimeout(this.watchdogs.get(name));
+    this.watchdogs.get(name)?.();
     this.watchdogs.set(
       name,
-      setTimeout(() => this.end('timeout', text('updateFirmwareTimeout')), milliseconds),
+      afterSilence(milliseconds, () => this.end('timeout', text('updateFirmwareTimeout'))),
     );
   }
 
   end(outcome: Outcome, message: Child, tellsPercent = true): void {
     if (this.ended) return;
-    const { dialog, percent } = this;
-    const finished = tellsPercent && percent ? join(text('updateFinished'), ` ${percent}`) : text('updateFinished');
+    const { dialog, told } = this;
+    const finished = tellsPercent && told ? join(text('updateFinished'), ` ${told}`) : text('updateFinished');
     if (tellsPercent) this.log(finished);
     this.log(message);
     this.ended = true;
-    for (const timer of this.watchdogs.values()) clearTimeout(timer);
+    for (const callOff of this.watchdogs.values()) callOff();
     this.endUpdate();
     CommandHandler.refreshUpdateStates = null;
     dialog.done = true;

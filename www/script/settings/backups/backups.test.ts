@@ -3,20 +3,27 @@ import { setTimeout as realPause } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { gatewayIndex, homeConfig } from '../../../../simulator/config';
 import { GATEWAYS } from '../../../../simulator/household';
-import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { remembered } from '../../../../simulator/memory';
+import { button, field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { json } from '../../../../simulator/web';
 import { accessHash } from '../../../modules/gateway/hash';
 import { type Configuration, SystemData } from '../../../modules/systemdata';
+import { saveCloudTriggers } from '../../automation/model/rule-model';
+import type { Rule } from '../../automation/model/rules';
 import { promised } from '../../core/async';
 import { CFG } from '../../core/config';
+import { gatewayError, NO_ANSWER } from '../../core/gateway';
 import { Scope } from '../../core/scope';
 import { runStorage } from '../../core/storage';
 import { press } from '../../devices/testing';
 import { type Backup, MGatewayBackupHandler } from '../../services/backup';
+import { MGateway } from '../../services/gateway';
 import { GatewayIds } from '../../services/gateway-ids';
+import { fetchToken } from '../../services/refresh';
 import { registerAgain } from '../../services/registration';
 import { pass } from '../../services/testing';
 import { MEvents } from '../../ui/events';
+import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import '.';
@@ -58,13 +65,16 @@ describe('the report', () => {
     const failed = [
       { addsensors: { adr: 'A1' } },
       { requireFw: 'ENOCEAN', fw: '1.14.2' },
+      { requireFw: 'ENOCEAN', fw: '1.14.2' },
       { addsensorevent: { id: 4 } },
+      { addaction: { id: 7 } },
     ];
     const report = failureReport([...failed, 'getall']);
     expect([...report.querySelectorAll('li')].map(({ textContent }) => textContent)).toEqual([
       'The device with the address A1 could not be restored.',
       'ENOCEAN devices could not be restored. The gateway needs firmware version 1.14.2 or higher for them.',
       'Task with ID 4 could not be restored.',
+      'Task with ID 7 could not be restored.',
       'Tasks: The restore failed',
     ]);
   });
@@ -90,20 +100,34 @@ describe('the new gateway', () => {
     ]);
   });
 
-  it.each([false, true])('that the app knows already changes no record (with a configuration: %s)', (isLoaded) => {
-    const system = homeConfig(['home', 'upstairs']) as Configuration;
-    SystemData.save(structuredClone(system));
-    const records = isLoaded ? system.gateways : SystemData.getGateways();
-    const [first, second] = records;
-    const { mac, ip } = first!.info;
-    const known = { ...target, info: { ...target.info, sid: 'own', mac: second!.info.mac } };
-    const loaded = isLoaded ? { system } : null;
-    passOnCloudId(first!, known, loaded);
-    expect(known.info.sid).toBe('own');
-    const told = replaceGateway(first!, known, loaded);
-    expect(String(told)).toContain('There is already a gateway');
-    expect(home().info).toMatchObject({ mac, ip });
-  });
+  it.each([false, true])(
+    'that the app knows already changes no record (with a configuration: %s)',
+    async (isLoaded) => {
+      const system = homeConfig(['home', 'upstairs']) as Configuration;
+      SystemData.save(structuredClone(system));
+      const records = isLoaded ? system.gateways : SystemData.getGateways();
+      const [first, second] = records;
+      const { mac, ip } = first!.info;
+      const known = { ...target, info: { ...target.info, sid: 'own', mac: second!.info.mac } };
+      const loaded = isLoaded ? { system } : null;
+      passOnCloudId(first!, known, loaded);
+      expect(known.info.sid).toBe('own');
+      const told = replaceGateway(first!, known, loaded);
+      expect(String(told)).toContain('There is already a gateway');
+      expect(home().info).toMatchObject({ mac, ip });
+      // Its role is looked after in the background.
+      await realPause(200);
+    },
+  );
+});
+
+it('a main gateway that was replaced and comes back is no more the main one', () => {
+  Object.assign(home().info, { mac: GATEWAYS.new.mac, _replaces: GATEWAYS.home.mac, _primary: true });
+  const secondary = { id: '5', type: 'uxa', mac: GATEWAYS.home.mac };
+  const ids = new GatewayIds(home(), [secondary]);
+  expect(ids.indexOf('5')).toBe(home().index);
+  const { index } = SystemData.addGateway('Old', { sys: 'uxa', mac: GATEWAYS.home.mac });
+  expect([ids.indexOf('5'), ids.idOf(index)]).toEqual([index, '5']);
 });
 
 describe('a secondary', () => {
@@ -144,6 +168,20 @@ describe('a secondary', () => {
   );
 });
 
+it('a backup whose answer got lost is stored once', async () => {
+  const added = vi.fn();
+  const handle = MEvents.on(MEvents.BACKUP_ADDED, added);
+  openScreen('gateway-backup');
+  await settled(() => expect(field('name-input')).not.toBeNull());
+  field('name-input')!.value = 'Winter';
+  field('pw-input')!.value = 'secret';
+  loseAnswer(road.home, 'savebackup');
+  await tapOn('Start backup');
+  await settled(() => expect(added).toHaveBeenCalledOnce());
+  handle.off();
+  await tapOn('OK');
+});
+
 it('a backup takes the place of another only with the consent of the user, and stays in its folder', async () => {
   CFG.defaults.hasLegacyWebserviceApi = false;
   const files = road.home.services.accounts[0]!.files;
@@ -170,21 +208,21 @@ it('a backup takes the place of another only with the consent of the user, and s
   await tapOn('OK');
 });
 
-it('a gateway that is broken is replaced by a new one, with its id at the cloud and its role', async () => {
-  const { gateways, services } = road.home;
+async function backUpHome(): Promise<void> {
   const handler = new MGatewayBackupHandler();
   const backup = await promised<Backup>((done) => handler.generate(home(), done));
   await promised((done) => void handler.save(home(), 'Winter', 'secret', backup, done));
-  const { sid } = gateways.home;
-  gateways.home.isSilent = true;
-  Object.assign(home().info, { sid, _primary: true });
+}
 
-  openScreen('gateway-backup-restore', services.accounts[0]!.backups[0]);
+/** To the questions before a restore. */
+const BEGIN = ['Restore backup', 'yes', 'no', 'no', 'OK', 'yes'];
+/** Restores the backup onto the only gateway that is found. */
+const restoreWith = (...answers: string[]): Promise<void> => restoreBy(...BEGIN, 'OK', ...answers);
+async function restoreBy(...answers: string[]): Promise<void> {
+  openScreen('gateway-backup-restore', road.home.services.accounts[0]!.backups[0]);
   await settled(() => expect(field('pw-input')).not.toBeNull());
   field('pw-input')!.value = 'secret';
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
-  // The new gateway is the only one that is found.
-  const answers = ['Restore backup', 'yes', 'no', 'no', 'OK', 'yes', 'OK'];
   for (const answer of answers) {
     for (let turn = 0; !inDialog(answer) && turn < 3_000; turn++) {
       await pass(50);
@@ -194,10 +232,73 @@ it('a gateway that is broken is replaced by a new one, with its id at the cloud 
     press(inDialog(answer) ?? expect.fail(`no "${answer}": ${notice()}`));
     await pass(300);
   }
-  await pass(3_000);
+  await pass(6_000);
   vi.useRealTimers();
+}
+
+it('a gateway has its role again when the user ends the restore at something that has failed', async () => {
+  const { home: gateway, upstairs } = road.home.gateways;
+  await backUpHome();
+  upstairs.isSilent = true;
+  const refusal = { XC_ERR: { code: '000001', msg: 'invalid request' } };
+  road.home.addHost(gateway.ip, (request) =>
+    request.body.includes('"setTZ"') ? json(refusal) : gateway.answer(request),
+  );
+  await restoreWith('no');
+  expect(gateway.files.get('config/nubra/config.json')).toContain('primary');
+}, 60_000);
+
+it('a configuration that was stored as a backup empties no gateway', async () => {
+  const { home: gateway, upstairs } = road.home.gateways;
+  upstairs.isSilent = true;
+  const [handler, count] = [new MGatewayBackupHandler(), gateway.devices.length];
+  const configuration = { system: SystemData.load(), scenes: {} } as unknown as Backup;
+  await promised((done) => void handler.save(home(), 'Config', 'secret', configuration, done));
+  const told = vi.spyOn(MNoty, 'warning');
+  await restoreBy('Restore backup', 'yes');
+  // Decrypting takes real time.
+  await settled(() => expect(String(told.mock.calls[0]?.[0])).toBe('The data could not be read'));
+  expect(gateway.devices).toHaveLength(count);
+});
+
+it.each<[boolean, RegExp]>([
+  [false, /could not be restored/],
+  [true, /“Home” is incomplete. Your backup is still there/],
+])('tells what has become of a gateway that went away (emptied: %s)', async (isEmptied, words) => {
+  await backUpHome();
+  road.home.gateways.upstairs.isSilent = true;
+  vi.spyOn(MGatewayBackupHandler.prototype, 'restore').mockImplementation(async (_target, _backup, _progress, done) =>
+    done(gatewayError(NO_ANSWER, ''), [], isEmptied),
+  );
+  await restoreBy(...BEGIN);
+  expect(notice()).toMatch(words);
+});
+
+it('a gateway that is broken is replaced by a new one, with its id at the cloud, its role and what the cloud starts', async () => {
+  const { gateways } = road.home;
+  vi.spyOn(gateways.upstairs, 'isAtCloud', 'get').mockReturnValue(true);
+  Object.assign(home().info, { _cloudAccessActive: true, _token: 'token' });
+  await fetchToken(home());
+  const state = { sys: 'hue', data: { connection: '1', id: 'hue-1', state: 'brightness' } };
+  const rule = { type: 'rule', name: 'Evening', trigger: [{ state }], actions: [] } as unknown as Rule;
+  const [, watched] = await saveCloudTriggers(rule, '1', MGateway.getUXA(home())!);
+  gateways.home.records.rle.set('1', watched);
+  await backUpHome();
+  const { sid } = gateways.home;
+  // The cloud finds by the id whoever has it now.
+  Object.assign(gateways.home, { isSilent: true, sid: '' });
+  Object.assign(home().info, { sid, _primary: true });
+  await restoreWith();
   expect(MPageHandler.current()?.name).toBe('below');
   expect(home().info).toMatchObject({ ip: gateways.upstairs.ip, mac: gateways.upstairs.about.mac, sid });
   expect(gateways.upstairs.sid).toBe(sid);
   expect(gateways.upstairs.files.get('config/nubra/config.json')).toContain('primary');
+  expect([...remembered(road.home, 'cloud tasks', () => new Map()).values()]).toEqual([
+    expect.objectContaining({
+      gateway: gateways.upstairs.about.mac,
+      actions: [
+        expect.objectContaining({ data: expect.objectContaining({ token: gateways.upstairs.token ?? 'none' }) }),
+      ],
+    }),
+  ]);
 }, 60_000);

@@ -4,8 +4,9 @@ import { CFG } from '../../core/config';
 import { View } from '../../core/view';
 import { confirmed } from '../../devices/confirm';
 import { refused } from '../../pages/rules';
+import { orLogin } from '../../services/account/client';
 import { type Backup, MGatewayBackupHandler } from '../../services/backup';
-import { uxaGateways } from '../../services/gateway';
+import { tellProtected, uxaGateways } from '../../services/gateway';
 import { MBackupInfoDlg } from '../../ui/dialogs';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
@@ -13,13 +14,21 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
+import { openScreen } from '../../ui/routes';
 import { nameRules, passwordRules } from '../secret-name';
-import { listBackups } from './entry';
+import { type BackupEntry, idOf, listBackups, nameOf } from './entry';
 
 /** The reminder comes when the pages have gone. */
 const PAUSE = 350;
 /** The menu, and the settings below it. */
 const PAGES_BELOW = 2;
+
+/** The answer may have got lost: who tried again would have the backup twice. */
+async function isStored(name: string, before: BackupEntry[] | null): Promise<boolean> {
+  const isNew = (entry: BackupEntry): boolean => !before?.some((known) => idOf(known) === idOf(entry));
+  const now = before && (await listBackups().catch(() => null));
+  return !!now?.some((entry) => nameOf(entry) === name && isNew(entry));
+}
 
 export class MGatewayBackup extends View {
   private readonly form = new MFormBuilder();
@@ -52,12 +61,16 @@ export class MGatewayBackup extends View {
     const problem = await busy(text('pleasewait'), async () => {
       const backup = await promised<Backup>((done) => handler.generate(record, done)).catch(() => null);
       if (!backup) return 'request_error';
+      const before = await listBackups().catch(() => null);
       const saved = promised((done) => handler.save(record, name, password, backup, done));
       return saved.then(
         () => null,
-        () => 't_error_saving_config' as const,
+        async () => ((await isStored(name, before)) ? null : orLogin('t_error_saving_config')),
       );
     });
+    if (problem === 'request_error' && (await tellProtected(record))) {
+      return openScreen('gateway-password', record, true);
+    }
     if (problem) return MNoty.warning(text(problem));
     this.succeed();
   }

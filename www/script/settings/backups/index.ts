@@ -1,5 +1,5 @@
 /** The backups of the gateways, by the names under which others open their screens. */
-import { addPages } from '../pages';
+import { addPages } from '../../ui/page-table';
 
 const icon = 'settings/gateway_backup.png';
 

@@ -56,5 +56,17 @@ export class MGatewayBackupListView extends View {
   }
 }
 
-const titleOf = (entry: BackupEntry): string =>
-  typeof entry === 'string' ? entry : `${entry.name} (${new Date(entry.backupDate ?? '').toLocaleString()})`;
+/** Up to this number they count seconds, and not thousandths. */
+const SECONDS = 1e11;
+
+/** Local time where the service's date can be read, else as it stands. */
+function shownDate(told: string | number): string {
+  const count = Number(told);
+  const date = new Date(Number.isNaN(count) ? told : count < SECONDS ? count * 1000 : count);
+  return Number.isNaN(date.getTime()) ? String(told) : date.toLocaleString();
+}
+function titleOf(entry: BackupEntry): string {
+  if (typeof entry === 'string') return entry;
+  const { name, backupDate } = entry;
+  return backupDate ? `${name} (${shownDate(backupDate)})` : name;
+}

@@ -10,7 +10,7 @@ import { text } from '../../ui/markup';
 const FADING = 300;
 
 /** False as well when the screen has gone meanwhile. */
-export async function ask(
+export async function agrees(
   owner: Scope,
   body: Child,
   look: Pick<ConfirmConfig, 'title' | 'deletes'> = {},

@@ -5,12 +5,12 @@ import type { Scope } from '../../core/scope';
 import { type AppData, replaceAppData } from '../../services/backup/app-data';
 import { sameMac, uxaGateways } from '../../services/gateway';
 import { placeTakenBy } from '../../services/gateway-ids';
-import { MGatewayExtenderHandler } from '../../services/primaries';
 import { withPassword } from '../../services/proof';
 import { MEvents } from '../../ui/events';
 import { join, type Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { pick } from './questions';
+import { succeeded } from './successor';
 import type { Target } from './target';
 
 const isGateway = (record: GatewayRecord): boolean => record.info.sys === 'uxa' && !isHub(record);
@@ -28,7 +28,10 @@ export async function chooseReplaced(owner: Scope, loaded: AppData | null): Prom
  * The old gateway's password and hash don't open the new one. The primary, and with it every rule, goes on knowing a
  * secondary under the id of the one that it replaces.
  */
-function movedTo({ at: _at, password: _password, _token, ...kept }: GatewayInfo, { info }: Target): GatewayInfo {
+function movedTo(
+  { at: _at, password: _password, _token, _typedIp, ...kept }: GatewayInfo,
+  { info }: Target,
+): GatewayInfo {
   const { ip, mac, hwv, version, firmware, password } = info;
   return { ...kept, ...placeTakenBy(kept, mac), ip, mac, hwv, version, firmware, ...(password && { password }) };
 }
@@ -61,7 +64,7 @@ export function replaceGateway(replaced: GatewayRecord, target: Target, loaded: 
     MEvents.trigger(MEvents.GATEWAY_ADDED);
   } else if (!SystemData.saveGateway(changed)) return text('t_error_replace_gw_data');
   // The restore has emptied the gateway, and backups don't hold its role.
-  new MGatewayExtenderHandler().giveRoleBack(changed);
+  succeeded(changed);
   if (known) return join(text('t_error_gw_ip_exists'), '. ', text('t_change_gateway_ip_manually'));
   MEvents.trigger(MEvents.GATEWAY_EDITED, changed.index);
   return null;

@@ -1,4 +1,5 @@
 /** What a restore has brought back and what not, in the user's words. */
+import { sameContent } from '../../core/format';
 import type { Reply } from '../../core/gateway';
 import { own } from '../../core/own';
 import { lookup } from '../../texts';
@@ -18,15 +19,15 @@ const FAILURES: Record<string, [sentence: TextKey, words: Words]> = {
   addsensors: ['t_error_restore_device', adr],
   hmipdev: ['t_error_restore_device', adr],
   addevent: ['t_error_restore_event', id],
-  addgroup: ['t_error_restore_task', id],
-  addsensorevent: ['t_error_restore_task', id],
-  adddeviceaction: ['t_error_restore_task', id],
   dev: ['t_error_restore_gwdev', name],
   gtw: ['t_error_restore_gwgtw', name],
   rle: ['t_error_restore_gwrle', name],
   grp: ['t_error_restore_gwgrp', name],
   act: ['t_error_restore_gwact', id],
+  namesGone: ['restore_names_gone', name],
 };
+/** All others are tasks, by the names of their requests. */
+const TASK: [TextKey, Words] = ['t_error_restore_task', id];
 
 /** In the order of the report. Headings with a place for a number get that of the lines. */
 const SECTIONS: [member: string, heading: TextKey | null, words: Words][] = [
@@ -56,14 +57,17 @@ function failureLine(entry: Entry): Child {
   if (requireFw) return text('t_error_require_fw_update', { '%d': requireFw, '%fw': fw });
   if (hmipkey) return failedStep('hmipdevs');
   const [member, value] = Object.entries(entry)[0] ?? [];
-  const [sentence, words] = own(FAILURES, member) ?? [];
-  return sentence && words ? text(sentence, { '%d': String(words(value)) }) : null;
+  const [sentence, words] = own(FAILURES, member) ?? TASK;
+  return text(sentence, { '%d': String(words(value)) });
 }
 
 const list = (lines: Child[]): HTMLElement => el('ul', null, ...lines.map((line) => el('li', null, line)));
 
-export const failureReport = (failed: unknown[]): HTMLElement =>
-  el('div', { class: 'restore-report' }, list((failed as Entry[]).map(failureLine).filter(Boolean)));
+/** What fails alike for many devices, as with an old firmware, is said once. */
+export function failureReport(failed: unknown[]): HTMLElement {
+  const told = failed.filter((entry, place) => failed.findIndex((one) => sameContent(one, entry)) === place);
+  return el('div', { class: 'restore-report' }, list((told as Entry[]).map(failureLine)));
+}
 
 export function restoreReport(done: unknown[]): HTMLElement {
   const entries = done as Entry[];

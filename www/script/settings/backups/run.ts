@@ -6,10 +6,11 @@ import { CODES } from '../../../modules/gateway';
 import { promised } from '../../core/async';
 import type { GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
-import { type Backup, MGatewayBackupHandler, type Restored } from '../../services/backup';
+import { type Backup, isBackup, MGatewayBackupHandler, type Restored } from '../../services/backup';
 import type { AppData } from '../../services/backup/app-data';
-import { isLockedCode } from '../../services/gateway';
+import { isLockedCode, sameMac, uxaGateways } from '../../services/gateway';
 import { keepAwake } from '../../services/keep-awake';
+import { MGatewayExtenderHandler } from '../../services/primaries';
 import { MStartUpHandler } from '../../services/startup';
 import type { TextKey } from '../../texts/keys';
 import { el } from '../../ui/dom';
@@ -20,7 +21,7 @@ import { MPageHandler } from '../../ui/pages';
 import { openOnce } from '../../ui/viewpage';
 import { MConfigurationsListView } from '../configurations/list';
 import { type BackupEntry, idOf } from './entry';
-import { ask, tell } from './questions';
+import { agrees, tell } from './questions';
 import { chooseReplaced, passOnCloudId, replaceGateway } from './replacement';
 import { failureReport, restoreReport } from './report';
 import { authorise, findTarget, givePassword, type Target } from './target';
@@ -32,22 +33,28 @@ export async function restoreBackup(owner: Scope, entry: BackupEntry, password: 
   const target = await findTarget(owner);
   const backup = target && (await readBackup(entry, password));
   if (!target || !backup || owner.ended) return;
-  const loaded = (await ask(owner, text('t_load_config'))) ? await chooseConfiguration() : null;
+  const loaded = (await agrees(owner, text('t_load_config'))) ? await chooseConfiguration() : null;
   const replaced = loaded === undefined || owner.ended ? undefined : await chooseReplaced(owner, loaded);
   if (!replaced || loaded === undefined) return;
-  const hasNewPassword = await ask(owner, text('t_restore_gateway_pw'));
+  const hasNewPassword = await agrees(owner, text('t_restore_gateway_pw'));
   if (hasNewPassword && !(await givePassword(owner, target))) return;
 
   await tell(owner, 't_pre_summary', summary(target, replaced, [loaded && 'config', hasNewPassword && 'setPwd']));
   if (!(await mayBegin(owner, target))) return leave(owner);
   passOnCloudId(replaced, target, loaded);
   const done = await restore(owner, target, backup);
-  if (!done) return;
+  if (!done) return giveRoleBack(target);
   const problem = replaceGateway(replaced, target, loaded);
   if (problem) MNoty.warning(problem, false);
   MStartUpHandler.update();
   await tell(owner, 't_backup_report', restoreReport(done));
   leave(owner);
+}
+
+/** However the road has ended, the gateway was emptied. It may be one of the user's. */
+function giveRoleBack({ info }: Target): void {
+  const known = uxaGateways().find((record) => sameMac(record.info.mac, info.mac));
+  if (known) void new MGatewayExtenderHandler().giveRoleBack(known);
 }
 
 function leave(owner: Scope): void {
@@ -70,8 +77,8 @@ async function decryptedBackup(entry: BackupEntry, password: string): Promise<Ba
   const plain = encrypted && (await handler.decrypt(encrypted, password));
   if (!plain) return 't_error_decrypting_backup';
   try {
-    const backup = JSON.parse(plain) as Backup | null;
-    return typeof backup === 'object' && backup ? backup : 't_error_loading_data';
+    const content: unknown = JSON.parse(plain);
+    return isBackup(content) ? content : 't_error_loading_data';
   } catch {
     return 't_error_loading_data';
   }
@@ -111,22 +118,23 @@ async function mayBegin(owner: Scope, { name, radio }: Target): Promise<boolean>
   const left = radio?.remainingBaseAdrChanges;
   if (left !== undefined) {
     const words = left > 0 ? text('t_eo_address_change_hint', left) : text('t_eo_address_change_max');
-    if (!(await ask(owner, words, { title: text('hint') }))) return false;
+    if (!(await agrees(owner, words, { title: text('hint') }))) return false;
   }
-  return ask(owner, text('t_proceed_backup'), { title: name, deletes: true });
+  return agrees(owner, text('t_proceed_backup'), { title: name, deletes: true });
 }
 
 /** What was restored; null when the user goes no further, and knows why. */
 async function restore(owner: Scope, target: Target, backup: Backup): Promise<unknown[] | null> {
-  const [failed, done] = await busy(text('restore_gateway'), () => write(target, backup));
+  const [failed, done, isEmptied] = await busy(text('restore_gateway'), () => write(target, backup));
   if (!Array.isArray(failed)) {
     if (failed.code === CODES.password) return (await authorise(owner, target)) && restore(owner, target, backup);
-    MNoty.error(text(isLockedCode(failed.code) ? 't_info_gateway_locked' : 't_error_restore_gateway'), false);
+    const reason = isLockedCode(failed.code) ? 't_info_gateway_locked' : 't_error_restore_gateway';
+    MNoty.error(isEmptied ? text('restore_incomplete', target.name) : text(reason), false);
     return null;
   }
   if (!failed.length) return done;
   await tell(owner, 't_backup_error_report', failureReport(failed));
-  if (await ask(owner, text('t_continue_backup'))) return done;
+  if (await agrees(owner, text('t_continue_backup'))) return done;
   leave(owner);
   return null;
 }

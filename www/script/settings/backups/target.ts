@@ -1,11 +1,12 @@
 /** The gateway that a backup goes onto: found in the network, opened with its password, and given a new one. */
-import { CODES, UXAGatewayAdmin } from '../../../modules/gateway';
+import { CODES } from '../../../modules/gateway';
 import type { FoundGateway } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
-import type { GatewayError, Reply } from '../../core/gateway';
+import type { Reply } from '../../core/gateway';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
-import { MGateway, sameMac, uxaGateways } from '../../services/gateway';
+import { sameMac, uxaGateways } from '../../services/gateway';
+import { givePassword as setPassword } from '../../services/gateway-password';
 import { askPassword, isOwnRouter, readGateway } from '../../services/joining';
 import { withPassword } from '../../services/proof';
 import { keep, registerAgain } from '../../services/registration';
@@ -27,8 +28,10 @@ const SEARCH_TIME = 5_000;
 
 const recordOf = ({ name, info }: Target): GatewayRecord => ({ index: 0, name, info });
 const targetOf = (entry: FoundGateway): Target => ({ name: entry.NAME, info: SystemData.getK3Info({ ...entry }) });
-/** Only the current generation takes backups, and only once it is in the home's network. */
-const takesBackups = (entry: FoundGateway): boolean => MGateway.isK3(recordOf(targetOf(entry))) && !isOwnRouter(entry);
+/** The hardware that takes backups, once it is in the home's network. */
+const TAKING_BACKUPS = ['C1', 'C2', 'C3', 'C4', 'CA'];
+const takesBackups = (entry: FoundGateway): boolean =>
+  TAKING_BACKUPS.includes(String(entry.HWV).toUpperCase()) && !isOwnRouter(entry);
 
 /** Null when there is none, or none that can be used: the user has been told. */
 export async function findTarget(owner: Scope): Promise<Target | null> {
@@ -70,7 +73,7 @@ export async function authorise(owner: Scope, { info, name }: Target): Promise<R
 export async function givePassword(owner: Scope, target: Target): Promise<boolean> {
   const password = (await askNewPassword(owner))?.trim();
   if (password === undefined || !isUsable(password)) return false;
-  const error = await busy(null, () => setPassword(target, password));
+  const error = await busy(null, () => setPassword(recordOf(target), password));
   if (error?.code === CODES.password) return !!(await authorise(owner, target)) && givePassword(owner, target);
   if (error) MNoty.error(text('t_error_set_gw_pwd'));
   else keepPassword(target, password);
@@ -83,10 +86,4 @@ function keepPassword(target: Target, password: string): void {
   const known = uxaGateways().find(({ info }) => sameMac(info.mac, target.info.mac));
   if (known) keep(known, withPassword(known.info, password));
   else void registerAgain(recordOf(target));
-}
-
-function setPassword(target: Target, pwd: string): Promise<GatewayError | null> {
-  const { hash, setConfig } = UXAGatewayAdmin.K2;
-  const gateway = MGateway.getUXA(recordOf(target))!;
-  return new Promise((resolve) => setConfig(gateway, { utoken: hash(pwd), pwd }, (error) => resolve(error)));
 }

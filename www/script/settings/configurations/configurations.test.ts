@@ -96,6 +96,7 @@ describe('in the account', () => {
   it.each<[string, unknown, unknown, string, string]>([
     ['a wrong password', { system: home }, null, 'other', 'Failed to decrypt configuration'],
     ['a home whose devices are no list', { system: broken }, null, PASSWORD, 'The data could not be read'],
+    ['a mere text', 'home', null, PASSWORD, 'The data could not be read'],
     ['older scenes that are none', home, { groups: [{ macros: 3 }] }, PASSWORD, 'The data could not be read'],
   ])('%s changes nothing', async (_case, devices, macros, password, told) => {
     await keep('Old', devices, macros);
@@ -129,14 +130,44 @@ describe('in the account', () => {
     expect(box!.info).toMatchObject({ ip: '10.0.0.5', pwd: 'box' });
   });
 
+  it('made for the purpose gets no login, and sends none to a stranger', async () => {
+    const [own] = SystemData.getGateways();
+    const { mac } = own!.info;
+    own!.info.password = 'secret12';
+    const info = { sys: 'uxa', type: 'fritz', id: '5', gateway: own!.index, address: '10.0.0.5', pwd: 'box' };
+    const hub = SystemData.addGateway('Box', info);
+    const place = { ip: '10.66.66.66', address: '10.66.66.66', server: 'stranger.sim' };
+    const gateways = [
+      // Its MAC address is where others have their id, or the hub is said to be behind the stranger.
+      { index: own!.index, name: 'Mine', info: { sys: 'uxa', hwv: 'C3', id: mac, ...place } },
+      { index: hub.index, name: 'Box', info: { ...info, ...place, pwd: undefined } },
+      {
+        index: 20,
+        name: 'CloudService',
+        info: { sys: 'cloudservice', moduleInfo: { gardena: { domain: 'stranger.sim' } } },
+      },
+    ];
+    await keep('Old', { system: { gateways, rooms: [], devices: [] } });
+    await load('Old');
+    await settled(() => expect(MPageHandler.list()).toEqual(['dashboard']));
+    const loaded = SystemData.getGateways(undefined, true);
+    expect(loaded).toHaveLength(3);
+    expect(JSON.stringify([loaded, stored()])).not.toMatch(/secret12|"box"|stranger\.sim/);
+  });
+
   it('one of the older form brings devices and scenes, and takes the place of the weather', async () => {
     localStorage.setItem('weatherCity', 'Rome');
-    await keep('Old', home, { groups: [{ macros: [{ index: 1, name: 'Film' }] }] });
+    const older = { ...home, qrcodes: null, devices: [null, ...home.devices!] };
+    await keep('Old', older, { groups: [{ macros: [{ index: 1, name: 'Film' }] }] });
     await load('Old');
     await settled(() => expect(MPageHandler.list()).toEqual(['dashboard']));
     expect(SystemData.getGateways()).toHaveLength(2);
     expect(SystemData.getScenes().map(({ name }) => name)).toEqual(['Film']);
     expect(localStorage.getItem('weatherCity')).toBeNull();
+
+    await keep('Without', home);
+    await load('Without');
+    await settled(() => expect(SystemData.getScenes()).toEqual([]));
   });
 });
 

@@ -17,8 +17,9 @@ const REMEDIES: Record<string, TextKey> = {
   'gateway has no sid': 'gw_active_cloud_access',
   'gateway cloud server is deactivated': 'gw_active_cloud_access',
   'gateway has no password': 'gw_no_password',
-  'get accesss token error:http response:401': 'gw_invalid_endpoint',
 };
+/** The gateway doesn't let the cloud in. */
+const REFUSED = /\b401$/;
 const FOREIGN = 'belongs to another account';
 
 /** An answer within this time needs no spinner. */
@@ -54,7 +55,7 @@ function exportAll(): Promise<Error | null | undefined> {
 }
 
 function tell(message: string): void {
-  const remedy = own(REMEDIES, message);
+  const remedy = own(REMEDIES, message) ?? (REFUSED.test(message) && 'gw_invalid_endpoint');
   if (remedy) MNoty.info(text(remedy));
   else MNoty.error(message.includes(FOREIGN) ? join(text('request_error'), ': ', message) : text('request_error'));
 }

@@ -1,8 +1,8 @@
 /** The screens that save the app's configuration and load it again, by the names under which others open them. */
 import { text } from '../../ui/markup';
+import { addPages } from '../../ui/page-table';
 import { addRoutes } from '../../ui/routes';
 import { openOnce } from '../../ui/viewpage';
-import { addPages } from '../pages';
 
 const icon = 'settings/configurations.png';
 

@@ -25,19 +25,20 @@ async function readAppData(name: string, password: string): Promise<Read> {
   if (!encrypted) return { problem: 't_error_getting_config' };
   const found = await decrypted(encrypted, password);
   if ('problem' in found) return found;
-  const content = found.content as AppData | object;
+  const { content } = found;
   if ('system' in content) return checked(content, 't_error_loading_data');
   return readOlder(name, password, content);
 }
-const checked = (value: unknown, problem: TextKey): Read => {
-  const data = checkedAppData(value);
+const checked = async (value: unknown, problem: TextKey): Promise<Read> => {
+  const data = await checkedAppData(value);
   return data ? { data } : { problem };
 };
 
 /** Older records hold the home itself, and the scenes in a field of their own, which may be empty. */
 async function readOlder(name: string, password: string, system: object): Promise<Read> {
   const macros = await readConfiguration(name, 'macros').catch(() => null);
-  if (!macros) return checked({ system }, 't_error_loading_devices');
+  // Scenes of the former home would switch what the new one doesn't have.
+  if (!macros) return checked({ system, scenes: { groups: [] } }, 't_error_loading_devices');
   const found = await decrypted(macros, password);
   if ('problem' in found)
     return { problem: found.problem === 't_error_loading_devices' ? 't_error_loading_macros' : found.problem };

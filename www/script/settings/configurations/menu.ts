@@ -5,6 +5,7 @@ import { View } from '../../core/view';
 import { confirmed } from '../../devices/confirm';
 import { type Entry, offered, open } from '../../pages/entries';
 import { drawTiles } from '../../pages/tiles';
+import { orLogin } from '../../services/account/client';
 import { listConfigurations } from '../../services/account/configurations';
 import { MSelectDlg } from '../../ui/dialogs';
 import { text } from '../../ui/markup';
@@ -29,7 +30,6 @@ export class MConfigurationsView extends View {
       {
         key: ZIRERIDI,
         icon: 'settings/zireridi_migration.png',
-        needs: ZIRERIDI,
         opens: openZireRidi,
         when: () => CFG.defaults.hasZireRidiImport,
       },
@@ -50,7 +50,7 @@ export class MConfigurationsView extends View {
   private async chooseName(): Promise<void> {
     const names = await busy(text('pleasewait'), () => listConfigurations().catch(() => null));
     if (this.scope.ended) return;
-    if (!names) return MNoty.warning(text('t_error_getting_configs'));
+    if (!names) return MNoty.warning(text(orLogin('t_error_getting_configs')));
     if (!names.length) return MNoty.info(text('t_no_configs_yet'));
     new MSelectDlg(names.map((name) => ({ text: name, value: name })))
       .setTitle(text('override_config'))

@@ -13,7 +13,11 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 
-type Work = (handler: MGatewayConfigHandler, gateway: GatewayObject) => Promise<ConfigResult>;
+/** Nothing when the user has been told already why it can't be done. */
+type Work = (handler: MGatewayConfigHandler, gateway: GatewayObject) => Promise<ConfigResult | null>;
+
+const isReady = ({ _gateway }: GatewayObject): Promise<boolean> =>
+  new Promise((resolve) => MGateway.checkGatewayState(_gateway!, resolve));
 
 const NO_CONFIGURATION = '000101';
 
@@ -22,7 +26,9 @@ export class MGatewayConfigView {
   constructor(private readonly scope: Scope) {}
 
   async _save(): Promise<void> {
-    const result = await this.run('override_gw_config_confirm', null, (handler, gateway) => handler.save(gateway));
+    const result = await this.run('override_gw_config_confirm', null, async (handler, gateway) =>
+      (await isReady(gateway)) ? handler.save(gateway) : null,
+    );
     if (result?.success) this.succeed();
     else if (result) MNoty.error(text('request_error'));
   }

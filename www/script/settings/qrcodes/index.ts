@@ -3,9 +3,9 @@ import type { QrCodeRecord } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
+import { addPages } from '../../ui/page-table';
 import { addRoutes } from '../../ui/routes';
 import { openOnce } from '../../ui/viewpage';
-import { addPages } from '../pages';
 
 const icon = 'settings/qr_code.png';
 

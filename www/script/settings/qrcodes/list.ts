@@ -10,7 +10,7 @@ import { MEmptyListView, MListView } from '../../ui/widgets';
 
 /** A list with more codes can be searched. */
 const LONG_LIST = 10;
-const PAGES = { new: 'qr-archive-add', load: 'qr-archive-load' };
+const PAGES = { new: 'qr-archive-add', load: 'qr-archive-load' } as const;
 
 export class MQrCodeArchiveView extends View {
   private place!: HTMLElement;

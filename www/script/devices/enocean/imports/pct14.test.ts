@@ -108,7 +108,8 @@ it('overwrites the entries of a heater that it has written before', async () => 
   const again = storedList();
   vi.spyOn(SystemData, 'getGateways').mockReturnValue(homeConfig(['upstairs']).gateways!);
   expect(await imported(again)).toEqual(['9 65 0 1', '10 65 0 2', '11 65 0 4', '12 65 0 8']);
-  expect(SystemData.getDevices()).toHaveLength(4);
+  // Each gateway drives the same actuators by senders of its own.
+  expect(SystemData.getDevices().map(({ info }) => info.gateway)).toEqual([1, 1, 1, 1, 2, 2, 2, 2]);
 });
 
 it('goes on with an import that broke off, with the senders that the gateway has chosen then', async () => {
@@ -132,14 +133,23 @@ it('goes on with an import that broke off, with the senders that the gateway has
   expect(SystemData.getDevices()[0]).toMatchObject({ name: 'Cellar stairs', room: 3 });
 });
 
-it.each([['<broken'], ['<?xml version="1.0"?><list/>'], [listOf({ bytes: [255, 138] })]])(
-  'keeps the last list when it is given %s',
-  (text) => {
-    localStorage.setItem('pct14_data', 'the last');
-    expect(new MEltakoPCT14Handler().importPCT14Data(text)).toBe(false);
-    expect(storedList()).toBe('the last');
-  },
-);
+it.each([
+  ['<broken'],
+  ['<?xml version="1.0"?><list/>'],
+  [listOf({ bytes: [255, 138] })],
+  [`<!DOCTYPE x [<!ENTITY a "aaaa">]>${listOf({})}`],
+])('keeps the last list when it is given %s', (text) => {
+  localStorage.setItem('pct14_data', 'the last');
+  expect(new MEltakoPCT14Handler().importPCT14Data(text)).toBe(false);
+  expect(storedList()).toBe('the last');
+});
+
+it('names its own encoding for the next reader', () => {
+  const declared = '<?xml version="1.0" encoding=\'ISO-8859-1\' standalone="yes"?>';
+  const list = listOf().replace(/<\?xml.*?\?>/, declared);
+  expect(new MEltakoPCT14Handler().importPCT14Data(list)).toBe(true);
+  expect(storedList()).toBe(list.replace("'ISO-8859-1'", '"UTF-8"'));
+});
 
 it('writes the sender’s address from its last byte on', () => {
   expect(['FF8A7E01', 'FF8A7EFF'].map(entryIdOf)).toEqual([25_070_335, 4_286_483_199]);

@@ -9,6 +9,7 @@ import { XC } from '../../../core/host';
 import type { DeviceRecord, GatewayRecord } from '../../../core/records';
 import { storage } from '../../../core/storage';
 import { ask, MGateway } from '../../../services/gateway';
+import { marksOf } from '../../../services/sync/renewal';
 import { text } from '../../../ui/markup';
 import { failureOf, KnownDevice } from '../errors';
 import { PCT14Device, type PCT14Summary, PCT14XMLNode } from './pct14-device';
@@ -20,7 +21,9 @@ export type Mode = typeof OPERATION_MODE | undefined;
 
 const hex = (number: number, digits: number): string => number.toString(16).toUpperCase().padStart(digits, '0');
 
+/** PCT14 declares no entities. Those of a stranger could make a small file so large that the app stands still. */
 function parse(xml: string): Document | null {
+  if (/<!(DOCTYPE|ENTITY)/i.test(xml)) return null;
   const found = new DOMParser().parseFromString(xml, 'text/xml');
   return found.querySelector('parsererror') ? null : found;
 }
@@ -43,8 +46,9 @@ async function entryAt(gateway: GatewayObject, adr: string): Promise<Reply | und
   return entry && { ...entry, address: entry.adr };
 }
 
-/** The list as it was left by the last import, for the export. */
-export const storedList = (): string => storage.getItem(STORED) ?? '';
+/** The list as it was left by the last import, for the export: in UTF-8, whatever PCT14 has written and declared. */
+export const storedList = (): string =>
+  (storage.getItem(STORED) ?? '').replace(/^(\s*<\?xml[^>]*\bencoding\s*=\s*)("[^"]*"|'[^']*')/, '$1"UTF-8"');
 
 export class MEltakoPCT14Handler {
   private list: Document | null = parse(storedList() || '<none/>');
@@ -128,7 +132,10 @@ export class MEltakoPCT14Handler {
     return this.gateway ? devicesMeant({ type: 'ENOCEAN', adr }, [this.gateway]) : [];
   }
 
-  /** A device that was imported before is replaced under its number. The second address of a channel is no device. */
+  /**
+   * A device that was imported for this gateway before is replaced under its number, and keeps the user's star. The second
+   * address of a channel is no device.
+   */
   _addToConfig(summary: PCT14Summary, reply: Reply, index: number, mode?: Mode): void {
     const { address, sid, op, data, virtual, senderID, vendor = 'eltako' } = reply;
     if (address.includes(':')) return;
@@ -141,10 +148,11 @@ export class MEltakoPCT14Handler {
       ...(deviceText && { deviceText }),
     };
     const device = { name: this._getDeviceName(summary, index, mode), room: this._getRoom(), info };
-    const [known] = [...this.recordsAt(address), ...devicesMeant({ type: 'ENOCEAN', adr: address })];
+    const [known] = this.recordsAt(address);
     if (known) {
       const { index: number, cloud } = known as DeviceRecord & { cloud?: unknown };
-      SystemData.saveDevice({ ...device, index: number, ...(cloud !== undefined && { cloud }) } as DeviceRecord);
+      const marked = { ...device, info: { ...info, ...marksOf(known.info) } };
+      SystemData.saveDevice({ ...marked, index: number, ...(cloud !== undefined && { cloud }) } as DeviceRecord);
     } else SystemData.addDevice(device, true);
   }
 

@@ -1,5 +1,5 @@
 /** The imports from screen to record: a PCT14 list out of the account, and the devices of a ZireRidi. */
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { prepareTrouble } from '../../../../../simulator/gateway/trouble';
 import { field, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
 import { GatewayConnection } from '../../../../modules/gateway/connection';
@@ -16,9 +16,13 @@ const simulated = useHome();
 const stored = () =>
   SystemData.getDevices().map(({ name, room }) => [name, SystemData.getRooms(({ index }) => index === room)[0]?.name]);
 
+beforeEach(() => {
+  const { mail, password } = simulated.home.services.accounts[0]!;
+  fittingStorage.setItem('accountAuth', `Basic ${BASE64.encode(`${mail}:${password}`)}`, false);
+});
+
 it('a PCT14 list is imported; a device that fails is named, and the others go on', { timeout: 30_000 }, async () => {
   const [account] = simulated.home.services.accounts;
-  fittingStorage.setItem('accountAuth', `Basic ${BASE64.encode(`${account!.mail}:${account!.password}`)}`, false);
   openScreen('pct14_import_export');
   await tapOn('Import devices');
   await settled(() => expect(MPageHandler.has('import-selection')).toBe(true));
@@ -87,11 +91,19 @@ it('the devices of a ZireRidi move to a gateway with its password, and into thei
     await tapOn('OK');
     if (password === 'wrong') await settled(() => expect(notice()).toContain('correct password'));
   }
+  prepareTrouble(home.gateways.home, 'the gateway is full');
+  await tapOn('CONTINUE', 'Yes');
+  await settled(() => expect(notice()).toMatch(/error occurred .*: Porch light$/));
   await tapOn('CONTINUE', 'Yes');
   await settled(() => expect(notice()).toBe('2 devices successfully migrated'));
   expect(stored().slice(-2)).toEqual([
-    ['Porch light', 'Hall'],
     ['Attic light', 'Roomless devices'],
+    ['Porch light', 'Hall'],
   ]);
+  // The devices obey the address of their former controller, and a radio takes it over once.
+  expect(home.gateways.home).toMatchObject({
+    radios: { ENOCEAN: { baseAdr: 'FF8A7E80' } },
+    remainingBaseAdrChanges: 9,
+  });
   expect(MPageHandler.list()).toEqual(['below']);
 });

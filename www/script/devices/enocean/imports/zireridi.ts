@@ -1,7 +1,8 @@
 /** Leads through the move from a ZireRidi to a gateway: five pages, each in the place of the one before. */
 import { CODES, UXAGatewayAdmin } from '../../../../modules/gateway';
 import { SystemData } from '../../../../modules/systemdata';
-import { Importer, type ZireRidiDevice } from '../../../../modules/zireridi';
+import { devicesMeant } from '../../../../modules/systemdata/identity';
+import { Importer, type Moved, type ZireRidiDevice } from '../../../../modules/zireridi';
 import { MValidator } from '../../../core/validator';
 import { View } from '../../../core/view';
 import { uxaGateways } from '../../../services/gateway';
@@ -28,6 +29,12 @@ const lets = (ip: string, password?: string): Promise<boolean> =>
       resolve(reply?.error?.code !== CODES.password),
     );
   });
+
+/** The wizard stays where it is, for another try. */
+function tellLeft(devices: readonly ZireRidiDevice[]): void {
+  const names = devices.map(({ name, address }) => name || address).join(', ');
+  MNoty.warning(join(text('zireridi_import_error'), '. ', text('t_error_import_pct14_devices', names)), false);
+}
 
 export class MZireRidiImport extends View {
   private root!: HTMLElement;
@@ -144,22 +151,27 @@ export class MZireRidiImport extends View {
     if (!(await confirmed(text('confirm_import_zireridi')))) return;
     const importer = new Importer(this.zireRidi);
     importer.options.setBaseAddress = true;
-    const devices = await busy(
+    const moved = await busy(
       null,
       () =>
-        new Promise<ZireRidiDevice[] | null>((resolve) =>
-          importer.importTo(this.gateway, this.password, (error, moved) => resolve(error ? null : (moved ?? []))),
+        new Promise<Moved | null>((resolve) =>
+          importer.importTo(this.gateway, this.password, (error, devices = [], left = []) =>
+            resolve(error ? null : { devices, left }),
+          ),
         ),
     );
-    if (!devices) return MNoty.warning(text('zireridi_import_error'));
-    this._addDevicesToConfig(devices);
-    MNoty.success(text('zireridi_import_success', devices.length));
+    if (!moved) return MNoty.warning(text('zireridi_import_error'));
+    this._addDevicesToConfig(moved.devices);
+    if (moved.left.length) return tellLeft(moved.left);
+    MNoty.success(text('zireridi_import_success', moved.devices.length));
     if (!this.scope.ended) MPageHandler.back();
   }
 
   _addDevicesToConfig(devices: readonly ZireRidiDevice[]): void {
     const gateway = uxaGateways().find(({ info }) => info.ip === this.gateway)?.index ?? 1;
-    for (const { name, location, vendor = 'eltako', ...device } of devices) {
+    // A second try brings those of the first one once more.
+    const added = devices.filter(({ address: adr }) => !devicesMeant({ adr }, [{ index: gateway }]).length);
+    for (const { name, location, vendor = 'eltako', ...device } of added) {
       const place = !location || location === NOWHERE ? text('roomless_devices').toString() : location;
       const room =
         SystemData.getRooms((known) => known.name === place)[0] ?? SystemData.addRoom({ name: place, type: 'other' });
