@@ -9,8 +9,6 @@ import { MGatewayDetailViewFactory } from './gateways/detail';
 import { MDeviceGroupListFactory } from './gateways/groups';
 import './index';
 import { MDeviceListItemViewFactory } from './rows/factory';
-import { MListItem } from './rows/list-item';
-import { MSimpleListItemView } from './rows/simple';
 import { rows } from './rows/tables';
 import { MDeviceSettingsViewFactory } from './settings/factory';
 import { hasTarget, settings } from './settings/tables';
@@ -41,6 +39,7 @@ it.each<Case>([
   [{ type: 'ZWAVE2', genericType: 17, specificType: 5 }, null],
   [{ type: 'RT', vendor: 'erfal', _target: 'lamella' }, 'MRtErfalShadingListItemView'],
   [{ type: 'CM', deviceType: '00', eType: 16 }, 'MCmSwitchListItemView'],
+  [{ type: 'CM', deviceType: '00' }, 'MCmShutterListItemView'],
   [{ sys: 'cloudservice', module: 'hue', type: 'on/off plug-in unit' }, 'MHueSwitchListItemView'],
   [{ sys: 'cloudservice', module: 'homematic', data: 'ip_ste2' }, 'MTempListItemView'],
   [{ sys: 'elsewhere' }, null],
@@ -62,7 +61,7 @@ it.each<Case>([
   [{ type: 'HM', data: 'ip_heater' }, 'MHmIPDeviceSettingsView'],
   [{ sys: 'cloudservice', module: 'homematic', data: 'ip_heater' }, 'MSimpleSettingsView'],
   [{ type: 'RT', vendor: 'Jab' }, 'MRtJabSettingsView'],
-  [{ type: 'ENOCEAN', data: 'eltako_switch' }, 'MEltakoSettingsView'],
+  [{ type: 'ENOCEAN', data: 'eltako_switch' }, 'MSimpleSettingsView'],
   [{ sys: 'elsewhere' }, 'MSimpleSettingsView'],
 ])('the settings of %j are %s', (fields, screen) => expect(chosen(settings, fields)).toBe(screen));
 
@@ -82,33 +81,13 @@ it('offers a choice of the target only where the device leaves it open', () => {
   expect(settled.map((fields) => hasTarget(info(fields)))).toEqual(settled.map(() => false));
 });
 
-describe('a family', () => {
-  class MCmSensorListItemView extends MListItem {}
-
-  it('brings its rows by registering them; until then its devices have the simple row', () => {
-    const device = storedDevice({ type: 'CM', deviceType: '01' });
-    expect(MDeviceListItemViewFactory.getView(device)).toBeInstanceOf(MSimpleListItemView);
-    views.register({ MCmSensorListItemView });
-    expect(MDeviceListItemViewFactory.getView(device)).toBeInstanceOf(MCmSensorListItemView);
-  });
-
-  it('has settings before it brings any', async () => {
-    const view = await MDeviceSettingsViewFactory.getView(storedDevice({ common_type: 'grp' }), true, true);
-    expect([view.constructor.name, view.isNewDevice, view.isMultiChannelDevice]).toEqual([
-      'MSimpleSettingsView',
-      true,
-      true,
-    ]);
-  });
-
-  it('loads its detail screens when one opens', async () => {
-    const device = storedDevice({ type: 'WA' });
-    expect(MDeviceDetailViewFactory.hasView(device)).toBe(true);
-    const loaded = () => views.get('MWaBlindDetailListItemView');
-    expect(loaded()).toBeUndefined();
-    const view = await MDeviceDetailViewFactory.getView(device);
-    expect(view).toBeInstanceOf(loaded());
-  });
+it('loads the detail screens of a family when one opens', async () => {
+  const device = storedDevice({ type: 'WA' });
+  expect(MDeviceDetailViewFactory.hasView(device)).toBe(true);
+  const loaded = () => views.get('MWaBlindDetailListItemView');
+  expect(loaded()).toBeUndefined();
+  const view = await MDeviceDetailViewFactory.getView(device);
+  expect(view).toBeInstanceOf(loaded());
 });
 
 it('never lists floor heaters', () => {

@@ -121,7 +121,7 @@ describe.each(KINDS)('%s %s', (system, kind) => {
     const read = vi.spyOn(CommandHandler, 'getCurrentState').mockReturnValue('?');
     const sent = vi.spyOn(CommandHandler, 'execute').mockReturnValue();
     const row = MDeviceListItemViewFactory.getView(device);
-    // Its family isn't built yet.
+    // The plain row shows no state and sends nothing.
     if (!row || row.constructor === MSimpleListItemView) return;
     const list = document.createElement('div');
     row.render(list);

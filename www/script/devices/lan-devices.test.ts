@@ -201,18 +201,32 @@ describe('a Siegenia device', () => {
     expect(sent).toEqual([{ value: 'enableTimer', ext: 7 }]);
     CommandHandler.setStates(lock, { timer: true });
     press(pulse);
-    expect(sent.at(-1)).toEqual({ value: 'disableTimer' });
+    expect(sent.at(-1)).toEqual({ value: 'disableTimer', ext: 7 });
   });
 });
 
 describe('a speaker', () => {
   it('is heard again when it is turned up, and stays muted at 0', () => {
-    const speaker = device({ mod: 'sonos', type: 'speaker' }, { muted: true, volume: 1, state: 'playing' });
+    const states = { muted: true, volume: 1, state: 'playing' };
+    const speaker = device({ mod: 'sonos', type: 'speaker' }, states);
+    vi.mocked(CommandHandler.getStatesForDevice).mockImplementation((_device, done) => done?.(null, states));
     const place = row(speaker);
     step(place, 'ArrowLeft');
     expect(sent).toEqual([{ value: 'volume', ext: '0' }]);
     step(place, 'End');
     expect(sent.slice(1)).toEqual([{ value: 'volume', ext: '100' }, { value: 'unmute' }]);
+  });
+
+  it('stays muted when that was tapped after the volume', () => {
+    const place = row(device({ mod: 'sonos', type: 'speaker' }, { muted: false, volume: 1 }));
+    let answer = (): void => {};
+    vi.mocked(CommandHandler.getStatesForDevice).mockImplementation((_device, done) => {
+      answer = () => done?.(null, { muted: true });
+    });
+    step(place, 'End');
+    press(place.querySelector('[src*="player/mute"]'));
+    answer();
+    expect(sent.map(({ value }) => value)).toEqual(['volume', 'mute']);
   });
 
   it('shows what a tap does', () => {

@@ -19,7 +19,7 @@ const sent = (device: DeviceRecord, command: DeviceCommand): Promise<unknown> =>
 it.each<[string, DeviceInfo, DeviceCommand[], object]>([
   [
     'a speaker',
-    { sys: 'sonos', type: 'play', ip: '10.23.42.44', port: 1400, uuid: 'RINCON_1' },
+    { sys: 'sonos', type: 'play', ip: '10.23.42.44', port: 1400, uuid: 'RINCON_5CAAFD004401400' },
     [{ value: 'play' }, { value: 'volume', ext: '0' }, { value: 'mute' }],
     { state: 'playing', volume: 0, muted: true },
   ],

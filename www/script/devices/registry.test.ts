@@ -4,7 +4,7 @@ import { views } from '../core/registry';
 import { catalogTypes, deviceCatalogs } from './catalogs';
 import { searchItemsOf } from './catalogs/items';
 import { learnScreen } from './catalogs/screens';
-import './index';
+import '../screens';
 import { emptyHome } from './testing';
 
 /** Every entry and model of every catalog, such as "k3e/switch/Opus/opus_bridge_switch1k". */
@@ -35,20 +35,17 @@ describe('learn screens', () => {
     expect([...(reached.get(null) ?? [])]).toEqual([]);
   });
 
-  // These wait for their families. The list needs no care: whoever registers a screen takes it off.
-  for (const [screen, paths] of reached) {
-    if (screen && !views.has(screen)) it.todo(`${screen}: ${paths.size} products, such as ${[...paths][0]}`);
-  }
+  it('have a class', () => expect([...reached.keys()].filter((screen) => screen && !views.has(screen))).toEqual([]));
 });
 
-it('registered views exist, and somebody asks for each of them', async () => {
-  const sources = import.meta.glob<string>(['../{devices,pages}/**/*.ts', '!./*/family.ts', '!../**/*.test.ts'], {
+it('views that somebody asks for are registered, and registered ones exist and are asked for', async () => {
+  const sources = import.meta.glob<string>(['../{devices,pages,ui}/**/*.ts', '!./*/family.ts', '!../**/*.test.ts'], {
     query: '?raw',
     import: 'default',
     eager: true,
   });
   const asked = new Set(Object.values(sources).flatMap((source) => source.match(/(?<=')\w+(?=')/g) ?? []));
-  const wrong: string[] = [];
+  const wrong = [...asked].filter((name) => /^M[A-Z]\w+View$/.test(name) && !views.has(name));
   for (const name of views.names()) {
     if (!asked.has(name)) wrong.push(`${name} is asked for by nobody`);
     if (!(await views.load(name))) wrong.push(`${name} is not in its module`);

@@ -6,7 +6,8 @@ import { CommandHandler } from '../../modules/commandhandler';
 import { devicemanager } from '../../modules/gateway';
 import type { Descriptor } from '../../modules/gateway/kit/kinds';
 import { type Meaning, meaningOf } from '../../modules/gateway/kit/meanings';
-import type { DeviceInfo, DeviceRecord, StateValue } from '../core/records';
+import { type DeviceInfo, type DeviceRecord, isKnown, type StateValue } from '../core/records';
+import { MGateway } from '../services/gateway';
 import { MDeviceGroupFactory } from './classification/groups';
 import { MStateFactory } from './classification/states';
 
@@ -23,7 +24,8 @@ function toldBy(device: DeviceRecord): Told[] {
   const { info } = device;
   const isCloud = info.sys === 'cloudservice';
   const system = info.module === 'homematic' ? 'HM' : isCloud ? '' : info;
-  const status: Told[] = devicemanager.getSystem(system)?.DM.getCommandStatusMap(info).status ?? [];
+  const gateway = MGateway.getGatewayByIndex(info.gateway)?.info;
+  const status: Told[] = devicemanager.getSystem(system)?.DM.getCommandStatusMap(info, gateway).status ?? [];
   const known = status.length ? status : [mainState(device)];
   const names = Object.keys(Object(info.states)).filter((name) => !known.some(({ ref }) => ref.value === name));
   return [...known, ...names.map((value) => ({ ref: { value } }))];
@@ -44,6 +46,13 @@ export class Reports {
       const meaning = meaningOf(told, value);
       return meaning ? [{ state, value, meaning }] : [];
     });
+  }
+  /** False while nothing is known of it: then it isn't at rest either. */
+  hasTold(device: DeviceRecord): boolean {
+    const states = this.statesOf(device);
+    return (
+      !states.length || states.some((state) => isKnown(CommandHandler.getCurrentState(`${device.index}:${state}`)))
+    );
   }
   statesOf = (device: DeviceRecord): string[] => this.toldBy(device).map(({ ref }) => ref.value);
 

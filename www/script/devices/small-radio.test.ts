@@ -124,6 +124,24 @@ describe('a teach-in', { timeout: 30_000 }, () => {
     expect(info.address).toBe('03');
   });
 
+  it('of a blind whose answer got lost is tried at the same address again', async () => {
+    const gateway = road.home.gateways.home;
+    const answer = gateway.answer.bind(gateway);
+    let isLost = false;
+    vi.spyOn(gateway, 'answer').mockImplementation(async (request) => {
+      const reply = await answer(request);
+      if (isLost || !JSON.stringify([request.body, request.query]).includes('inLogin')) return reply;
+      isLost = true;
+      throw new Error('lost');
+    });
+    openScreen('add-device', 2);
+    await tapOn('Blind', 'Internorm', 'Search', 'Internorm Blind 11C0A4');
+    await settled(() => expect(notice()).toContain('Error while learning'));
+    await tapOn('Internorm Blind 11C0A4');
+    await settled(() => expect(field('name')).not.toBeNull());
+    expect(entriesOf('IN').filter(({ about }) => about.native === '11C0A4')).toHaveLength(1);
+  });
+
   it('of an NY receiver without its remote control stores nothing when the gateway fails', async () => {
     const known = SystemData.getDevices().length;
     const item = { value: 'ny', text: 'Nobily', subtype: 'light', target: null };
@@ -167,7 +185,7 @@ describe('a row', () => {
     const sent = vi.spyOn(CommandHandler, 'execute').mockReturnValue();
     const { row } = shown(lamp.name);
     press(row.querySelectorAll('.img-btn')[0]);
-    expect(sent).toHaveBeenCalledWith(lamp.index, { value: 'F3A102@%d', ext: 100 }, false, expect.anything());
+    expect(sent).toHaveBeenCalledWith(lamp.index, { value: 'F3A102@%d', ext: 100 }, false, expect.anything(), true);
     expect(pictureOf(row)).toBe('dimmer/off.png');
     sent.mock.calls[0]![3]!();
     expect(pictureOf(row)).toBe('dimmer/on.png');

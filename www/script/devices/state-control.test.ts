@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { CommandHandler } from '../../modules/commandhandler';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
+import type { DeviceInfo } from '../core/records';
 import { storage } from '../core/storage';
 import { MStateControl, warnUnreachable } from './state-control';
 import { emptyHome, storedDevice } from './testing';
@@ -70,9 +71,24 @@ it('never repeats a "toggle" that may have arrived, and takes what waited for a 
   ]);
 });
 
-it('sends nothing in demo mode', () => {
+it.each<[string, Partial<DeviceInfo>, number]>([
+  ['a lamp', { type: 'IT' }, 2],
+  ['a Genius lock', { mod: 'siegenia', subtype: 'geniusB' }, 2],
+  ['a sliding door', { mod: 'siegenia', subtype: 'axxentHSA' }, 1],
+  ['a door lock', { mod: 'winkhaus', subtype: 'eav' }, 1],
+  ['a speaker that the phone drives', { sys: 'sonos' }, 1],
+])('by the cloud %s has a second try or none', (_name, info, tries) => {
+  storage.setItem('auto_use_cloud_access', true);
+  CommandHandler.drivers.set('sonos', { execute: () => {} });
+  new MStateControl(storedDevice(info), failed).exec({ value: 'off' });
+  expect([sent.length, failed.mock.calls.length]).toEqual([tries, 1]);
+});
+
+it('sends nothing in demo mode, where the device seems to obey', () => {
   vi.spyOn(MDemoHandler, 'isDemo').mockReturnValue(true);
-  new MStateControl(storedDevice({}), failed).exec({ value: 'on' }, done);
+  const control = new MStateControl(storedDevice({ type: 'HM', data: 'dimmer', _ver: 'k2+' }), failed);
+  control.exec({ value: 'onTo', ext: 40 }, done);
+  expect(control.get('state')).toBe(40);
   expect([sent.length, failed.mock.calls.length, done.mock.calls.length]).toEqual([0, 0, 0]);
 });
 

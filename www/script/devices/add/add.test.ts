@@ -96,7 +96,7 @@ describe('the list of QR codes', () => {
 
 describe('the search', () => {
   it.each([
-    ['C1', 'gaposa 434', 'Gaposa 434MHz', 'MAddKnGaposaDeviceView'],
+    ['C1', 'gaposa 434 ', 'Gaposa 434MHz', 'MAddKnGaposaDeviceView'],
     ['C1', 'nobily pr', 'Nobily PR Motor', 'MAddDyDeviceView'],
   ])('%s: "%s" finds "%s"', async (hwv, term, name, screen) => {
     await opened(hwv);
@@ -135,6 +135,22 @@ describe('browsing', () => {
   it('begins with the cameras where one was asked for', async () => {
     await opened('C1', 'cam');
     expect(texts()).toContain('Doorbird');
+  });
+
+  it('says what was chosen on each step, also those that a learn screen adds', async () => {
+    await opened('C1', 'cam');
+    const caption = () => document.querySelector('.add-device-caption')!.textContent;
+    await tapOn('Dahua');
+    const next = await vi.waitFor(() => document.querySelector('#next-btn') ?? expect.fail('no way on'));
+    expect(caption()).toBe('Dahua');
+    press(next);
+    await passed();
+    expect(caption()).toBe('Dahua');
+    for (const _ of [1, 2]) {
+      press(document.querySelector('.back-btn-main'));
+      await passed();
+    }
+    expect(caption()).not.toBe('Dahua');
   });
 
   it('offers code devices on a gateway without a catalog', async () => {

@@ -1,7 +1,7 @@
 /** Settles which gateway a device is taught into, and that it can take one now. */
 import type { GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
-import { ask, MGateway, uxaGateways } from '../../services/gateway';
+import { ask, closedBy, MGateway, uxaGateways } from '../../services/gateway';
 import { MSelectDlg } from '../../ui/dialogs';
 import { text } from '../../ui/markup';
 import { busy } from '../../ui/overlay';
@@ -31,6 +31,7 @@ export async function chosenGateway(owner: Scope, isOnTop: () => boolean): Promi
 export async function refusalOf(record: GatewayRecord): Promise<string | undefined> {
   const gateway = MGateway.getUXA(record);
   const [error, reply] = gateway ? await busy(null, () => ask(gateway, '/info')) : [];
+  if (MGateway.evalErrorCode(error, record)) return closedBy(error);
   if (error || !reply) return 't_error_getting_gw_info';
   return reply.locked === true ? 't_info_gateway_locked' : undefined;
 }

@@ -19,11 +19,12 @@ export class Road {
 
   /** The caption says what led to the step. */
   push(caption: string, step: StepView | View): void {
-    this.captions[this.steps.getStep() + 1] = caption;
+    this.captions.splice(this.steps.getStep() + 1, Number.POSITIVE_INFINITY, caption);
     this.steps.add(step).next();
   }
+  /** Steps that a learn screen adds itself go on under its caption. */
   get caption(): string {
-    return this.captions[this.steps.getStep()] ?? '';
+    return this.captions[this.steps.getStep()] ?? this.captions.at(-1)!;
   }
   /** The steps that led to a new device go: nobody comes back to them. */
   finish(settings: View): void {

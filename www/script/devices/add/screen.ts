@@ -64,7 +64,7 @@ export class MAddDeviceView extends View {
   private readonly searchBar = textField({
     name: 'device-search',
     placeholder: textOf('search'),
-    editCallback: ({ value }) => this.search(value),
+    editCallback: ({ value }) => this.search(value.trim()),
   });
   /** What the user chose last. */
   private readonly caption = el('span', { class: 'add-device-caption' });

@@ -1,5 +1,6 @@
 /** The detail and settings screens of a heating zone. */
 import { SystemData } from '../../../modules/systemdata';
+import { isSame } from '../../../modules/systemdata/identity';
 import { isKnown, type StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { el, fill } from '../../ui/dom';
@@ -8,6 +9,7 @@ import { MUI } from '../../ui/mui';
 import { addHubPage } from '../gateways/hub-page';
 import { DialScreen, type ModeRow, modeLines, type ReadPlan } from '../kit/details';
 import type { SettingsRow } from '../kit/settings';
+import { HEATING } from '../reads';
 import { MSimpleSettingsView } from '../settings/simple';
 import { numberIn } from '../state-control';
 import { PAGE } from './page';
@@ -54,8 +56,8 @@ export class MAlphaThermoDetailView extends DialScreen {
       ];
 
   /** A new temperature is shown at once; the hub tells the old one for a while. */
-  protected override readsAfter(command: string): ReadPlan | undefined {
-    return command === 'temperature' || numberIn(command) !== null ? undefined : { waits: [1000] };
+  protected override readsAfter(command: string): ReadPlan {
+    return command === 'temperature' || numberIn(command) !== null ? HEATING : { waits: [1000] };
   }
   protected override toDegrees(value: StateValue): StateValue {
     const number = this.isDirect ? numberIn(value) : null;
@@ -99,7 +101,7 @@ function flowOf(cooling: StateValue): Sign | null {
 const hubPage: SettingsRow = {
   fields(form) {
     const { gid } = form.info;
-    const [hub] = SystemData.getGateways(({ info }) => info.type === 'alpha' && !!gid && info.id === gid, true);
+    const [hub] = SystemData.getGateways(({ info }) => info.type === 'alpha' && isSame(info.id, gid), true);
     if (hub) addHubPage(form.builder, hub.info.address ?? '', PAGE);
   },
 };

@@ -1,6 +1,6 @@
 /** How Becker Centronic motors look and move. */
 import type { DeviceInfo } from '../../core/records';
-import { type ButtonLine, UP_STOP_DOWN } from '../kit/buttons';
+import { type ButtonLine, stepButton, UP_STOP_DOWN } from '../kit/buttons';
 import { type Look, plainLook, shownAs } from '../kit/looks';
 
 /** Other vendors' products have pictures of their own. */
@@ -25,6 +25,6 @@ export const POSITIONS: readonly ButtonLine[] = [
   ['btn_pos2', 'pos2'],
 ];
 export const STEPS: readonly ButtonLine[] = [
-  ['btn_stepup', 'moveUp'],
-  ['btn_stepdown', 'moveDown'],
+  stepButton('btn_stepup', 'moveUp'),
+  stepButton('btn_stepdown', 'moveDown'),
 ];

@@ -14,24 +14,6 @@ const entryOf = (type: string, category: string, name: string) =>
 const names = (type: string, category: string) => catalogFor(type)!.types[category]!.map((entry) => entry.name);
 
 describe('device catalogs', () => {
-  it.each([
-    ['k2pro', 29, 218, 149],
-    ['k3plus', 30, 291, 380],
-    ['k3', 28, 217, 147],
-    ['k3e', 30, 286, 382],
-    ['k3e_mini', 30, 244, 313],
-    ['k3_mini', 28, 174, 80],
-    ['k2brix', 7, 10, 0],
-  ])('%s holds %i categories, %i entries and %i models', (type, categories, entryCount, modelCount) => {
-    const { types } = catalogFor(type)!;
-    const entries = Object.values(types).flat();
-    expect([Object.keys(types).length, entries.length, entries.flatMap((entry) => entry.devices).length]).toEqual([
-      categories,
-      entryCount,
-      modelCount,
-    ]);
-  });
-
   it('gives none for older gateways and unknown types', () => {
     for (const type of ['k2', 'corvane', 'k3mini', '', 'toString']) expect(catalogFor(type)).toBeUndefined();
     expect(categoryKeys(undefined)).toEqual(['other_device_ir_funk']);

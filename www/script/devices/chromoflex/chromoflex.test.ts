@@ -1,5 +1,6 @@
 /** Chromoflex controllers: taught in by their group, and coloured by as many channels as they have. */
 import { beforeEach, expect, it, vi } from 'vitest';
+import { newDevice } from '../../../../simulator/gateway/device';
 import { field, notice, settled, tapOn, taughtIn, useHome } from '../../../../simulator/test-road';
 import { CommandHandler } from '../../../modules/commandhandler';
 import type { DeviceInfo } from '../../core/records';
@@ -44,6 +45,11 @@ it('is taught in by its group, which other systems may have too', { timeout: 30_
   await tapOn('CONTINUE');
   await settled(() => expect(notice()).toContain('Value required'));
   expect(asked.mock.calls.some(([{ body }]) => String(body).includes('AddSensor'))).toBe(false);
+});
+
+it('is added when the gateway has it already', { timeout: 30_000 }, async () => {
+  road.home.gateways.home.devices.push(newDevice({ type: 'CF4', address: '000010', sid: '99' }));
+  expect(await taughtIn('Light', 'Barthelme', 'Chromoflex Pro', 'CONTINUE')).toMatchObject({ info: { type: 'CF4' } });
 });
 
 it.each([

@@ -1,10 +1,11 @@
 /** A light strip: by a wheel, or by a bar for each of its channels. */
+import { coloured } from '../../../modules/gateway/systems/chromoflex';
 import type { StateValue } from '../../core/records';
 import type { Stop } from '../../ui/controls/colour';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
-import { type ButtonLine, drawButtons } from '../kit/buttons';
+import { type ButtonLine, drawButtons, stepButton } from '../kit/buttons';
 import { type LightBar, LightScreen, WHITE } from '../kit/details';
 import { numberIn } from '../state-control';
 
@@ -50,18 +51,13 @@ const ON_OFF_SAVE: readonly ButtonLine[] = [
   ['save', 'offSave'],
 ];
 const EFFECTS: readonly ButtonLine[] = [
-  ['icons/player/right.png', 'PrgUp'],
-  ['icons/player/plus.png', 'PrgDown'],
+  stepButton('icons/player/right.png', 'PrgUp'),
+  stepButton('icons/player/plus.png', 'PrgDown'),
 ];
 const COLOURS: readonly ButtonLine[] = [
-  ['icons/player/right.png', 'colorDown'],
-  ['icons/player/plus.png', 'colorUp'],
+  stepButton('icons/player/right.png', 'colorDown'),
+  stepButton('icons/player/plus.png', 'colorUp'),
 ];
-
-/** From here on a colour counts as white, which has a channel of its own. */
-const NEARLY_WHITE = 235;
-const isWhite = (digits: string): boolean =>
-  (digits.match(/../g) ?? []).every((byte) => Number.parseInt(byte, 16) >= NEARLY_WHITE);
 
 export class MCfDetailView extends LightScreen {
   private readonly channels = Number.parseInt(this._device.info.data ?? '', 10) || 1;
@@ -72,8 +68,7 @@ export class MCfDetailView extends LightScreen {
   protected override readonly reads = { waits: [1000] };
 
   protected override colourTo(digits: string): void {
-    const hasWhite = this.channels === 4 && isWhite(digits);
-    this.send('rgb', this._device.info.type === 'CF4' ? `${digits}${hasWhite ? 'FF' : '00'}` : digits);
+    this.send('rgb', coloured(this._device.info, digits));
   }
 
   protected override renderMore(root: HTMLElement): void {

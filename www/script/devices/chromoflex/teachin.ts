@@ -5,7 +5,7 @@ import type { DeviceInfo } from '../../core/records';
 import type { MFormBuilder } from '../../ui/forms';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { LearnScreen, learned } from '../kit/learn';
+import { LearnScreen, registered } from '../kit/learn';
 
 interface Model {
   system: 'CF3' | 'CF4';
@@ -52,7 +52,7 @@ export class MAddCfDeviceView extends LearnScreen {
   }
   protected override async request(gateway: GatewayObject): Promise<Reply> {
     const { address, system } = this;
-    await this.wait(() => learned((done) => Systems[system]?.regist(gateway, { address }, done)));
+    await this.wait(() => registered((done) => Systems[system]?.regist(gateway, { address }, done)));
     return { address };
   }
   protected override about(): Partial<DeviceInfo> {

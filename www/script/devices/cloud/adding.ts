@@ -1,6 +1,7 @@
 /** Adds the devices of an outside cloud: it lists them itself, and the user picks those that come into the room. */
 import type { CloudDevice, ModuleInfo } from '../../../modules/cloudservice';
 import { SystemData } from '../../../modules/systemdata';
+import { isSame } from '../../../modules/systemdata/identity';
 import { promised } from '../../core/async';
 import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
@@ -114,9 +115,9 @@ export class MCloudserviceAddDeviceView extends View {
     return true;
   }
   protected stored({ id }: CloudDevice): DeviceRecord | undefined {
-    const isSame = ({ info }: DeviceRecord): boolean =>
-      info.sys === 'cloudservice' && info.module === this.module && info.id === id;
-    return SystemData.getDevices(isSame)[0];
+    const isIt = ({ info }: DeviceRecord): boolean =>
+      info.sys === 'cloudservice' && info.module === this.module && isSame(info.id, id);
+    return SystemData.getDevices(isIt)[0];
   }
   protected isNew(device: CloudDevice): boolean {
     return !this.stored(device);

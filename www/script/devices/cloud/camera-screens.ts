@@ -4,9 +4,10 @@ import type { DeviceRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MCloudCamHandler } from '../../services/cloud/cameras';
 import { text } from '../../ui/markup';
+import { openApp } from '../../ui/outside';
 import { openOnce } from '../../ui/viewpage';
 import { MButtonView } from '../../ui/widgets';
-import { openApp, PREVIEW_EVERY, playLive } from './cameras';
+import { PREVIEW_EVERY, playLive } from './cameras';
 import { cameraPreview } from './preview';
 import { MCamRecordingsView } from './recordings';
 
@@ -20,7 +21,7 @@ export class MCamDetailView extends View {
   render(root: HTMLElement): void {
     const { camera, device } = this;
     root.classList.add('device-detail');
-    const preview = cameraPreview('screen', device.name, () => playLive(camera, device));
+    const preview = cameraPreview('screen', device.name, () => playLive(camera, device, this.scope));
     root.append(preview.element);
     this.scope.add(camera.getPreviews(device, PREVIEW_EVERY, preview.show));
     new MButtonView()
@@ -32,7 +33,7 @@ export class MCamDetailView extends View {
     const scheme = XC.type === 'iOS' ? 'ivideon://' : 'com.ivideon.client';
     new MButtonView()
       .setText(text('open_ivideon_app'))
-      .setCallback(() => openApp('opening_ivideon_app', scheme))
+      .setCallback(() => openApp(scheme, 'opening_ivideon_app'))
       .render(root);
   }
   private openRecordings(): void {

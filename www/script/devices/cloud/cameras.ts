@@ -1,21 +1,17 @@
 /** The rows of cameras and door stations: a picture of now, and the way to the video or into the camera's own app. */
-import { XC } from '../../core/host';
 import type { DeviceRecord } from '../../core/records';
+import type { Scope } from '../../core/scope';
 import { MCloudCamHandler, MDoorBirdCamHandler } from '../../services/cloud/cameras';
-import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
+import { openApp } from '../../ui/outside';
 import { plainLook, StateRow } from '../kit/rows';
 import { cameraPreview } from './preview';
 
 export const PREVIEW_EVERY = 2000;
 
-export function openApp(notice: TextKey, scheme: string): void {
-  MNoty.info(text(notice));
-  XC.callHost('SYSTEM', 'startApp', { scheme });
-}
-export function playLive(camera: MCloudCamHandler, device: DeviceRecord): void {
-  camera.startLiveStream(device, (error) => error && MNoty.warning(text('no_connection')));
+export function playLive(camera: MCloudCamHandler, device: DeviceRecord, owner: Scope): void {
+  camera.startLiveStream(device, (error) => error && MNoty.warning(text('no_connection')), owner);
 }
 
 const CAMERA = plainLook(() => 'camera', 'cam');
@@ -24,6 +20,8 @@ const CAMERA = plainLook(() => 'camera', 'cam');
 export class MCamListItemView extends StateRow {
   protected readonly look = CAMERA;
   private readonly isRing = this._device.info.module !== 'ivideon';
+  /** It can be seen that the camera is there, whatever its cloud says of its states. */
+  private hasPicture = false;
 
   protected override _hasDetailView(): boolean {
     return true;
@@ -32,21 +30,26 @@ export class MCamListItemView extends StateRow {
     return this.isRing || super._canOpenDetail();
   }
   protected override _openDeviceDetail(): void {
-    if (this.isRing) openApp('opening_ring_app', 'ring://');
+    if (this.isRing) openApp('ring://', 'opening_ring_app');
     else super._openDeviceDetail();
   }
   protected override _showSpinner(): void {
     if (!this.isRing) super._showSpinner();
   }
   protected override _noConnection(): void {
-    if (!this.isRing) this._showMessage(text('no_connection'));
+    if (!this.isRing && !this.hasPicture) this._showMessage(text('no_connection'));
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     if (this.isRing) return;
     const camera = new MCloudCamHandler();
-    const preview = cameraPreview('row', this._device.name, () => playLive(camera, this._device));
+    const preview = cameraPreview('row', this._device.name, () => playLive(camera, this._device, this.scope));
     container.append(preview.element);
-    this.scope.add(camera.getPreviews(this._device, PREVIEW_EVERY, preview.show));
+    const show: typeof preview.show = (error, told) => {
+      this.hasPicture = !error && !!told && 'url' in told;
+      if (this.hasPicture) this._hideMessage();
+      preview.show(error, told);
+    };
+    this.scope.add(camera.getPreviews(this._device, PREVIEW_EVERY, show));
   }
 }
 
@@ -55,7 +58,7 @@ export class MDoorBirdListItemView extends StateRow {
   protected override _renderBottomRow(container: HTMLElement): void {
     const station = new MDoorBirdCamHandler();
     const openStation = this.scope.guard((address?: string | null) =>
-      openApp('opening_doorbird_app', address ?? 'doorbird://'),
+      openApp(address ?? 'doorbird://', 'opening_doorbird_app'),
     );
     const open = (): void => station.getAppScheme(this._device, openStation);
     const preview = cameraPreview('row', this._device.name, open);

@@ -132,6 +132,8 @@ describe('rows', () => {
     ['enet', { type: 'switch' }, { power: 'on', online: false }, true],
     ['enet', { type: 'scene' }, { online: false }, false],
     ['novoferm', { data: 'garage' }, { state: 'closed' }, true],
+    ['novoferm', { data: 'garage' }, { online: false }, true],
+    ['novoferm', { data: 'garage' }, { state: 'closed', online: true }, false],
     ['netatmo', { states: { rain: {} } }, { rain: 2 }, true],
     ['netatmo', { states: { rain: {} } }, { rain: 2, rf_status: 60 }, false],
     ['netatmo', { states: { rain: {} }, type: 'NHC' }, { rain: 2 }, false],

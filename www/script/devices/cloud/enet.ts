@@ -2,6 +2,7 @@
 import { isKnown, type StateValue } from '../../core/records';
 import { el, fill } from '../../ui/dom';
 import { type ButtonLine, ControlRow, type Look, onOffLook, plainLook, StateRow, type ValueLine } from '../kit/rows';
+import { NO_READS } from '../reads';
 
 /** Only what says so is out of reach: scenes and older servers tell other things there. */
 const isAway = (online: StateValue): boolean => online === false;
@@ -18,28 +19,25 @@ abstract class EnetRow extends ControlRow {
 export class MEnetSwitchItemView extends EnetRow {
   protected readonly look = onOffLook('power', ({ type }) => type || 'switch');
   protected override _renderRightItem(container: HTMLElement): void {
-    if (this._hasCloudCommand('toggle')) this.addSwitch(container, 'power');
+    this.addSwitch(container, 'power');
   }
 }
 
 export class MEnetDimmerListItemView extends EnetRow {
   protected readonly look = onOffLook('brightness', () => 'dimmer');
   protected override _renderRightItem(container: HTMLElement): void {
-    if (this._hasCloudCommand('toggle')) this.addSwitch(container, 'power');
+    this.addSwitch(container, 'power');
   }
   protected override _renderBottomRow(container: HTMLElement): void {
-    if (!this._hasCloudCommand('brightness')) return this.addValues(container, [['brightness', '%']]);
     // The installation reads levels as text.
     this.addLevel(container, { state: 'brightness' }, (level) => this.send('brightness', String(level)));
   }
 }
 
-const isSet = (value: StateValue): boolean => isKnown(value) && !!value;
-
 export class MEnetMotionListItemView extends StateRow {
   protected readonly look: Look = {
     states: ['motion'],
-    picture: (_info, motion) => `icons/motion/${isSet(motion!) ? 'on' : 'off'}.png`,
+    picture: (_info, motion) => (isKnown(motion) ? `icons/motion/${motion ? 'on' : 'off'}.png` : 'icons/undefined.png'),
   };
   protected override isOffline(): boolean {
     return isAway(this._states.get('online'));
@@ -73,8 +71,8 @@ const PLAY: readonly ButtonLine[] = [['scenes/play.png', 'activate']];
 
 export class MEnetSceneListItemView extends MEnetButtonListItemView {
   protected override readonly look: Look = { states: [], picture: () => 'scenes/scene.png' };
-  protected override readonly reads = undefined;
+  protected override readonly reads = NO_READS;
   protected override _renderRightItem(container: HTMLElement): void {
-    if (this._hasCloudCommand('activate')) this.addButtons(container, PLAY);
+    this.addButtons(container, PLAY);
   }
 }

@@ -38,7 +38,7 @@ export class MGardenaMowerDetailView extends ControlScreen {
       const controls = offered.filter(({ command }) => commands.includes(command));
       if (!controls.length) continue;
       drawMowerControls(this.addLine(root, text(name)), controls, this.scope, (...order) =>
-        sendToMower(this._device, this._states, ...order),
+        sendToMower(this._states, ...order),
       );
     }
     const away = el('p', { class: 'device-hint' }, text('device_offline'));

@@ -1,6 +1,5 @@
 /** Mowers and water valves by Gardena: their rows, and what these share with the screens. */
-import { CommandHandler } from '../../../modules/commandhandler';
-import { type DeviceInfo, type DeviceRecord, isKnown, type StateValue } from '../../core/records';
+import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
@@ -66,11 +65,10 @@ export const offeredBy = ({ commands }: DeviceInfo): MowerControl[] =>
   MOWER_CONTROLS.filter(({ command }) => Object.hasOwn(Object(commands), command));
 
 /** The notice says what the mower does, so it waits until the mower has the command. */
-export function sendToMower(device: DeviceRecord, states: MStateControl, command: string, minutes?: number): void {
+export function sendToMower(states: MStateControl, command: string, minutes?: number): void {
   const control = MOWER_CONTROLS.find((one) => one.command === command);
   states.exec(commandOf(command, minutes), () => {
     if (control) MNoty.info(text(control.notice));
-    CommandHandler.getStatesForDevice(device);
   });
 }
 
@@ -84,7 +82,7 @@ export class MGardenaMowerListItem extends ControlRow {
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     drawMowerControls(container, offeredBy(this._device.info), this.scope, (...order) =>
-      sendToMower(this._device, this._states, ...order),
+      sendToMower(this._states, ...order),
     );
   }
 }

@@ -31,7 +31,7 @@ abstract class MLightListItemView extends ControlRow {
     return this.product;
   }
   protected override _renderRightItem(container: HTMLElement): void {
-    if (['on', 'off', 'toggle'].some((command) => this._hasCloudCommand(command))) this.addSwitch(container, 'state');
+    this.addSwitch(container, 'state');
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);

@@ -45,7 +45,7 @@ const STATION: Record<string, StationMeasure> = {
   rain: { picture: 'icons/rain_today.png', unit: 'mm' },
   rain_last_day: { picture: 'icons/rain_yesterday.png', unit: 'mm/day' },
   rain_last_hour: { picture: 'icons/rain_yesterday.png', unit: 'mm/hour' },
-  battery: { picture: 'icons/sensors/battery_full.png' },
+  battery: { picture: 'icons/battery.png' },
   wind_speed: { picture: WIND },
   wind_direction: DIRECTION,
   gust_speed: { picture: WIND },

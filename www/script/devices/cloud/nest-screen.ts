@@ -6,6 +6,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { ControlScreen, modeLines, type ReadPlan } from '../kit/details';
 import { drawLevel } from '../kit/level';
+import { NO_READS } from '../reads';
 import { inUnit, MODES, rangeOf, unitOf } from './nest-targets';
 
 interface SetPoint {
@@ -61,10 +62,8 @@ export class MNestThermostatDetailView extends ControlScreen {
       ['temperature', 'temperature', degrees],
       ['humidity', 'humidity', '%'],
     ]);
-    const commandFor = (mode: StateValue): string => String(mode).replace('-', '_');
-    const choose = (mode: StateValue): void => this.send(commandFor(mode));
-    const offered = MODES.filter((mode) => this.offers(commandFor(mode)));
-    this.addModes(root, { name: 'mode', state: 'mode', lines: modeLines('icons/nest', offered), choose });
+    const choose = (mode: StateValue): void => this.send(String(mode).replace('-', '_'));
+    this.addModes(root, { name: 'mode', state: 'mode', lines: modeLines('icons/nest', MODES), choose });
     const locked = this.addLine(
       root,
       text('nest_locked'),
@@ -90,7 +89,7 @@ export class MNestThermostatDetailView extends ControlScreen {
     sliders.replaceChildren();
     shown.clear();
     for (const { name, state, command, picture, modes } of SET_POINTS) {
-      if (!modes.includes(mode) || !this.offers(command)) continue;
+      if (!modes.includes(mode)) continue;
       const target = inUnit(read, state);
       const block = el('div', { class: 'device-level' });
       sliders.append(block);
@@ -104,6 +103,6 @@ export class MNestThermostatDetailView extends ControlScreen {
   }
   /** The cloud answers before the thermostat has told its new set point. */
   protected override readsAfter(command: string): ReadPlan | undefined {
-    return command.startsWith('temp') ? undefined : this.reads;
+    return command.startsWith('temp') ? NO_READS : this.reads;
   }
 }

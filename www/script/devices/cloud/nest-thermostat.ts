@@ -6,7 +6,8 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { tap } from '../../ui/touch';
 import { imageButton } from '../buttons';
-import { plainLook, StateRow, setAndSend } from '../kit/rows';
+import { plainLook, type ReadPlan, StateRow, setAndSend } from '../kit/rows';
+import { NO_READS } from '../reads';
 import { inUnit, MODES, moved, NEST_STATES, type Side, type Targets, targetState, unitOf } from './nest-targets';
 
 /** A series of taps becomes one command. */
@@ -38,7 +39,9 @@ export class MNestThermostatListItemView extends StateRow {
   private readonly mode = el('img', { class: 'device-row-mark', alt: '' });
   private readonly lock = el('img', { class: 'device-row-mark', src: MUI.icon('icons/nest/locked.png'), alt: '' });
   private readonly steps: MImageBtnView[] = ([-1, 1] as const).map((direction) =>
-    imageButton(direction === 1 ? 'icons/nest/up.png' : 'icons/nest/down.png').setCallback(() => this.step(direction)),
+    imageButton(direction === 1 ? 'icons/nest/up.png' : 'icons/nest/down.png')
+      .countEachTap()
+      .setCallback(() => this.step(direction)),
   );
 
   private chosen: Side = 'low';
@@ -55,7 +58,7 @@ export class MNestThermostatListItemView extends StateRow {
 
   protected override _renderBottomRow(container: HTMLElement): void {
     const controls = el('div', { class: 'nest-controls' }, this.mode);
-    if (SIDES.some((side) => this.canSet(side))) for (const button of this.steps) button.render(controls);
+    for (const button of this.steps) button.render(controls);
     controls.append(this.lock);
     const targets = el('div', { class: 'nest-targets' }, this.points.low.button, this.points.high.button);
     container.append(this.climate, targets, controls);
@@ -72,8 +75,9 @@ export class MNestThermostatListItemView extends StateRow {
     return { button, label, value };
   }
 
-  private canSet(side: Side): boolean {
-    return this._hasCloudCommand(COMMANDS[side]);
+  /** The cloud answers before the thermostat has told its new set point. */
+  protected override readsAfter(): ReadPlan {
+    return NO_READS;
   }
   /** Only in this mode there are two. */
   private get side(): Side {
@@ -92,8 +96,7 @@ export class MNestThermostatListItemView extends StateRow {
     this.mode.hidden = !MODES.includes(String(mode));
     if (!this.mode.hidden) this.mode.src = MUI.icon(`icons/nest/${mode}.png`);
     this.lock.hidden = read('is_locked') !== true;
-    const isMovable =
-      !isOffline && mode !== 'off' && mode !== 'eco' && !Number.isNaN(targets[side]) && this.canSet(side);
+    const isMovable = !isOffline && mode !== 'off' && mode !== 'eco' && !Number.isNaN(targets[side]);
     for (const button of this.steps) button[isMovable ? 'enable' : 'disable']();
     const labels = labelsFor(mode, read('hvac_state'));
     for (const each of SIDES) {

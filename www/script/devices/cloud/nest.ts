@@ -5,6 +5,7 @@ import { isKnown, type StateValue } from '../../core/records';
 import { el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
+import { openApp } from '../../ui/outside';
 import { imageButton } from '../buttons';
 import { plainLook, StateRow } from '../kit/rows';
 import { clockText, dayText } from './measures';
@@ -18,9 +19,10 @@ abstract class NestRow extends StateRow {
 }
 
 const ALARMS: Record<string, string> = { warning: 'warning', emergency: 'alarm' };
-const alarmPicture = (kind: string) => (state: StateValue) => `${kind}-${own(ALARMS, state) ?? 'ok'}`;
+const alarmPicture = (kind: string) => (state: StateValue) =>
+  isKnown(state) ? `${kind}-${own(ALARMS, state) ?? 'ok'}` : null;
 
-/** By state, what it shows. Nothing is said of a battery that hasn't told how it is. */
+/** By state, what it shows. Nothing is said of what isn't known. */
 const SIGNS: Record<string, (value: StateValue) => string | null> = {
   smoke_alarm_state: alarmPicture('smoke'),
   co_alarm_state: alarmPicture('co'),
@@ -64,9 +66,8 @@ export class MNestCamListItemView extends NestRow {
       if (online === true) fill(this.told, text('last_seen'), ` ${dateAndTime(last!)}`);
       else fill(this.told, text('offline'));
     });
-    const scheme = APPS[XC.type ?? ''];
     imageButton('icons/player/play.png')
-      .setCallback(() => scheme && XC.callHost('SYSTEM', 'startApp', { scheme }))
+      .setCallback(() => openApp(APPS[XC.type]))
       .render(container);
   }
 }

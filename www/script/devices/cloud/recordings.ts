@@ -2,6 +2,7 @@
 import type { DeviceRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MCloudCamHandler, type Preview, type Recording } from '../../services/cloud/cameras';
+import type { PageMarker } from '../../services/cloud/recordings';
 import { MViewDlg } from '../../ui/dialogs';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
@@ -20,7 +21,7 @@ export class MCamRecordingsView extends View {
   private readonly camera = new MCloudCamHandler();
   private readonly list = el('ul', { class: 'recordings' });
   private readonly known = new Set<string>();
-  private next?: string;
+  private next?: PageMarker;
 
   constructor(private readonly device: DeviceRecord) {
     super();
@@ -37,7 +38,7 @@ export class MCamRecordingsView extends View {
 
   private async load(): Promise<void> {
     const { camera, device, known } = this;
-    const page = await this.patiently<{ recordings?: Recording[]; next?: string }>((tell) =>
+    const page = await this.patiently<{ recordings?: Recording[]; next?: PageMarker }>((tell) =>
       camera.getRecordings(device, this.next, (error, recordings, next) => tell(error ? {} : { recordings, next })),
     );
     if (!page?.recordings) return;
@@ -81,7 +82,7 @@ export class MCamRecordingsView extends View {
     const { camera, device } = this;
     const { subRecords = [] } = recording;
     const failed = (): void => MNoty.warning(text('error_loading_records'));
-    if (subRecords.length < 2) return camera.startRecordStream(device, recording, failed);
+    if (subRecords.length < 2) return camera.startRecordStream(device, recording, failed, this.scope);
     const answer = await this.patiently<{ previews?: Preview[] }>((tell) =>
       camera.getSubRecordPreviews(device, subRecords, (error, previews) => tell(error ? {} : { previews })),
     );

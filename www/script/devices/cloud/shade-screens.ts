@@ -10,7 +10,7 @@ export class MSomfyShadingDetailView extends PositionScreen {
   protected override readonly moveCommand = 'position';
   protected override readonly commands = DRIVE;
   /** The shade is still on its way when the cloud has taken the command. */
-  protected override readonly reads = undefined;
+  protected override readonly reads = { waits: [WHOLE_WAY] };
 
   protected override renderMore(root: HTMLElement): void {
     if (!this.offers('rotation')) return;
@@ -30,7 +30,11 @@ export class MEnetShadingDetailView extends PositionScreen {
   protected override readonly tiltCommand = 'rotation';
   protected override readonly commands = enetDrive(this._device.info.type);
 
-  /** The installation reads levels as text. */
+  /** Installations don't always tell which commands a shade takes. */
+  protected override offers(): boolean {
+    return true;
+  }
+  /** They read levels as text. */
   protected override moveTo(position: number): void {
     this.send('position', String(position));
   }

@@ -13,20 +13,14 @@ const drive = (up = 'up', down = 'down'): readonly ButtonLine[] => [
 ];
 export const DRIVE = drive();
 
-/** A cloud says which commands a device takes. */
-abstract class DriveRow extends ButtonRow {
-  protected offered(lines: readonly ButtonLine[]): readonly ButtonLine[] {
-    return lines.filter(([, command]) => this._hasCloudCommand(command));
-  }
-}
-
 // Somfy
 
-export class MSomfyListItemView extends DriveRow {
+export class MSomfyListItemView extends ButtonRow {
   protected readonly look = plainLook(() =>
     this._hasCloudCommand('rotation') || this._device.info.type?.includes('blind') ? 'blind' : 'shutter',
   );
-  protected readonly buttons = this.offered(DRIVE);
+  /** Its cloud says which of them a device takes. */
+  protected readonly buttons = DRIVE.filter(([, command]) => this._hasCloudCommand(command));
 
   protected override _hasDetailView(): boolean {
     return this._hasCloudCommand('position') || this._hasCloudCommand('rotation');
@@ -54,9 +48,9 @@ const ENET_LOOK: Look = {
   },
 };
 
-export class MEnetShadingListItemView extends DriveRow {
+export class MEnetShadingListItemView extends ButtonRow {
   protected readonly look = ENET_LOOK;
-  protected readonly buttons = this.offered(enetDrive(this._device.info.type));
+  protected readonly buttons = enetDrive(this._device.info.type);
   protected override isOffline(): boolean {
     return this._states.get('online') === false;
   }
@@ -87,14 +81,14 @@ const DOOR_LOOK: Look = {
 /** From up or down until an end position, for a minute at most. */
 const ON_THE_WAY: ReadPlan = { ...untilReads('state', ['opened', 'closed']), waits: Array(20).fill(3000) };
 
-export class MNovofermListItemView extends DriveRow {
+export class MNovofermListItemView extends ButtonRow {
   protected readonly look = DOOR_LOOK;
-  protected readonly buttons = this.offered(DRIVE);
+  protected readonly buttons = DRIVE;
 
-  /** A drive that doesn't say that it is there is not. */
+  /** A drive that doesn't say that it is there is not, once anything was told of it. */
   protected override isOffline(): boolean {
     const online = this._states.get('online');
-    return isKnown(this._states.get('state')) && (!isKnown(online) || !online);
+    return isKnown(online) ? !online : isKnown(this._states.get('state'));
   }
   protected override readsAfter(command: string): ReadPlan {
     return command === 'stop' ? { waits: [1500] } : ON_THE_WAY;

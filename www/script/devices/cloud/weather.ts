@@ -7,7 +7,7 @@ import { AIR, stationMeasure, stationText } from './measures';
 
 const STATION = plainLook(() => 'devicetypes', 'weatherstation');
 
-/** They have no place in the row. */
+/** States that only the device's own screen shows: its row has no place for them. */
 const ON_SCREEN = ['measured', 'rf_status', 'wifi_status', 'gust_speed', 'gust_direction'];
 
 export class MNetatmoListItemView extends StateRow {

@@ -17,7 +17,8 @@ import { MIrLearnView } from './learn';
 
 const road = useHome();
 const keysOf = (device: DeviceRecord) => codesOf(device.info).map(({ key }) => key);
-const copies = () => [...road.home.gateways.home.records.dev.values()];
+const copies = () =>
+  [...road.home.gateways.home.records.dev.values()].filter((record) => Object(record).sys === 'CODE');
 const page = () => MPageHandler.current()?.name;
 
 async function openSettings(device: DeviceRecord): Promise<void> {
@@ -72,8 +73,10 @@ it('sends the codes of its keys, and tells when one did not go out', async () =>
   expect(buttons).toHaveLength(6);
   press(buttons[1]);
   const [, volumeDown] = codesOf(device.info);
-  await settled(() => expect(asked).toHaveBeenCalled());
-  expect(JSON.parse(String(asked.mock.calls[0]![0].body))).toEqual({
+  const sent = await settled(
+    () => asked.mock.calls.find(([{ path }]) => path === '/cmd') ?? expect.fail('nothing sent'),
+  );
+  expect(JSON.parse(String(sent[0].body))).toEqual({
     XC_FNC: 'Send2',
     code: volumeDown!.code,
     ir: '00',
@@ -109,8 +112,10 @@ it('keeps a key as it was until a change is valid', async () => {
   expect(keysOf(device)).toEqual(['volume_down', 'volume_up', 'mute', 'up', 'down', 'Film']);
 });
 
-it('keeps the place of a key that gets another picture', async () => {
+it('keeps the place of a key that gets another picture, and scenes follow', async () => {
   const device = television();
+  const action = { type: 'command', device: { index: device.index }, value: 'volume_down' };
+  SystemData.addScene({ name: 'Quiet', classid: 'macro', commands: [{ classid: 'command', index: 1, action }] });
   await openSettings(device);
   await tapOn('Volume down');
   await settled(() => expect(page()).toBe('learn-code'));
@@ -119,13 +124,53 @@ it('keeps the place of a key that gets another picture', async () => {
   await tapOn('Save');
   await settled(() => expect(page()).toBe('below'));
   expect(keysOf(device)).toEqual(['toggle', 'stop', 'volume_up', 'mute', 'up', 'down', 'Film']);
+  expect(SystemData.getScenes().at(-1)).toMatchObject({ commands: [{ action: { value: 'stop' } }] });
 });
 
-it('reads text keys of older records, and nothing that is no key', () => {
-  const codes = [null, { key: 5 }, 'x', { key: 'text-input', _target: 'text-input', _name: 'Netflix', code: '1' }];
-  expect(codesOf({ sys: 'uxa', ircodes: { codes } })).toEqual([
-    expect.objectContaining({ key: 'Netflix', _target: 'text_input' }),
-  ]);
+it('reads keys of older records as they are stored, and nothing that is no key', () => {
+  const older = { key: 'text-input', _target: 'text-input', _name: 'Netflix', code: '1' };
+  const codes = [null, { key: 5 }, 'x', older, { _target: 'text-input', _name: 'Film', code: '2' }];
+  expect(codesOf({ sys: 'uxa', ircodes: { codes } }).map(({ key }) => key)).toEqual(['text-input', 'Film']);
+  expect(codes[3]).toEqual({ key: 'text-input', _target: 'text-input', _name: 'Netflix', code: '1' });
+});
+
+it('gives older text keys their own name in the settings, and whatever names them follows', async () => {
+  const code = '26005C0001';
+  const device = television({
+    id: '5',
+    ircodes: { codes: [{ key: 'text-input', _target: 'text-input', _name: 'Netflix', code }] },
+  });
+  const { dev, rle } = road.home.gateways.home.records;
+  dev.set('5', { name: 'Television', sys: 'CODE', type: 'tv', codes: { 'text-input': code }, address: 'IR:01' });
+  rle.set('1', { type: 'rule', name: 'Evening', trigger: [], actions: [{ id: '5', command: 'text-input' }] });
+  const action = { type: 'command', device: { index: device.index }, value: 'text-input' };
+  SystemData.addScene({ name: 'Film', classid: 'macro', commands: [{ classid: 'command', index: 1, action }] });
+  await openSettings(device);
+  await settled(() => expect(keysOf(device)).toEqual(['Netflix']));
+  await settled(() => expect(dev.get('5')).toMatchObject({ codes: { Netflix: code } }));
+  expect(Object.keys((dev.get('5') as { codes: object }).codes)).toEqual(['Netflix']);
+  expect(rle.get('1')).toMatchObject({ actions: [{ id: '5', command: 'Netflix' }] });
+  expect(SystemData.getScenes().at(-1)).toMatchObject({ commands: [{ action: { value: 'Netflix' } }] });
+  MPageHandler.back();
+  await settled(() => expect(field('name')).toBeNull());
+});
+
+it('has another copy at a new primary, where its old number is a speaker', async () => {
+  const device = television({ id: '5' });
+  const { dev } = road.home.gateways.home.records;
+  const speaker = { mod: 'sonos', type: 'play', name: 'Kitchen', address: '10.23.42.44' };
+  dev.set('5', speaker);
+  await openSettings(device);
+  field('name')!.value = 'TV';
+  await tapOn('Save');
+  await settled(() => expect(copies()).toHaveLength(1));
+  await settled(() => expect(device.info.id).not.toBe('5'));
+  expect(dev.get(device.info.id!)).toMatchObject({ name: 'TV', sys: 'CODE' });
+  device.info.id = '5';
+  await openSettings(device);
+  await tapOn('Delete', 'Yes');
+  await settled(() => expect(copies()).toEqual([]));
+  expect(dev.get('5')).toEqual(speaker);
 });
 
 const picture: CodeEntry = { key: 'on', _target: 'on', code: '1' };

@@ -1,10 +1,9 @@
 /** The keys of a learned remote control: their pictures and names, and how many find room. */
-import { type CodeEntry, TEXT_KEY } from '../../../modules/gateway/systems/code';
+import { type CodeEntry, isTextKey } from '../../../modules/gateway/systems/code';
 import { pathPart } from '../../core/format';
 import { type MImageBtnView, MTextBtnView } from '../../ui/buttons';
 import { imageButton } from '../buttons';
 
-export const isTextKey = ({ _target }: Pick<CodeEntry, '_target'>): boolean => _target === TEXT_KEY;
 export const keyIcon = (key = ''): string => `icons/code/${pathPart(key)}.png`;
 
 /** A key with a text of its own is wider than one with a picture. */

@@ -1,10 +1,11 @@
 /** Learns the code of one key, and lets the user say which key it is. */
-import { Code, type CodeEntry, codesOf } from '../../../modules/gateway/systems/code';
+import { Code, type CodeEntry, codesOf, isTextKey, TEXT_KEY } from '../../../modules/gateway/systems/code';
+import { sameContent } from '../../core/format';
 import type { GatewayError, Reply } from '../../core/gateway';
 import type { DeviceRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MGateway } from '../../services/gateway';
-import { MCodeUxaDevHandler } from '../../services/small';
+import { MCodeUxaDevHandler, renameKeys } from '../../services/small';
 import type { TextKey } from '../../texts/keys';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -15,7 +16,6 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { spread } from '../choice';
-import { isTextKey } from './keys';
 import { MIrCodeLists } from './lists';
 import { type MBaseIrTemplate, templateOf } from './templates';
 
@@ -112,11 +112,14 @@ export class MIrLearnView extends View {
     if (isTextKey(draft)) draft.key = this.form.getValue('name').trim();
     const problem = this.problem();
     if (problem) return MNoty.warning(text(problem));
-    if (isTextKey(draft)) draft._name = draft.key;
+    if (isTextKey(draft)) Object.assign(draft, { _name: draft.key, _target: TEXT_KEY });
     else delete draft._name;
     const codes = codesOf(this.device.info);
-    const changed = entry ? codes.map((each) => (each === entry ? { ...draft } : each)) : [...codes, { ...draft }];
-    await this.store(changed, entry ? MEvents.IR_CODE_EDITED : MEvents.IR_CODE_ADDED);
+    const changed = entry
+      ? codes.map((each) => (sameContent(each, entry) ? { ...draft } : each))
+      : [...codes, { ...draft }];
+    const names = new Map(entry && entry.key !== draft.key ? [[entry.key, draft.key]] : []);
+    await this.store(changed, entry ? MEvents.IR_CODE_EDITED : MEvents.IR_CODE_ADDED, names);
   }
   private problem(): TextKey | null {
     const { draft, entry, device } = this;
@@ -125,20 +128,22 @@ export class MIrLearnView extends View {
     if (!draft.key) return 'validation_error_name_required';
     if (draft.key.length > LONGEST_NAME) return 'name_too_long';
     const isTaken = codesOf(device.info).some(
-      (other) => other !== entry && other.key.toLowerCase() === draft.key.toLowerCase(),
+      (other) => !sameContent(other, entry) && other.key.toLowerCase() === draft.key.toLowerCase(),
     );
     return isTaken ? 'ir_duplicate_cmd' : null;
   }
 
   private async _delete(): Promise<void> {
-    const codes = codesOf(this.device.info).filter((each) => each !== this.entry);
+    const codes = codesOf(this.device.info).filter((each) => !sameContent(each, this.entry));
     await this.store(codes, MEvents.IR_CODE_DELETED);
   }
 
-  private async store(codes: CodeEntry[], event: string): Promise<void> {
+  private async store(codes: CodeEntry[], event: string, names = new Map<string, string>()): Promise<void> {
     const { device } = this;
+    const hasFollowed = !names.size || (await renameKeys(device, names));
+    const before = hasFollowed ? structuredClone(device) : undefined;
     device.info.ircodes = { ...Object(device.info.ircodes), codes };
-    await new MCodeUxaDevHandler().save(device);
+    await new MCodeUxaDevHandler().save(device, before);
     MEvents.trigger(event);
     MEvents.trigger(MEvents.DEVICE_EDITED, device.index);
     if (!this.scope.ended) MPageHandler.back();

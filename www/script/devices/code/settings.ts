@@ -1,5 +1,6 @@
 /** The settings of a learned remote control: its output, its picture, and its keys in the user's order. */
-import { type CodeEntry, codesOf } from '../../../modules/gateway/systems/code';
+import { type CodeEntry, codesOf, isTextKey } from '../../../modules/gateway/systems/code';
+import type { DeviceRecord } from '../../core/records';
 import { MCodeUxaDevHandler } from '../../services/small';
 import { el, fill } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -10,9 +11,10 @@ import { openOnce } from '../../ui/viewpage';
 import type { SettingsForm } from '../settings/form';
 import type { SettingsRow } from '../settings/rows';
 import { MSimpleSettingsView } from '../settings/simple';
-import { isTextKey, keyIcon } from './keys';
+import { keyIcon } from './keys';
 import { MIrLearnView } from './learn';
 import { FIRST_OUTPUT, keyName, MIrCodeLists } from './lists';
+import { nameOlderKeys } from './older';
 
 const { IR_CODE_ADDED, IR_CODE_EDITED, IR_CODE_DELETED } = MEvents;
 
@@ -39,7 +41,7 @@ const output: SettingsRow = {
         list,
         value: form.entered('select-output') || address,
       });
-      fill(place, hasChoice && choice.build());
+      fill(place, choice.build());
       place.hidden = !hasChoice;
     });
   },
@@ -78,7 +80,7 @@ class KeyList {
       this.stored = codesOf(this.form.info);
       const items = codes.map((entry) => ({
         value: entry.key,
-        text: isTextKey(entry) ? entry.key : keyName(entry.key),
+        text: isTextKey(entry) ? (entry._name ?? entry.key) : keyName(entry.key),
         icon: isTextKey(entry) ? 'icons/edit.png' : keyIcon(entry._target ?? entry.key),
       }));
       this.list.setList(items).rerender();
@@ -107,18 +109,27 @@ class KeyList {
 
 function keys(): SettingsRow {
   let list: KeyList | undefined;
+  let before: DeviceRecord;
   return {
     fields(form) {
       const place = el('div');
       list = new KeyList(form);
       form.builder.addCustom(place).addImgAction('icons/add.png', text('add_code'), () => list?.learn());
       list.render(place);
+      void nameOlderKeys(form.device);
+    },
+    /** The record is still as it was. */
+    send({ device }) {
+      before = structuredClone(device);
+      return true;
     },
     take(info) {
       const codes = list?.codes.map((entry, order) => ({ ...entry, order })) ?? [];
       info.ircodes = { ...Object(info.ircodes), codes };
     },
-    stored: ({ device }) => new MCodeUxaDevHandler().save(device),
+    async stored({ device }) {
+      await new MCodeUxaDevHandler().save(device, before);
+    },
   };
 }
 

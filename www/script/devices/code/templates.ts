@@ -13,14 +13,16 @@ import { imageButton } from '../buttons';
 import { keyIcon } from './keys';
 
 const DIVIDER = '-';
+const GAP = '+';
 const SPACE = '.';
 
 export abstract class MBaseIrTemplate extends View {
   /**
    * Columns, which stand below each other on a phone. A line holds keys, words in capitals, which send nothing, and "."
-   * for a free place; "-" divides the lines above from those below.
+   * for a free place; "-" divides the lines above from those below, and "+" keeps them apart.
    */
   protected abstract readonly columns: readonly string[];
+  protected readonly width: 'narrow' | 'wide' = 'wide';
   private pressed?: (key: string) => void;
   private entry?: Pick<CodeEntry, 'key'>;
   private isLearning = false;
@@ -47,7 +49,7 @@ export abstract class MBaseIrTemplate extends View {
 
   render(container: HTMLElement): void {
     const columns = this.columns.map((lines) => {
-      const column = el('div', { class: 'remote-column' });
+      const column = el('div', { class: `remote-column ${this.width}` });
       for (const line of lines.trim().split('\n')) this._addLine(column, line.trim());
       return column;
     });
@@ -64,6 +66,7 @@ export abstract class MBaseIrTemplate extends View {
 
   private _addLine(column: HTMLElement, line: string): void {
     if (line === DIVIDER) return void column.append(el('div', { class: 'remote-divider' }));
+    if (line === GAP) return void column.append(el('div', { class: 'remote-gap' }));
     const row = el('div', { class: 'remote-line' });
     for (const item of line.split(' ')) {
       const isWord = item === SPACE || /^[A-Z]+$/.test(item);
@@ -101,6 +104,7 @@ const COLOURS = 'red green yellow blue';
 const TRACKS = 'previous next prev_track next_track';
 
 export class MIrTemplateTv1View extends MBaseIrTemplate {
+  protected override readonly width = 'narrow';
   protected readonly columns = [
     `off
     -${DIGITS}`,
@@ -121,7 +125,9 @@ export class MIrTemplateTv2View extends MBaseIrTemplate {
     play pause stop record
     ${TRACKS}`,
     `. up .
+    +
     left ok right
+    +
     . down .`,
     DIGITS,
   ];

@@ -3,7 +3,7 @@ import { ER, isEmptyChannel } from '../../../modules/gateway/systems/elero';
 import { CODES } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import { devicesMeant } from '../../../modules/systemdata/identity';
-import type { Done, GatewayError, GatewayObject, Reply } from '../../core/gateway';
+import { type Done, type GatewayError, type GatewayObject, NO_ANSWER, type Reply } from '../../core/gateway';
 import type { DeviceRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MConfirmDlg } from '../../ui/dialogs';
@@ -118,6 +118,13 @@ export class MEleroBindingView extends View {
     const [error, { data, subtype }] = await busy(null, () =>
       this.ask((gateway, done) => ER.startLearnER(gateway, { address }, done)),
     );
+    // Without an answer it may be on all the same, and nobody else could bind a drive then.
+    if (error?.code === NO_ANSWER) {
+      this.enter('on');
+      if (this.scope.ended) void this.leaveProgramming();
+      else MNoty.info(text('binding_failed'));
+      return;
+    }
     if (!error && data) {
       this.enter('on');
       this.isSilent ||= subtype === SILENT;

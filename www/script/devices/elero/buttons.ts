@@ -1,5 +1,5 @@
 /** The buttons of Elero devices, as rows, screens and settings have them. */
-import type { ButtonLine } from '../kit/buttons';
+import { type ButtonLine, stepButton } from '../kit/buttons';
 
 export const STOP: ButtonLine = ['btn_stop', 'stop'];
 export const UP_STOP_DOWN: readonly ButtonLine[] = [['btn_up', 'up'], STOP, ['btn_down', 'down']];
@@ -7,8 +7,8 @@ export const UP_STOP_DOWN: readonly ButtonLine[] = [['btn_up', 'up'], STOP, ['bt
 export const SILENT_UP: ButtonLine = ['btn_silentUp', 'silentUp'];
 export const SILENT_DOWN: ButtonLine = ['btn_silentDown', 'silentDown'];
 export const STEPS: readonly ButtonLine[] = [
-  ['btn_stepup', 'stepUp'],
-  ['btn_stepdown', 'stepDown'],
+  stepButton('btn_stepup', 'stepUp'),
+  stepButton('btn_stepdown', 'stepDown'),
 ];
 /** Full, in between, and off. */
 export const LEVELS: readonly ButtonLine[] = [

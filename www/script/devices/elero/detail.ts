@@ -66,13 +66,11 @@ export class MErBlindDetailView extends PositionScreen {
     this.queue.take(commandOf(value, ext));
   }
   private carryOut(command: DeviceCommand, next?: () => void): void {
-    const read = this.readsLater(command.value);
     this.outcome.show('sent');
     this._states.exec(command, () => {
       next?.();
       if (this.scope.ended) return;
       this.outcome.show('taken');
-      read();
     });
   }
   /** The ring tells it, and the slider goes back to where the shade is. */

@@ -178,6 +178,21 @@ describe('an Elero drive', { timeout: 30_000 }, () => {
     expect(SystemData.getDevices()).toHaveLength(known);
   });
 
+  it('leaves no gateway in programming mode whose answer got lost', async () => {
+    const answer = gateway().answer.bind(gateway());
+    const spy = vi.spyOn(gateway(), 'answer').mockImplementation(async (request) => {
+      const reply = await answer(request);
+      if (String(request.body).includes('startLearnER')) throw new Error('lost');
+      return reply;
+    });
+    const asked = (): string => spy.mock.calls.map(([{ body }]) => String(body)).join();
+    openScreen('add-device', 2);
+    await tapOn('Blind', 'Elero', 'Next', 'P');
+    await settled(() => expect(notice()).toContain('Unable to start'));
+    await tapOn('Stop programming');
+    await settled(() => expect(asked()).toContain('stopLearnER'));
+  });
+
   it('can be tried again when the gateway does not start', async () => {
     openScreen('add-device', 2);
     await tapOn('Blind', 'Elero', 'Next');

@@ -1,7 +1,7 @@
 /** The rows of Elero devices. They tell nothing by themselves, so each command is followed by a read. */
 import { CommandHandler } from '../../../modules/commandhandler';
 import type { DeviceCommand } from '../../core/records';
-import { type ButtonLine, ControlRow, type Look, onOffLook, shadingLook, stateLook } from '../kit/rows';
+import { type ButtonLine, ControlRow, type Look, onOffLook, shadingLook, stateLook, stepButton } from '../kit/rows';
 import { AT_ONCE } from '../reads';
 import { commandOf } from '../state-control';
 import { LEVELS, SILENT_DOWN, SILENT_UP, STOP, UP_STOP_DOWN } from './buttons';
@@ -10,7 +10,7 @@ import { OutcomeRing } from './outcome';
 import { CommandQueue } from './queue';
 
 const SILENT: readonly ButtonLine[] = [SILENT_UP, STOP, SILENT_DOWN];
-const DIMMING: readonly ButtonLine[] = [...LEVELS, ['btn_up', 'stepUp'], ['btn_down', 'stepDown']];
+const DIMMING: readonly ButtonLine[] = [...LEVELS, stepButton('btn_up', 'stepUp'), stepButton('btn_down', 'stepDown')];
 /** Other products have their automatic mode alone. */
 const WITH_BUTTONS = ['shutter', 'silentShutter', 'awning', 'blind', 'roller', 'flyscreen'];
 

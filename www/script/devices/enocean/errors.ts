@@ -11,14 +11,14 @@ export class KnownDevice extends LearnFailure {
 
 /** The words stand anywhere in the message: "address 0512AB34 already exists, delete first". */
 const KNOWN = ['address', 'already', 'exists', 'delete', 'first'];
-/** Devices with several channels have their number after the address. */
-const ADDRESS = /\b[\dA-F]{8}(?::\d+)?\b/i;
+/** "address", and then the entry's own. */
+const ADDRESS = /\baddress\s+(?!already\b)(\S+)/i;
 const OUT_OF_MEMORY = '01000D';
 
 export function failureOf(error: Partial<GatewayError> | null | undefined): LearnFailure {
   const message = error?.message ?? '';
   if (KNOWN.every((word) => message.includes(word))) {
-    const [address] = ADDRESS.exec(message) ?? [];
+    const [, address] = ADDRESS.exec(message) ?? [];
     return address ? new KnownDevice(address) : new LearnFailure('t_learn_error', error);
   }
   if (message === 'learning process running') return new LearnFailure('t_learn_error_learn_running', error);

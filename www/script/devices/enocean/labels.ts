@@ -13,15 +13,21 @@ export interface EnOceanLabel {
   br?: string;
 }
 
-const ADDRESS_LENGTH = 8;
-
-/** Parts are joined by "+" and begin with an identifier: "30S000005123456+1P004000000006+10Z1+14Z…". */
-function partsOf(code: string, most: number): string[] | undefined {
-  const parts = code.trim().split('+');
-  return parts.length >= 2 && parts.length <= most ? parts : undefined;
-}
 /** Long ids hold the address at their end. */
-const addressIn = (part = ''): string => part.slice(-ADDRESS_LENGTH);
+const ADDRESS = /^(?:30S)?(?:[\dA-F]{4})?([\dA-F]{8})$/;
+/** The security key on a label: 32 digits, or 8 on those of motors. */
+const KEY = /^14Z(?:[\dA-F]{8}|[\dA-F]{32})$/;
+
+/**
+ * Parts are joined by "+" and begin with an identifier: "30S000005123456+1P004000000006+10Z1+14Z…". A code that was cut off
+ * ends within its key, with which the device would never be understood.
+ */
+function partsOf(code: string, most: number): string[] | undefined {
+  const parts = code.trim().toUpperCase().split('+');
+  const isWhole = parts.every((part) => !part.startsWith('14Z') || KEY.test(part));
+  return isWhole && parts.length >= 2 && parts.length <= most ? parts : undefined;
+}
+const addressIn = (part = ''): string | undefined => ADDRESS.exec(part)?.[1];
 const keyIn = (part?: string): string | undefined => part?.slice('14Z'.length) || undefined;
 
 // Opus
@@ -50,8 +56,9 @@ const OPUS_PRODUCTS = spread<Product>({
 export function readOpusCode(code: string, chosen?: string): EnOceanLabel | undefined {
   const [device, product = '', , key] = partsOf(code, 4) ?? [];
   const [subtype, category, target] = OPUS_PRODUCTS.get(product.slice(5)) ?? [];
-  if (product.slice(2, 5) !== OPUS || !subtype || (chosen && subtype !== chosen)) return undefined;
-  return { address: addressIn(device), key: keyIn(key), subtype, category, target };
+  const address = addressIn(device);
+  if (!address || product.slice(2, 5) !== OPUS || !subtype || (chosen && subtype !== chosen)) return undefined;
+  return { address, key: keyIn(key), subtype, category, target };
 }
 
 // Eltako
@@ -71,15 +78,14 @@ const ELTAKO_PRODUCTS: readonly [subtype: string, category: string, ids: string,
 
 /** Codes have a short form as well: the product's number, "#" and the address. */
 export function readEltakoCode(code: string): EnOceanLabel | undefined {
-  const [id, short] = code.trim().split('#');
+  const [id = '', short] = code.trim().toUpperCase().split('#');
   const [device, product = ''] = partsOf(code, Number.POSITIVE_INFINITY) ?? [];
-  const number = (short === undefined ? product.slice(-6) : (id ?? '')).toUpperCase();
+  const address = addressIn(short ?? device);
+  const number = short === undefined ? product.slice(-6) : id;
   for (const [subtype, category, ids, ofSeries62] of ELTAKO_PRODUCTS) {
     const has = (list: string): boolean => list.split(' ').some((digits) => `000${digits}` === number);
     const isOf62 = has(ofSeries62);
-    if (isOf62 || has(ids)) {
-      return { address: short ?? addressIn(device), subtype, category, ...(isOf62 && { br: '62' }) };
-    }
+    if (address && (isOf62 || has(ids))) return { address, subtype, category, ...(isOf62 && { br: '62' }) };
   }
   return undefined;
 }
@@ -87,13 +93,15 @@ export function readEltakoCode(code: string): EnOceanLabel | undefined {
 // Others
 
 export function readBeckerCode(code: string): EnOceanLabel | undefined {
-  const parts = partsOf(code, 5);
-  return parts && { address: addressIn(parts[0]), key: keyIn(parts[3]) };
+  const [device, , , key] = partsOf(code, 5) ?? [];
+  const address = addressIn(device);
+  return address ? { address, key: keyIn(key) } : undefined;
 }
 
 export function readRehauCode(code: string): EnOceanLabel | undefined {
-  const [device = '', product = '', key] = partsOf(code, 5) ?? [];
-  return product.slice(6) === '00000000' ? { address: device.slice('30S'.length), key: keyIn(key) } : undefined;
+  const [device, product = '', key] = partsOf(code, 5) ?? [];
+  const address = addressIn(device);
+  return address && product.slice(6) === '00000000' ? { address, key: keyIn(key) } : undefined;
 }
 
 /** The key stands in the fourth part or, where that is a short one, in the fifth. */

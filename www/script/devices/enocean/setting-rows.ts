@@ -30,6 +30,7 @@ export const liveSwitch = ({ when, name, read, write, failure, success }: LiveSw
     const draw = (value: boolean): void => {
       const callback = (isOn: boolean): void => void change(isOn, value);
       fill(place, switchRow({ name, label: text(name), value, callback }));
+      form.builder.markStored(name);
     };
     const change = async (isOn: boolean, before: boolean): Promise<void> => {
       const error = await busy(null, () => write(form, isOn));

@@ -1,7 +1,7 @@
 /** What the EnOcean drives of shutters and blinds have in common, and where they differ. */
 import type { DeviceInfo } from '../../core/records';
 import { spread } from '../choice';
-import { type ButtonLine, UP_STOP_DOWN } from '../kit/buttons';
+import { type ButtonLine, stepButton, UP_STOP_DOWN } from '../kit/buttons';
 import type { Folder } from '../kit/looks';
 import { shade } from './targets';
 
@@ -28,23 +28,14 @@ const moves = (up: string, down: string): readonly ButtonLine[] => [
 const ELTAKO: Drive = {
   position: 'pos',
   moves: moves('up', 'down'),
-  slats: [
-    ['btn_lamellaup', 'stepUp'],
-    ['btn_lamelladown', 'stepDown'],
-  ],
+  slats: [stepButton('btn_lamellaup', 'stepUp'), stepButton('btn_lamelladown', 'stepDown')],
   isSlow: true,
 };
 const OPUS: Drive = {
   position: 'position',
   moves: moves('moveup', 'movedown'),
-  steps: [
-    ['btn_stepup', 'stepUp'],
-    ['btn_stepdown', 'stepDown'],
-  ],
-  slats: [
-    ['btn_lamellaup', 'lamellaUp'],
-    ['btn_lamelladown', 'lamellaDown'],
-  ],
+  steps: [stepButton('btn_stepup', 'stepUp'), stepButton('btn_stepdown', 'stepDown')],
+  slats: [stepButton('btn_lamellaup', 'lamellaUp'), stepButton('btn_lamelladown', 'lamellaDown')],
   tilt: 'lamella',
 };
 

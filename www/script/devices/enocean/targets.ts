@@ -9,4 +9,5 @@ const among =
 
 export const opening = among('window door sliding_door contact', 'window');
 export const consumer = among('light switch', 'switch');
+export const knob = among('light button', 'switch');
 export const shade = among('shutter blind', 'shutter');

@@ -1,16 +1,17 @@
 /** Moves Erfal's blinds, and draws their curtains and slats along the rail. */
-import { PositionScreen } from '../kit/details';
+import { PositionScreen, stepButton } from '../kit/details';
 import { AFTER_A_WHILE, isFromRight, LEFT_STOP_RIGHT } from './rails';
 
 export class MEerfalErfalBlindDetailView extends PositionScreen {
   protected override readonly product = this._device.info._target ?? 'blind';
   protected override readonly tilt = this._device.info.data === 'venetian' ? 'lamella' : null;
   protected override readonly isInverted = true;
+  protected override readonly start = 0;
   protected override readonly isTiltInverted = true;
   protected override readonly step = 1;
   protected override readonly steps = [
-    ['btn_stepup', 'stepUp'],
-    ['btn_stepdown', 'stepDown'],
+    stepButton('btn_stepup', 'stepUp'),
+    stepButton('btn_stepdown', 'stepDown'),
   ] as const;
   protected override readonly refreshes = true;
   protected override readonly reads = AFTER_A_WHILE;

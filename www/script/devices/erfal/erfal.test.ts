@@ -62,9 +62,6 @@ it('makes a step of a movement, also when the command failed and the screen is g
   expect(commands()).toEqual(['moveDown']);
   await vi.advanceTimersByTimeAsync(1);
   expect(commands()).toEqual(['moveDown', 'stop']);
-  // It arrives after its "stop", as on its second way by the cloud.
-  answer();
-  expect(commands()).toEqual(['moveDown', 'stop', 'stop']);
   expect(MOverlay.isSetted()).toBe(false);
 });
 

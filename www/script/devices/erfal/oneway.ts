@@ -1,8 +1,8 @@
 /** Drives Erfal's models that only listen. A step is a movement that is stopped after a moment. */
+import { inTime } from '../../core/async';
 import { busy } from '../../ui/overlay';
 import { imageButton } from '../buttons';
 import { type ButtonLine, ButtonScreen, type Look, plainLook, UP_STOP_DOWN } from '../kit/details';
-import { MStateControl } from '../state-control';
 import { ON_RAILS, railFolder } from './rails';
 
 /** A button, the movement, and the milliseconds for which it lasts. */
@@ -17,6 +17,9 @@ const SLATS: readonly Step[] = [
   ['buttons/btn_stepright.png', 'moveDown', 2500],
 ];
 const stepsOf: Record<string, readonly Step[]> = { blind: TILT, venetian: TILT, lamella: SLATS };
+
+/** Milliseconds for the answer to a "stop". */
+const PATIENCE = 2000;
 
 const LEFT_STOP_RIGHT: readonly ButtonLine[] = [
   ['btn_left', 'moveUp'],
@@ -33,25 +36,19 @@ export class MErfalErfalStatelessDetailView extends ButtonScreen {
   protected override renderSubControlButtons(): void {
     for (const [picture, command, time] of stepsOf[this.product] ?? []) {
       imageButton(picture)
+        .countEachTap()
         .setCallback(() => void this.moveFor(command, time))
         .render(this.subButtons);
     }
   }
 
-  /** The device must stop whatever becomes of the command and of this screen. */
+  /** The device must stop whatever becomes of the command and of this screen. Before that, a next step would be lost. */
   private async moveFor(command: string, time: number): Promise<void> {
-    let isOver = false;
-    // A command on its second way may arrive after the "stop", and would run to the end.
-    const answered = (): void => {
-      if (isOver) this.send('stop');
-    };
-    const failed = (): void => {
-      this._commandFailed();
-      answered();
-    };
-    new MStateControl(this._device, failed).exec({ value: command }, answered);
-    await busy(null, () => new Promise((resolve) => setTimeout(resolve, time)));
-    isOver = true;
-    this.send('stop');
+    this.send(command);
+    await busy(null, async () => {
+      await new Promise((resolve) => setTimeout(resolve, time));
+      const stopped = new Promise<void>((done) => this._states.exec({ value: 'stop' }, done));
+      await inTime(stopped, PATIENCE).catch(() => {});
+    });
   }
 }

@@ -15,7 +15,7 @@ const CHANNELS: ChoiceLine = ['channel-select', 't_select_channel', { 0: '1', 1:
 const SHADES: ChoiceLine = ['type-select', 'devicetype', { shutter: 'shutter', blind: 'blind', awning: 'awning' }];
 const BREAK = new Markup('<br><br>');
 
-/** A word within a sentence. */
+/** In small letters, for the middle of a sentence. */
 const word = (key: 'red' | 'green' | 'left' | 'right'): string => text(key).toString().toLowerCase();
 
 interface Guide {

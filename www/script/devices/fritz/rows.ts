@@ -40,7 +40,7 @@ export class MFritzThermoListItem extends ThermostatRow {
     });
   }
   protected override heatTo(degrees: number): void {
-    this.set(degrees, 'temperature', degrees, this.reads);
+    this.set(degrees, 'temperature', degrees);
   }
 }
 

@@ -9,7 +9,7 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { addressErrors } from '../kit/lan/address';
-import { answerTo, handlerFor, succeeds } from '../kit/lan/home';
+import { answerTo, handlerFor, noticeOf } from '../kit/lan/home';
 import { addHint, addLogin, type HubKind, loginIn } from './hub';
 
 export abstract class AddHubScreen extends View {
@@ -44,11 +44,16 @@ export abstract class AddHubScreen extends View {
   }
 
   protected async register(address: string, access: Partial<GatewayInfo>): Promise<void> {
-    const isAdded = await busy(null, () => succeeds(this.store({ sys: 'uxa', address, ...access })));
-    if (isAdded) MEvents.trigger(MEvents.GATEWAY_ADDED);
+    const failure = await busy(null, () =>
+      this.store({ sys: 'uxa', address, ...access }).then(
+        () => null,
+        (error: unknown) => noticeOf(error),
+      ),
+    );
+    if (!failure) MEvents.trigger(MEvents.GATEWAY_ADDED);
     if (this.scope.ended) return;
-    if (isAdded) MPageHandler.back();
-    else MNoty.warning(text('request_error'));
+    if (failure) MNoty.warning(text(failure));
+    else MPageHandler.back();
   }
   private async store(access: GatewayInfo): Promise<void> {
     const { type, vendor, test } = this.hub;

@@ -2,7 +2,7 @@
 import { SystemData } from '../../../modules/systemdata';
 import { isSame } from '../../../modules/systemdata/identity';
 import { inTime } from '../../core/async';
-import type { DeviceInfo, GatewayRecord } from '../../core/records';
+import type { DeviceInfo, GatewayRecord, ToldDevice } from '../../core/records';
 import { View } from '../../core/view';
 import { MGateway } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
@@ -13,7 +13,7 @@ import { MNoty } from '../../ui/noty';
 import { busyUntilLeft, LEFT } from '../../ui/overlay';
 import type { CatalogItem } from '../catalogs/items';
 import { type ImportEntry, ImportList } from '../kit/import-list';
-import { answerTo, handlerFor } from '../kit/lan/home';
+import { answerTo, handlerFor, noticeOf } from '../kit/lan/home';
 import { type HubKind, hubsOf } from './hub';
 
 /** A device as its hub tells of it. */
@@ -21,7 +21,7 @@ export interface HubDevice {
   name: string;
   icon?: string;
   /** What the gateway is told, besides the hub and the name. */
-  info: Partial<DeviceInfo> & { address: string | number };
+  info: ToldDevice & { address: string | number };
   /** What only the app's record holds. */
   extra?: Partial<DeviceInfo>;
 }
@@ -103,8 +103,8 @@ export abstract class HubImportScreen extends View {
   protected tellNone(): void {
     new MFormBuilder().addInfo(text('devices_not_found'), undefined, true).appendTo(this.results);
   }
-  protected tellFailure(_error: unknown): void {
-    MNoty.warning(text(this.unreachable));
+  protected tellFailure(error: unknown): void {
+    MNoty.warning(text(noticeOf(error, this.unreachable)));
   }
   private clearResults(): void {
     this.shown?.scope.end();
@@ -132,7 +132,7 @@ export abstract class HubImportScreen extends View {
       return false;
     }
     const handler = handlerFor(this.hub.vendor, hub.gateway);
-    const told = { mod: this.hub.type, gid: hub.id, restricted: false, name, ...info } as unknown as DeviceInfo;
+    const told = { mod: this.hub.type, gid: hub.id, restricted: false, name, ...info };
     return answerTo((done) => handler.addDevice(name, this.room, told, done, extra));
   }
 }

@@ -1,7 +1,11 @@
 /** A hub's own screen: its name, its address, its login, and its removal. It saves whenever the user leaves it. */
 import { SystemData } from '../../../modules/systemdata';
+import { sameContent } from '../../core/format';
+import type { Done } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
+import { Gone } from '../../services/keeping';
+import { MIpDeviceHandler } from '../../services/lan';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
 import { type Markup, text } from '../../ui/markup';
@@ -14,6 +18,7 @@ import { addressErrors } from '../kit/lan/address';
 import { answerTo, handlerFor, succeeds } from '../kit/lan/home';
 import { addHint, addLogin, addressOf, type HubKind, loginIn } from './hub';
 import { addHubPage } from './hub-page';
+import { currentHub, updateHub } from './hub-record';
 
 const LONGEST_NAME = 40;
 
@@ -70,12 +75,12 @@ export abstract class HubScreen extends View {
     const place = info.address === undefined && info.ip !== undefined ? 'ip' : 'address';
     const access = { [place]: this.entered('ip'), ...loginIn(this.form, this.hub) };
     const changed = { ...record, name: this.entered('name'), info: { ...info, ...access } };
+    if (sameContent(changed, record)) return;
     const tell = (): void => MEvents.trigger(MEvents.GATEWAY_EDITED, index);
-    if (isPhoneDriven(record)) SystemData.saveGateway(changed);
-    else {
-      const sent = answerTo((done) => this.handler(record).updateGateway(changed, done));
-      void sent.then(tell, () => MNoty.warning(text('request_error')));
-    }
+    const send = async (): Promise<void> => updateHub(this.handler(record), record, changed);
+    // The name is the app's own.
+    if (!isPhoneDriven(record) && !sameContent(changed.info, info)) return void send().then(tell, tellFailure);
+    SystemData.saveGateway(changed);
     tell();
   }
   private handler({ info }: GatewayRecord) {
@@ -94,11 +99,23 @@ export abstract class HubScreen extends View {
   }
   /** The hub's devices go with it: nobody drives them any more. */
   private async removed(record: GatewayRecord): Promise<void> {
-    if (!isPhoneDriven(record)) return answerTo((done) => this.handler(record).deleteGateway(record, done));
+    if (!isPhoneDriven(record)) return this.unregistered(record);
     SystemData.deleteDevices(({ info }) => Number(info.gateway) === record.index);
     SystemData.deleteGateways(({ index }) => index === record.index);
   }
+  /** One that another phone has deleted only leaves the app: its number may be another hub's. */
+  private async unregistered(record: GatewayRecord): Promise<void> {
+    const { _uxaGwInfo, _sys } = this.handler(record);
+    const hasGone = await currentHub(record.info).then(
+      () => false,
+      (error) => error instanceof Gone,
+    );
+    const system = hasGone ? { ..._sys, deleteGateway: (...[, , done]: unknown[]) => (done as Done)(null) } : _sys;
+    await answerTo((done) => new MIpDeviceHandler(_uxaGwInfo, system).deleteGateway(record, done));
+  }
 }
+
+const tellFailure = (error: unknown): void => MNoty.warning(text(error instanceof Gone ? 't_gone' : 'request_error'));
 
 /** No gateway knows these hubs: only the app has a record of them. */
 const isPhoneDriven = ({ info }: GatewayRecord): boolean => info.sys === 'alpha2';

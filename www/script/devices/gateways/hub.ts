@@ -41,7 +41,11 @@ export const loginIn = (form: MFormBuilder, { loginHint }: HubKind): Partial<Gat
   loginHint ? { user: form.getValue('user'), pwd: form.getValue('password') } : {};
 
 /** The gateway list asks for the screen by the page's id, and says under which name the hub is sold. */
-export function offerHub(type: string, load: () => Promise<ViewClass>, title?: () => Child): void {
+export function offerHub(
+  type: 'alpha' | 'fritz' | 'hautau' | 'junghome',
+  load: () => Promise<ViewClass>,
+  title?: () => Child,
+): void {
   const id = `add-${type}`;
   addRoutes({
     async [id](name?: string) {

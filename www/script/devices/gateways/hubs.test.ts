@@ -1,6 +1,6 @@
 /** Hubs of other vendors on the simulated home: added, changed, deleted, and their devices imported. */
 import { describe, expect, it, vi } from 'vitest';
-import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
 import { MEvents } from '../../ui/events';
@@ -17,7 +17,10 @@ const road = useHome();
 const hubs = (): GatewayRecord[] => SystemData.getGateways(({ info }) => !info.hwv, true);
 const storedText = (): string => localStorage.getItem('system') ?? '';
 
-async function added(kind: string, fields: Record<string, string>): Promise<GatewayRecord> {
+async function added(
+  kind: 'alpha' | 'fritz' | 'hautau' | 'junghome',
+  fields: Record<string, string>,
+): Promise<GatewayRecord> {
   openScreen(`add-${kind}`, 'Upstairs hub');
   await settled(() => expect(field('ip')).not.toBeNull());
   for (const [name, value] of Object.entries(fields)) field(name)!.value = value;
@@ -71,6 +74,19 @@ describe('a hub', { timeout: 30_000 }, () => {
     expect(storedText()).not.toContain('"user"');
   });
 
+  it('is there once, also when the answer to the first try got lost', async () => {
+    loseAnswer(road.home, '/data/gtw/');
+    openScreen('add-alpha', 'Upstairs hub');
+    await settled(() => expect(field('ip')).not.toBeNull());
+    field('ip')!.value = '10.23.42.40';
+    await tapOn('Add');
+    await settled(() => expect(notice()).toContain('An error occurred'));
+    await tapOn('Add');
+    await settled(() => expect(field('ip')).toBeNull());
+    await added('alpha', { ip: '10.23.42.40' });
+    expect([hubs().length, road.home.gateways.home.records.gtw.size]).toEqual([1, 1]);
+  });
+
   it('keeps its address when the gateway refuses a new one, whatever is saved next', async () => {
     const hub = await added('alpha', { ip: '10.23.42.40' });
     await opened(hub);
@@ -91,6 +107,46 @@ describe('a hub', { timeout: 30_000 }, () => {
     field('name')!.value = 'Heating';
     MPageHandler.back();
     await settled(() => expect(hubs()[0]?.name).toBe('Heating'));
+  });
+
+  it('sends only what was changed on its page, and nothing to another hub that has got its number', async () => {
+    const { gtw } = road.home.gateways.home.records;
+    const hub = await added('fritz', { ip: '10.23.42.41', user: 'home', password: 'fritz-pass' });
+    const id = String(hub.info.id);
+    gtw.set(id, { ...(gtw.get(id) as object), pwd: 'newer', later: 1 });
+    const asked = vi.spyOn(road.home.gateways.home, 'answer');
+    const sent = () => asked.mock.calls.filter(([{ method, path }]) => method === 'POST' && path.startsWith('/data/'));
+    await opened(hub);
+    MPageHandler.back();
+    await settled(() => expect(field('ip')).toBeNull());
+    expect(sent()).toEqual([]);
+    await opened(hub);
+    field('ip')!.value = '10.23.42.99';
+    MPageHandler.back();
+    await settled(() => expect(gtw.get(id)).toMatchObject({ address: '10.23.42.99', pwd: 'newer', later: 1 }));
+
+    const other = { type: 'fritz', address: '10.23.42.7', user: 'other', pwd: 'x' };
+    gtw.set(id, other);
+    await opened(hubs()[0]!);
+    field('ip')!.value = '10.23.42.41';
+    MPageHandler.back();
+    await settled(() => expect(notice()).toContain('deleted'));
+    await opened(hubs()[0]!);
+    MUI.device = 'phone';
+    await tapOn('Delete gateway', 'Yes');
+    await settled(() => expect(hubs()).toEqual([]));
+    expect(gtw.get(id)).toEqual(other);
+  });
+
+  it('is still the same when another phone has told the gateway its new address', async () => {
+    const { gtw } = road.home.gateways.home.records;
+    const hub = await added('alpha', { ip: '10.23.42.40' });
+    const id = String(hub.info.id);
+    gtw.set(id, { ...(gtw.get(id) as object), address: '10.23.42.47' });
+    await opened(hub);
+    field('ip')!.value = '10.23.42.47';
+    MPageHandler.back();
+    await settled(() => expect(hubs()[0]?.info.address).toBe('10.23.42.47'));
   });
 
   it('takes its devices with it, but not those of another hub', async () => {
@@ -144,7 +200,8 @@ describe('an import', { timeout: 30_000 }, () => {
     expect(imported().map(({ name }) => name)).toEqual([drives[0]]);
 
     refused.mockRestore();
-    await tapOn(drives[2]!, 'Add');
+    // Both that are left are still ticked.
+    await tapOn(drives[1]!, 'Add');
     await settled(() => expect(told).toHaveBeenCalledOnce());
     event.off();
     expect(imported()[0]).toMatchObject({ room: 2, info: { type: 'drive', subtype: 'general', _target: 'window' } });

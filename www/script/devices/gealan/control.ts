@@ -1,10 +1,9 @@
 /** The two kinds of fan under one set of words: what their states are called, and what they are told. */
 import { type DeviceCommand, type DeviceInfo, type DeviceRecord, isKnown, type StateValue } from '../../core/records';
-import type { Scope } from '../../core/scope';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
-import { LaterReads, type ReadPlan } from '../reads';
+import type { ReadPlan } from '../reads';
 import { MStateControl, numberIn } from '../state-control';
 import { isAtGateway, reasonOf } from './fans';
 
@@ -54,24 +53,21 @@ export const wordsOf = (info: DeviceInfo): Words => (isAtGateway(info) ? AT_GATE
 /** Standby, which is 0, and five more. Above the last comes the first. */
 const LEVELS = 6;
 /** By then the fan has changed its speed, and says so. */
-const AFTER_COMMAND: ReadPlan = { waits: [1000] };
+export const AFTER_COMMAND: ReadPlan = { waits: [1000] };
 
 export class FanControl {
   private readonly words: Words;
   private readonly states: MStateControl;
-  private readonly reads: LaterReads;
   /** The level to which the commands that are under way will lead. */
   private aim = 0;
   private underWay = 0;
 
   constructor(
     private readonly device: DeviceRecord,
-    private readonly scope: Scope,
     waiting: (isWaiting: boolean) => void,
   ) {
     this.words = wordsOf(device.info);
     this.states = new MStateControl(device, (error) => this.failed(error), waiting);
-    this.reads = new LaterReads(device, scope);
   }
 
   toLevel(level: number): void {
@@ -92,19 +88,16 @@ export class FanControl {
   /** What the fan has taken is shown before it tells so itself. */
   private send(command: DeviceCommand, level?: number): void {
     const { words, states } = this;
-    const read = this.reads.prepare(AFTER_COMMAND);
     this.aim = level ?? this.level;
     this.underWay++;
     states.exec(command, () => {
       this.underWay--;
       states.set('mode', level === undefined ? words.automatic : level ? words.manual : words.standby);
       if (level !== undefined) states.set(words.level, level);
-      read();
     });
   }
   private failed(error: unknown): void {
     this.underWay--;
-    if (this.scope.ended) return;
     if (isAtGateway(this.device.info)) MNoty.warning(text('error_ip_device_not_reachable'));
     else MNoty.error(text('errorFanCommand', reasonOf(error)));
   }

@@ -7,7 +7,7 @@ import { MUI } from '../../ui/mui';
 import { MButtonView } from '../../ui/widgets';
 import { ControlScreen } from '../kit/details';
 import { addStateList, type StateLine } from '../kit/lan/state-list';
-import { FanControl, fanPicture, isAutomatic, isStandby, lampsFor, measured, wordsOf } from './control';
+import { AFTER_COMMAND, FanControl, fanPicture, isAutomatic, isStandby, lampsFor, measured, wordsOf } from './control';
 import { isAtGateway } from './fans';
 import { MGealanLEDStateView } from './lamps';
 
@@ -16,8 +16,9 @@ const LEVELS = [1, 2, 3, 4, 5];
 export class MGealanFanDetailView extends ControlScreen {
   /** Nobody reports the fan's states: it has to be asked, and may be out of reach. */
   protected override readonly isBehindHub = true;
+  protected override readonly reads = AFTER_COMMAND;
   private readonly words = wordsOf(this._device.info);
-  private readonly control = new FanControl(this._device, this.scope, this.showWaiting);
+  private readonly control = new FanControl(this._device, this.showWaiting);
 
   protected renderControls(root: HTMLElement): void {
     const image = el('img', { class: 'device-picture', alt: '' });

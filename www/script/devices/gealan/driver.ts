@@ -4,14 +4,14 @@ import type { FanOperation } from '../../../modules/lan/gealan';
 import { calledBack } from '../../core/async';
 import type { GatewayError } from '../../core/gateway';
 import type { DeviceCommand, DeviceRecord, StateMap, StateValue } from '../../core/records';
-import { ask, MGealanFanFactory } from './fans';
+import { askFan, MGealanFanFactory } from './fans';
 
 const fanOf = ({ info }: DeviceRecord) => MGealanFanFactory.getFan(info);
 
 async function read(device: DeviceRecord): Promise<StateMap> {
   const fan = fanOf(device);
-  const status = await ask(fan, 'readStatus');
-  const air = await ask(fan, 'readAmbientsA');
+  const status = await askFan(fan, 'readStatus');
+  const air = await askFan(fan, 'readAmbientsA');
   const measured = (hundredths?: number): StateValue => (hundredths === undefined ? '?' : hundredths / 100);
   return {
     level: status.StateNr ?? '?',
@@ -35,7 +35,7 @@ async function execute(device: DeviceRecord, command: DeviceCommand): Promise<un
   const operation = operationFor(command);
   if (command.value === 'refresh') return undefined;
   if (!OPERATION.test(operation)) throw new Error(`unknown command ${command.value}`);
-  await ask(fanOf(device), operation);
+  await askFan(fanOf(device), operation);
   return undefined;
 }
 

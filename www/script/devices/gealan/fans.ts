@@ -1,7 +1,7 @@
 /** The fans as the phone speaks to them. All screens of one fan share its object. */
 import { CommandHandler } from '../../../modules/commandhandler';
 import { Fan, type FanAnswer, type FanOperation } from '../../../modules/lan/gealan';
-import { PeerRefusal } from '../../../modules/lan/peer';
+import { isUnproven, PeerRefusal } from '../../../modules/lan/peer';
 import { SystemData } from '../../../modules/systemdata';
 import { OddAnswer } from '../../core/readers';
 import type { DeviceInfo } from '../../core/records';
@@ -57,13 +57,14 @@ MEvents.on(MEvents.DEVICE_DELETED, () => {
 });
 
 /** What an operation of the fan answers. */
-export const ask = <O extends FanOperation>(fan: Fan, operation: O, ...values: unknown[]): Promise<FanAnswer<O>> =>
+export const askFan = <O extends FanOperation>(fan: Fan, operation: O, ...values: unknown[]): Promise<FanAnswer<O>> =>
   answerTo<FanAnswer<O>>((done) => fan[operation](...values, done));
 
 /** Told behind what went wrong, in the words of the fan or the host where they have some. */
 export function reasonOf(error: unknown): string {
   if (typeof error === 'string') return error;
   if (error instanceof PeerRefusal) return error.message;
+  if (isUnproven(error)) return MUI.text('certificate_unknown');
   return MUI.text(error instanceof OddAnswer ? 'answer_unreadable' : 'no_connection');
 }
 

@@ -8,6 +8,7 @@ import { SystemData } from '../../../modules/systemdata';
 import type { DeviceRecord } from '../../core/records';
 import { Scope } from '../../core/scope';
 import { MEvents } from '../../ui/events';
+import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
@@ -26,6 +27,7 @@ import { MGealanIpDeviceHandler } from './setup/transfer';
 import { MGealanFanSetupPage } from './setup/wizard';
 
 const road = useHome();
+beforeEach(() => MGealanFanFactory.cache?.clear());
 const { setTimeout: realTimeout } = globalThis;
 const SERIAL = '64000018';
 const fans = () => SystemData.getDevices(({ info }) => info.mod === 'gealan');
@@ -104,7 +106,7 @@ describe('the setup', { timeout: 60_000 }, () => {
   });
 
   it('gives up after 13 looks for a fan that has got a wrong password', async () => {
-    const asked = vi.spyOn(road.home.accessPoints[0]!, 'answer');
+    const asked = vi.spyOn(road.home.accessPoints.at(-1)!, 'answer');
     await joined('wrong');
     await until(() => expect(page()).toContain('The fan could not connect to the network'));
     expect(asked.mock.calls.filter(([{ path }]) => path === '/readIpMac')).toHaveLength(13);
@@ -119,7 +121,8 @@ describe('the setup', { timeout: 60_000 }, () => {
 });
 
 describe('a fan that is set up', () => {
-  const fan = (ip: string, mac?: string) => Object.assign(new Fan(ip, undefined, undefined, 'secret'), { _mac: mac });
+  const fan = (ip: string, mac?: string) =>
+    Object.assign(new Fan(ip, undefined, 'secret-user', 'secret'), { _mac: mac });
   function wizard(): MGealanFanSetupPage {
     const setup = new MGealanFanSetupPage({ $root: document.createElement('main'), room: 3, scope: new Scope() });
     setup.onStart(new StepConnectFan0(setup));
@@ -148,7 +151,8 @@ describe('a fan that is set up', () => {
     const error = await new Promise((told) => new MGealanIpDeviceHandler().addOntoGateway(again, told));
     expect(error).toBeUndefined();
     expect(fans()).toHaveLength(1);
-    expect(fans()[0]).toMatchObject({ index: before!.index, info: { id: before!.info.id, address: '10.0.0.9' } });
+    const { index, name, info } = before!;
+    expect(fans()[0]).toMatchObject({ index, name, info: { id: info.id, address: '10.0.0.9' } });
   });
 });
 
@@ -244,10 +248,11 @@ describe('a fan', () => {
 
     await tapOn('Advanced Settings', 'LED');
     await settled(() => expect(field('led_timeout')?.value).toBe('30'));
-    field('led_timeout')!.value = '';
+    field('led_timeout')!.value = '-1';
     await tapOn('Save');
     await settled(() => expect(notice()).toContain('between 0 and 32767'));
-    field('led_timeout')!.value = '0';
+    // Nothing is 0: they stay on.
+    field('led_timeout')!.value = '';
     field('led_identify_rgb')!.value = 'FF0000';
     await tapOn('Save');
     await settled(() => expect(SystemData.getDevice(device!.index)?.info.identify_rgb).toBe('ff0000'));
@@ -277,6 +282,33 @@ describe('a fan', () => {
     await settled(() => expect(document.body.textContent).toContain('Filter 1: Filter Changeshould be replaced'));
     await open('View Logs', 'Log Entry #4294967295');
     await tapOn('OK', 'Load more', 'Log Entry #4294967096');
+  });
+
+  it('goes from this phone alone', async () => {
+    const [device] = fans();
+    const asked = vi.spyOn(road.home.gateways.home, 'carryOut');
+    new MViewPage({ id: 'settings', view: await MDeviceSettingsViewFactory.getView(device!) });
+    await tapOn('Delete device');
+    expect(document.querySelector('.dialog')?.textContent).toContain('Do you really want to delete the device?');
+    press([...document.querySelectorAll('.dialog [role=button], .dialog button')].at(-1));
+    await settled(() => expect(fans()).toEqual([]));
+    // Rows may still read.
+    const isRead = ([, method, values]: unknown[]): boolean =>
+      method === 'GET' || Object(values).XC_FNC === 'readStates';
+    expect(asked.mock.calls.filter((call) => !isRead(call))).toEqual([]);
+  });
+
+  it('asks on a tablet before another screen takes what was typed', async () => {
+    MUI.device = 'tablet';
+    new MViewPage({ id: 'settings', view: await MDeviceSettingsViewFactory.getView(fans()[0]!) });
+    await tapOn('Device Settings');
+    await settled(() => expect(field('name')?.value).toBe('fan-bedroom'));
+    press(field('name'));
+    field('name')!.value = 'fan-3';
+    await tapOn('Wifi Settings', 'No');
+    expect(field('name')?.value).toBe('fan-3');
+    await tapOn('Wifi Settings', 'Yes');
+    await settled(() => expect(field('name')).toBeNull());
   });
 
   it('has settings that are left by their own button after the setup', async () => {

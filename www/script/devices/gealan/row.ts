@@ -10,10 +10,10 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { picture } from '../../ui/widgets';
 import { imageButton } from '../buttons';
-import { type Look, type MarkLine, StateRow } from '../kit/rows';
+import { type Look, type MarkLine, type ReadPlan, StateRow } from '../kit/rows';
 import { isTrue } from '../state-control';
 import { waitingMark } from '../waiting';
-import { FanControl, fanPicture, isAutomatic, isStandby, lampsFor, measured, wordsOf } from './control';
+import { AFTER_COMMAND, FanControl, fanPicture, isAutomatic, isStandby, lampsFor, measured, wordsOf } from './control';
 import { ACCESS_POINT, isAtGateway, MGealanFanFactory } from './fans';
 import { MGealanLEDStateView } from './lamps';
 import { accessPointOf, canSwitchWifi, joinWifi, tellNotJoined } from './wifi';
@@ -28,7 +28,6 @@ export class MGealanFanListItemView extends StateRow {
   private readonly words = wordsOf(this._device.info);
   private readonly control = new FanControl(
     this._device,
-    this.scope,
     waitingMark(this.scope, () => this._ui?.item),
   );
   protected readonly look: Look = {
@@ -43,6 +42,9 @@ export class MGealanFanListItemView extends StateRow {
 
   protected override _hasDetailView(): boolean {
     return true;
+  }
+  protected override readsAfter(): ReadPlan {
+    return AFTER_COMMAND;
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     const { words } = this;
@@ -71,8 +73,8 @@ export class MGealanFanListItemView extends StateRow {
     const button = (icon: string, run: () => void) => imageButton(icon).setCallback(run).render(place);
     const standby = button('buttons/btn_on2.png', () => control.toLevel(0));
     const auto = button('buttons/btn_a.png', () => control.toAutomatic());
-    button('buttons/btn_stepdown.png', () => control.step(-1));
-    button('buttons/btn_stepup.png', () => control.step(1));
+    button('buttons/btn_stepdown.png', () => control.step(-1)).countEachTap();
+    button('buttons/btn_stepup.png', () => control.step(1)).countEachTap();
     this.followAll(look.states, (mode, level) => {
       standby.updateImg(`buttons/btn_on2${isStandby(mode!, level!) ? '_active' : ''}.png`);
       auto.updateImg(isAutomatic(mode!) ? 'icons/heater/auto_on.png' : 'buttons/btn_a.png');

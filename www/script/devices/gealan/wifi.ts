@@ -6,7 +6,7 @@ import type { Scope } from '../../core/scope';
 import { pause } from '../../services/joining';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { ask, reasonOf } from './fans';
+import { askFan, reasonOf } from './fans';
 
 export interface Login {
   ssid: string;
@@ -54,7 +54,7 @@ export async function addressesAtHome(fan: Fan, scope: Scope): Promise<{ found?:
   for (let read = 0; read < READS && !scope.ended; read++) {
     if (read) await pause(scope, BETWEEN_READS);
     error = undefined;
-    const found = await ask(fan, 'readIpMac').catch((reason: unknown) => {
+    const found = await askFan(fan, 'readIpMac').catch((reason: unknown) => {
       error = reason ?? 'error';
     });
     if (found?.STAIPAddress && found.STAIPAddress !== NOWHERE) return { found };
@@ -64,7 +64,7 @@ export async function addressesAtHome(fan: Fan, scope: Scope): Promise<{ found?:
 
 /** Each name once, as several routers may share it. */
 export async function networksAround(fan: Fan): Promise<string[]> {
-  const { Net } = await ask(fan, 'readWlanScan');
+  const { Net } = await askFan(fan, 'readWlanScan');
   const names = new Set(Net.map(({ SSID }) => SSID));
   return [...names].sort((one, other) => one.localeCompare(other));
 }

@@ -1,4 +1,6 @@
 /** The rows of device groups. A group tells no state: its sliders begin in the middle each time they are drawn. */
+
+import { followGroups } from '../../services/small';
 import { MSliderView } from '../../ui/controls';
 import { el, fill } from '../../ui/dom';
 import { MUI } from '../../ui/mui';
@@ -22,6 +24,9 @@ abstract class GroupRow extends ControlRow {
   protected readonly look = look;
   protected override _isKnown(): boolean {
     return true;
+  }
+  protected override _onRendered(): void {
+    void followGroups(this._device);
   }
 
   /** Its text is empty until somebody moves it. The result shows another level. */
@@ -98,6 +103,9 @@ export class MGroupShutterListItemView extends ButtonRow {
   ];
   protected override _isKnown(): boolean {
     return true;
+  }
+  protected override _onRendered(): void {
+    void followGroups(this._device);
   }
   /** Only the user knows whether all members can be moved to a position. */
   protected override _hasDetailView(): boolean {

@@ -13,6 +13,7 @@ import {
   MIpListItem,
   plainLook,
   type ReadPlan,
+  stepButton,
   type TileLine,
   untilReads,
 } from '../kit/rows';
@@ -24,7 +25,7 @@ const OPEN_STOP_CLOSE: readonly ButtonLine[] = [
   ['btn_stop', 'stop'],
   ['btn_close', 'close'],
 ];
-const RAZ_K = 0;
+const RAZ_K = '0';
 /** A blind is pulled down where a window is closed. */
 const AS_BLIND: Record<string, string> = { closed: 'on', open: 'off' };
 
@@ -40,7 +41,7 @@ function placeOf(info: DeviceInfo, state: StateValue, position?: StateValue): st
 }
 
 const driveLook = (info: DeviceInfo): Look =>
-  info.model === RAZ_K
+  String(info.model) === RAZ_K
     ? plainLook('devicetypes', 'hautau_razk')
     : {
         states: isInternorm(info) ? ['state', 'position'] : ['state'],
@@ -135,8 +136,8 @@ export class MHautauFanListItemView extends MIpListItem {
       fill(level, name ? text(name) : String(value));
     });
     this.addButtons(container, [
-      ['icons/player/minus.png', 'down'],
-      ['icons/player/plus.png', 'up'],
+      stepButton('icons/player/minus.png', 'down'),
+      stepButton('icons/player/plus.png', 'up'),
     ]);
     super._renderBottomRow(container);
   }

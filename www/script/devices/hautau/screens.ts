@@ -91,8 +91,10 @@ export class MHautauFanDetailView extends ControlScreen {
   }
   private addKeyLock(root: HTMLElement): void {
     const toggle = (): void => this.send(isSet(this._states.get('keys')) ? 'disableKeys' : 'enableKeys');
-    const line = this.addLine(root, text('status_keylock'));
+    const line = el('div', { class: 'device-buttons' });
+    root.append(line);
     const button = imageButton(keyPicture('?')).setCallback(toggle).render(line);
+    new MTextBtnView().setText(text('status_keylock')).setCallback(toggle).render(line);
     this.follow('keys', (keys) => void button.updateImg(keyPicture(keys)));
   }
 }

@@ -39,7 +39,7 @@ export abstract class ConfiguredSettings extends MSimpleSettingsView {
 
   /** How this device is asked; nothing for one that keeps nothing. */
   protected abstract readonly question: 'getHMConfig' | 'getHMConfigK3' | null;
-  /** Silence is a failure then. */
+  /** Such a device always keeps something: an empty answer means that its settings couldn't be read. */
   protected readonly keepsSome: boolean = false;
 
   override render(root: HTMLElement): void {

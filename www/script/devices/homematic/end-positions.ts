@@ -6,7 +6,7 @@ import { MViewDlg } from '../../ui/dialogs';
 import { el } from '../../ui/dom';
 import { type Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { type ButtonLine, drawButtons } from '../kit/buttons';
+import { type ButtonLine, drawButtons, stepButton } from '../kit/buttons';
 import type { SettingsForm } from '../settings/form';
 import { driveDevice, tellDevice } from './configuration';
 
@@ -18,11 +18,11 @@ const ENDS: Record<End, readonly [command: string, title: TextKey]> = {
   lamella: ['calibrationOpen', 't_hmip_shading_lamella'],
 };
 const DRIVES: readonly ButtonLine[] = [
-  ['btn_up', 'calibrationStepUp'],
-  ['btn_stepup', 'calibrationStepUp1'],
+  stepButton('btn_up', 'calibrationStepUp'),
+  stepButton('btn_stepup', 'calibrationStepUp1'),
   ['btn_stop', 'calibrationStop'],
-  ['btn_stepdown', 'calibrationStepDown1'],
-  ['btn_down', 'calibrationStepDown'],
+  stepButton('btn_stepdown', 'calibrationStepDown1'),
+  stepButton('btn_down', 'calibrationStepDown'),
 ];
 export class MHmIPShadingBasicControlView extends View {
   constructor(private readonly form: SettingsForm) {

@@ -4,6 +4,7 @@ import { CFG } from '../../core/config';
 import type { GatewayObject, Params, Reply } from '../../core/gateway';
 import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
+import { homematicVersion } from '../../services/sync/homematic';
 import type { TextKey } from '../../texts/keys';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
@@ -46,6 +47,8 @@ export class MAddHmIpDeviceView extends LearnScreen {
   /** The code that was read last, for another try, and the one with which the device was taught in. */
   private code?: Code;
   private used?: Code;
+  /** What the user has typed instead of a code, for another try. */
+  private typed = { key: '', sgtin: '' };
   /** The user's name for a device with several channels. */
   private sharedName?: string;
 
@@ -106,26 +109,33 @@ export class MAddHmIpDeviceView extends LearnScreen {
       text: text('enter_key_and_sgtin_then_next'),
       pictures: [`${PICTURES}hmip_qr_example_marked.png`],
       fields: (form: LearnScreen['_formBuilder']) => {
-        for (const name of names) form.addInputText({ name, label: labels[name] });
+        for (const name of names) form.addInputText({ name, label: labels[name], value: this.typed[name] });
       },
       buttons: ['next', 'back'] as const,
     };
     return this.step(step, async ({ name, value }) => {
+      const typed = { key: value('key').trim(), sgtin: value('sgtin').trim() };
+      this.typed = typed;
       if (name === 'back') return null;
-      const [key, sgtin] = names.map((field) => value(field).trim());
-      const missing = names.filter((_field, index) => ![key, sgtin][index]);
+      const missing = names.filter((field) => !typed[field]);
       if (missing.length) {
         MNoty.warnings(missing.map((field) => text('validation_error_value_required_for', labels[field])));
         throw new ToldFailure();
       }
       this.used = undefined;
-      return this.pair(gateway, { key, sgtin });
+      return this.pair(gateway, typed);
     });
   }
   private async pair(gateway: GatewayObject, label: Params): Promise<Reply[]> {
     const learn = Systems.HM_X?.learnHmIPDevice;
     const reply = await this.wait(() => learned((done) => learn(gateway, label, done)));
-    return resultsIn(reply, (result) => this.isDevice(result));
+    const results = resultsIn(reply, (result) => this.isDevice(result));
+    const [device, ...others] = results.flatMap((result, index) => this.records(result, index));
+    if (!device || others.length || !this._deviceExists(device)) return results;
+    // The wizard stays where it is. No code has failed that could be tried again.
+    this._warnExisting(device);
+    this.code = undefined;
+    throw new ToldFailure();
   }
 
   /** By now the gateway has the channels. Whoever leaves without a name finds them under the usual one. */
@@ -175,12 +185,13 @@ export class MAddHmIpDeviceView extends LearnScreen {
     return this.item.qr ? this.nameFor(MDeviceGroupFactory.get({ index: 0, ...device })) : this.defaultName;
   }
 
-  protected override records({ snr, data, address, _ver, sid }: Reply, index: number): NewDevice[] {
+  protected override records({ snr, data, address, sid }: Reply, index: number): NewDevice[] {
     const info: DeviceInfo = {
       sys: 'uxa',
       type: 'HM',
-      ...{ snr, data, address, _ver },
+      ...{ snr, data, address },
       gateway: this.gateway.index,
+      ...homematicVersion({ data, gateway: this.gateway.index }),
       ...(sid && { sid }),
       ...this.productInfo(data),
     };

@@ -57,7 +57,7 @@ export class MHmTormaticListItemView extends ButtonRow {
 
 /** A relay at a garage drive's push-button: it never tells where the door is. */
 export class MHmGarageListItemView extends ButtonRow {
-  protected readonly look = plainLook('garage', 'closed');
+  protected readonly look = plainLook('garage');
   /** What the user chose in the settings: "on", or "onFor.10" for so many seconds. */
   protected get buttons(): readonly ButtonLine[] {
     const [, seconds, ...more] = String(this._device.info._cmdon ?? '').split('.');

@@ -1,7 +1,7 @@
 /** Homematic devices on the simulated gateway: taught in with one channel or several, set up, calibrated and linked. */
 import { describe, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../simulator/config';
-import { holdKind } from '../../../../simulator/families/homematic';
+import { takeInHand } from '../../../../simulator/families/homematic';
 import { prepareTrouble } from '../../../../simulator/gateway/trouble';
 import { button, field, notice, settled, tapOn, taughtIn, useHome } from '../../../../simulator/test-road';
 import { CommandHandler } from '../../../modules/commandhandler';
@@ -10,7 +10,7 @@ import { XC } from '../../core/host';
 import type { DeviceRecord } from '../../core/records';
 import { MGatewayDevicesSyncHandler } from '../../services/sync';
 import { MPageHandler } from '../../ui/pages';
-import { addRoutes, openScreen } from '../../ui/routes';
+import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
 import { MDeviceSettingsViewFactory } from '../settings/factory';
 import { press } from '../testing';
@@ -56,6 +56,8 @@ describe('a teach-in', { timeout: 30_000 }, () => {
     await typeKey('Window', 'ip_window 1');
     await tapOn('Next');
     await settled(() => expect(notice()).toContain('Error while learning'));
+    await tapOn('Back', 'Type in Key & SGTIN');
+    await settled(() => expect([field('key')?.value, field('sgtin')?.value]).toEqual(['A1B2', 'ip_window 1']));
     await tapOn('Next');
     await settled(() => expect(field('move')).not.toBeNull());
     expect(newest(1)[0]).toMatchObject({ name: 'HomeMatic IP Window sensor', info: { data: 'ip_window', sys: 'uxa' } });
@@ -70,7 +72,6 @@ describe('a teach-in', { timeout: 30_000 }, () => {
   });
 
   it('takes a scanned code unchanged, once more after a failure, and offers to keep it', async () => {
-    addRoutes({ 'qr-archive-edit': vi.fn() });
     const callHost = XC.callHost.bind(XC);
     vi.spyOn(XC, 'callHost').mockImplementation((target, name, parameters, done) => {
       if (target !== 'barcodescanner') return callHost(target, name, parameters, done);
@@ -86,7 +87,7 @@ describe('a teach-in', { timeout: 30_000 }, () => {
     expect(newest(1)[0]).toMatchObject({ name: 'Homematic IP Switch', info: { vendor: 'homematic ip' } });
   });
 
-  it('says that a device is known, and stores nothing', async () => {
+  it('says that a device is known, stores nothing, and stays where it is', async () => {
     await typeKey('Window', 'ip_window 1');
     await tapOn('Next');
     await settled(() => expect(field('move')).not.toBeNull());
@@ -97,6 +98,7 @@ describe('a teach-in', { timeout: 30_000 }, () => {
     await tapOn('Next');
     await settled(() => expect(notice()).toContain('already exists'));
     expect(SystemData.getDevices()).toHaveLength(known);
+    expect(field('key')?.value.trim()).toBe('A1B2');
   });
 
   it('keeps the channels of a device that the user leaves without a name', async () => {
@@ -168,7 +170,7 @@ describe('settings', { timeout: 30_000 }, () => {
 
   it('write the run times among all that a device at a newer gateway keeps', async () => {
     SystemData.save(homeConfig(['workshop']));
-    holdKind(road.home.gateways.workshop, 'shutter');
+    takeInHand(road.home, 'shading');
     const device = await taughtIn('Blind', 'HomeMatic', 'CONTINUE');
     MPageHandler.back();
     await settled(() => expect(field('name')).toBeNull());

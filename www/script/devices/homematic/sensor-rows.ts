@@ -40,7 +40,7 @@ export class MHmCo2ListItemView extends StateRow {
   protected override readonly values: readonly ValueLine[] = [
     ['co2', 'ppm'],
     ['temperature', '°C'],
-    ['humidity', '%'],
+    ['humidity', '%', undefined, ''],
   ];
 
   protected override _hasDetailView(): boolean {

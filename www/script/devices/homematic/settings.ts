@@ -36,12 +36,12 @@ const MODES: Record<string, readonly [text: TextKey, value: string | boolean][]>
   ],
 };
 
-/** Until the list of choices is gone. */
+/** Milliseconds until the list of choices has faded out. */
 const FADING = 300;
 
 /** Written as soon as it is chosen. What the device refuses goes back. */
 const modeRow = (key: string, known: unknown): SettingsRow => ({
-  isAbove: true,
+  isFirst: true,
   fields(form) {
     const place = el('div');
     const list: Choice[] = (own(MODES, key) ?? []).map(([name, value]) => ({ value, text: text(name) }));

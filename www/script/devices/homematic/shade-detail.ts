@@ -1,6 +1,6 @@
 /** Moves Homematic shades to a position, and turns their slats. */
 import type { DeviceCommand } from '../../core/records';
-import { type ButtonLine, PositionScreen, type SliderKind } from '../kit/details';
+import { type ButtonLine, PositionScreen, type SliderKind, stepButton } from '../kit/details';
 import type { ReadPlan } from '../reads';
 import { readsOfScreen, SOON } from './arrival';
 import { isCloud, isIp, statesOf } from './names';
@@ -30,10 +30,7 @@ export class MHmBlindDetailView extends PositionScreen {
   ];
   protected override readonly steps: readonly ButtonLine[] =
     this.info.data === 'ip_jalousie' || this.info._target === 'double_roller'
-      ? [
-          [`btn_step${this.sides[1]}`, 'stepDown'],
-          [`btn_step${this.sides[0]}`, 'stepUp'],
-        ]
+      ? [stepButton(`btn_step${this.sides[1]}`, 'stepDown'), stepButton(`btn_step${this.sides[0]}`, 'stepUp')]
       : [];
   /** Its row shows where it was left. */
   protected override readonly readsWhenLeft = isCloud(this.info);

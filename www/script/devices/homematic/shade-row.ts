@@ -1,7 +1,7 @@
 /** The row of shutters, blinds, curtains and whatever else Homematic moves in front of a window. */
 import type { DeviceInfo } from '../../core/records';
 import { MUI } from '../../ui/mui';
-import { type ButtonLine, ButtonRow, type Look, shadingLook, type WarningLine } from '../kit/rows';
+import { type ButtonLine, ButtonRow, type Look, shadingLook, stepButton, type WarningLine } from '../kit/rows';
 import type { ReadPlan } from '../reads';
 import { readsOfRow } from './arrival';
 import { batteryWarning, chosenTarget, isCloud, isIp, statesOf, timeoutWarning } from './names';
@@ -34,7 +34,7 @@ function shadeButtons(info: DeviceInfo): readonly ButtonLine[] {
   ];
   if (MUI.device === 'phone' || !STEPPED.includes(info.data ?? '')) return moves;
   const ext = isIp(info) && !isCloud(info) ? STEP : undefined;
-  return [[`btn_step${left}`, 'stepUp', ext], ...moves, [`btn_step${right}`, 'stepDown', ext]];
+  return [stepButton(`btn_step${left}`, 'stepUp', ext), ...moves, stepButton(`btn_step${right}`, 'stepDown', ext)];
 }
 
 export class MHmBlindListItemView extends ButtonRow {

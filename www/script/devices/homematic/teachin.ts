@@ -1,6 +1,7 @@
 /** Teaches classic Homematic devices in. Each channel of a device is a device of its own here. */
 import type { Reply } from '../../core/gateway';
 import { MGateway } from '../../services/gateway';
+import { homematicVersion } from '../../services/sync/homematic';
 import type { TextKey } from '../../texts/keys';
 import { spread } from '../choice';
 import { LearnScreen, type NewDevice } from '../kit/learn';
@@ -33,14 +34,15 @@ export class MAddHmDeviceView extends LearnScreen {
     return null;
   }
 
-  protected override records({ snr, data, address, typecode, _ver, sid }: Reply): NewDevice[] {
+  protected override records({ snr, data, address, typecode, sid }: Reply): NewDevice[] {
     const channel = channelOf(address);
     const _target = targetOf(data, this.kind);
     const info = {
       sys: 'uxa',
       type: 'HM',
-      ...{ snr, data, address, typecode, _ver },
+      ...{ snr, data, address, typecode },
       gateway: this.gateway.index,
+      ...homematicVersion({ data, gateway: this.gateway.index }),
       ...(sid && { sid }),
       ...(_target && { _target }),
     };

@@ -1,7 +1,7 @@
 /** Single steps, which turn a blind's slats. The gateway wants them written like this. */
-import type { ButtonLine } from '../kit/buttons';
+import { type ButtonLine, stepButton } from '../kit/buttons';
 
 export const STEPS: readonly ButtonLine[] = [
-  ['btn_stepup', 'StepUp'],
-  ['btn_stepdown', 'stepDown'],
+  stepButton('btn_stepup', 'StepUp'),
+  stepButton('btn_stepdown', 'stepDown'),
 ];

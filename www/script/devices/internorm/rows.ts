@@ -19,7 +19,7 @@ import { AT_ONCE } from '../reads';
 import { LEVELS } from './fan';
 
 export class MInBlindListItemView extends ButtonRow {
-  protected readonly look = shadingLook('positionState', 'shutter');
+  protected readonly look = shadingLook('positionState', 'shutter', ['off', 'middle', 'on', 'undefined']);
   protected readonly buttons = UP_STOP_DOWN;
 
   /** Nobody knows where it stops. */

@@ -138,15 +138,24 @@ class SearchScreen extends InternormScreen {
   }
 }
 
-/** Gives a device that was found the first free address. */
+/** By the device's own id: what it was given when nobody answered. The gateway may have it there by now. */
+const tried = new Map<string, string>();
+
+/** Gives a device that was found the first free address, and on another try the same one. */
 async function register(gateway: GatewayObject, device: Found): Promise<Reply> {
-  const address = inHex(await freeAddress(gateway));
+  const name = `${gateway._mac} ${device.id}`;
+  const address = tried.get(name) ?? inHex(await freeAddress(gateway));
+  tried.set(name, address);
   const deviceGroup = groupOf(device);
   const id = `${device.id}${address}${inHex(deviceGroup)}`;
   const { deviceType } = await learned(
     (done) => gateway._executeRequest('inLogin', { adr: id }, { timeout: LOGIN_TIMEOUT }, done),
     't_learn_error',
-  );
+  ).catch((error: LearnFailure) => {
+    if (Object(error.reason).code !== NO_ANSWER) tried.delete(name);
+    throw error;
+  });
+  tried.delete(name);
   return { address, data: device.data, id, native: device.id, deviceGroup, deviceType };
 }
 

@@ -14,7 +14,7 @@ import { addressOf as addressOfHub, type HubKind, hubsOf } from '../gateways/hub
 import { type HubDevice, HubImportScreen } from '../gateways/hub-import';
 import { HubScreen } from '../gateways/hub-screen';
 import { addressErrors } from '../kit/lan/address';
-import { answerTo } from '../kit/lan/home';
+import { answerTo, noticeOf } from '../kit/lan/home';
 import { searched } from '../kit/lan/search';
 import { addressOf, ofCategory } from './devices';
 
@@ -23,6 +23,7 @@ const NAME = 'JUNG HOME Gateway';
 /** Under this name the hub lists who may drive it. */
 const USER = 'Vantrel_TQ_Control';
 const SEARCH_TIME = 20_000;
+const NOBODY = 'setup_no_gateway_detected';
 /** The user has to find the hub and press its button. */
 const BUTTON_TIME = 120_000;
 
@@ -58,7 +59,7 @@ export class MJungHomeAddGatewayView extends AddHubScreen {
     if (this.scope.ended || found === undefined) return;
     this.found = found?.filter(({ ip }) => !isStored(ip)) ?? [];
     if (this.found.length) return this.choose();
-    MNoty.warning(text(found ? 'setup_no_gateway_detected' : 'request_error'));
+    MNoty.warning(text(found ? NOBODY : 'request_error'));
     this.askAddress();
   }
   private choose(): void {
@@ -79,11 +80,14 @@ export class MJungHomeAddGatewayView extends AddHubScreen {
 
   private async join(hub: Candidate): Promise<void> {
     const gateway = resolveGateway(hub);
-    const isOne = await busy(text('searching_may_take_some_time'), () =>
-      inTime(gateway.isJungGateway()).catch(() => false),
+    const problem = await busy(text('searching_may_take_some_time'), () =>
+      inTime(gateway.isJungGateway()).then(
+        (isOne) => !isOne && NOBODY,
+        (error: unknown) => noticeOf(error, NOBODY),
+      ),
     );
     if (this.scope.ended) return;
-    if (!isOne) return MNoty.warning(text('setup_no_gateway_detected'));
+    if (problem) return MNoty.warning(text(problem));
     const token = await this.pressed(gateway.getToken(USER));
     if (token && !this.scope.ended) await this.register(hub.ip, { pwd: token });
   }
@@ -134,7 +138,7 @@ export class MJungHomeAddDeviceView extends HubImportScreen {
       name: device.name,
       icon: categoryIcon(category),
       // The gateway wants the hub here; the record then gets the gateway's own number.
-      info: { type: device.type, address: addressOf(device), gateway: info.id } as unknown as HubDevice['info'],
+      info: { type: device.type, address: addressOf(device), gateway: info.id },
     }));
   }
   protected override tellFailure(error: unknown): void {

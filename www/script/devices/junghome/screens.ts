@@ -1,5 +1,6 @@
 /** The detail screens of blinds and heaters behind a JUNG HOME hub. */
 import { DialScreen, modeLines, PositionScreen, type ReadPlan, untilChanged } from '../kit/details';
+import { HEATING } from '../reads';
 import { numberIn } from '../state-control';
 import { MOVES } from './moves';
 
@@ -42,8 +43,8 @@ export class MJungHomeHeaterDetailView extends DialScreen {
   protected override readonly modes = MODES;
 
   /** A new temperature is shown at once; what a mode does to it shows after a while. */
-  protected override readsAfter(command: string): ReadPlan | undefined {
-    return command === 'temperature' ? undefined : { waits: [1000, 2000, 4000, 8000] };
+  protected override readsAfter(command: string): ReadPlan {
+    return command === 'temperature' ? HEATING : { waits: [1000, 2000, 4000, 8000] };
   }
   protected override heatTo(degrees: number): void {
     this.set('state', degrees, 'temperature', String(degrees));

@@ -11,6 +11,14 @@ export type ButtonLine = readonly [
   face: TextKey | `btn_${string}` | `${string}/${string}`,
   value: string,
   ext?: DeviceCommand['ext'],
+  taps?: 'each',
+];
+/** Moves something on by one, and is tapped until it is where it should be: each tap counts. */
+export const stepButton = (face: ButtonLine[0], value: string, ext?: ButtonLine[2]): ButtonLine => [
+  face,
+  value,
+  ext,
+  'each',
 ];
 /** One of several modes: what the state reads, and the button's picture without and with that mode. */
 export type ModeLine<Mode extends StateValue = string> = readonly [value: Mode, picture: string, active: string];
@@ -41,9 +49,9 @@ export function drawButtons(
   lines: readonly ButtonLine[],
   press: (value: string, ext?: DeviceCommand['ext']) => void,
 ): void {
-  for (const [face, value, ext] of lines) {
+  for (const [face, value, ext, taps] of lines) {
     const button = buttonOf(face).setCallback(() => press(value, ext));
-    if (/^step/i.test(value)) button.countEachTap();
+    if (taps) button.countEachTap();
     button.render(container);
   }
 }

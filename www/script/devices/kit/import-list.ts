@@ -15,7 +15,7 @@ export interface ImportEntry<T> {
 
 interface Words {
   label: TextKey;
-  /** The button's. */
+  /** The text on the button. */
   face: TextKey;
   failure: TextKey;
 }
@@ -62,9 +62,13 @@ export class ImportList<T> extends View {
     if (this.scope.ended) return;
     if (hasFailed) MNoty.error(text(this.words.failure));
     else if (added.length) return MEvents.trigger(MEvents.DEVICE_ADDED);
-    // Those that were added before the failure are not offered once more.
-    this.entries = this.entries.filter((entry) => !added.includes(entry));
-    this.list.setList([...this.entries]).rerender();
+    // Those that were added before the failure are not offered once more; the others are still chosen.
+    const isOpen = (entry: ImportEntry<T>): boolean => !added.includes(entry);
+    this.entries = this.entries.filter(isOpen);
+    this.list
+      .setList([...this.entries])
+      .setCheckedItems(chosen.filter(isOpen))
+      .rerender();
     this.offer();
   }
   private async addInTurn(chosen: readonly ImportEntry<T>[]) {

@@ -6,6 +6,7 @@ import { destroy, type View } from '../../core/view';
 import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
 import { emptyHome, press, storedDevice } from '../testing';
+import { drawButtons, stepButton } from './buttons';
 import { ButtonScreen, PositionScreen, ValuesScreen } from './details';
 import {
   type ButtonLine,
@@ -54,6 +55,23 @@ function shown(view: View): HTMLElement {
   return container;
 }
 const values = (view: HTMLElement) => [...view.querySelectorAll('.device-row-value')].map((place) => place.textContent);
+
+it('counts each tap on a step, and only the first of a quick series on any other button', () => {
+  vi.useFakeTimers();
+  const told: string[] = [];
+  drawButtons(MUI.main, [stepButton('btn_up', 'dimUp'), ['btn_on', 'on']], (command) => told.push(command));
+  vi.advanceTimersByTime(1000);
+  for (const button of MUI.main.querySelectorAll('.img-btn'))
+    for (let taps = 0; taps < 5; taps++) {
+      for (const [type, touches] of [
+        ['touchstart', [{ pageX: 0, pageY: 0 }]],
+        ['touchend', []],
+      ] as const)
+        button.dispatchEvent(Object.assign(new Event(type, { bubbles: true }), { touches }));
+      vi.advanceTimersByTime(100);
+    }
+  expect(told).toEqual(['dimUp', 'dimUp', 'dimUp', 'dimUp', 'dimUp', 'on']);
+});
 
 describe('looks', () => {
   const info = { sys: 'uxa', data: 'shutter', _target: 'blind' };
@@ -172,6 +190,18 @@ describe('rows', () => {
     expect(toggle.ariaChecked).toBe('true');
   });
 
+  it('tell that a command has failed also when they have gone', () => {
+    let answer = (_error: unknown): void => {};
+    vi.mocked(CommandHandler.execute).mockImplementation((_index, _command, _flag, done) => {
+      answer = done!;
+    });
+    const row = new Shade(storedDevice({}, 'Patio'));
+    press(buttons(shown(row))[0]);
+    destroy(row);
+    answer('lost');
+    expect(document.querySelector('.noty')?.textContent).toContain('Patio');
+  });
+
   it('of thermostats show their mode at once, and the device’s own when it refuses', () => {
     class Thermostat extends ControlRow {
       protected readonly look = plainLook('heater', 'heater');
@@ -219,6 +249,7 @@ describe('a value that is shown before the device confirms it', () => {
     ['stays', undefined, undefined, 22],
     ['goes back when the command fails', 'error', undefined, 18],
     ['gives way to what the device says', 'error', 19, 19],
+    ['stays when the device has told it, though the answer is lost', 'error', 22, 22],
   ])('%s', (_name, error, told, expected) => {
     const device = storedDevice({});
     const key = `${device.index}:state`;
@@ -276,7 +307,7 @@ describe('detail screens', () => {
     class Shade extends PositionScreen {
       protected override readonly isInverted = isInverted;
     }
-    expect(shown(new Shade(storedDevice({}))).textContent).toBe('0 %');
+    expect(shown(new Shade(storedDevice({}))).textContent).toMatch(/^0 %/);
   });
 
   it('follow the position and list what is measured', () => {

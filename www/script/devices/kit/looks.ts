@@ -63,12 +63,16 @@ export const onOffLook = (state: string, folder: Folder = shownAs): Look => ({
 });
 
 /** How far a shade is closed, in three steps. Devices that count how far it is open name the pictures in reverse. */
-export const shadingLook = (state: string, folder: Folder = shownAs, [open, middle, closed] = SHADES): Look => ({
+export const shadingLook = (
+  state: string,
+  folder: Folder = shownAs,
+  [open, middle, closed, unknown = 'stateless'] = SHADES,
+): Look => ({
   states: [state],
   picture: (info, value) => {
     const position = numberIn(value) ?? -1;
-    const name = position >= 75 ? closed : position >= 30 ? middle : position >= 0 ? open : 'stateless';
+    const name = position >= 75 ? closed : position >= 30 ? middle : position >= 0 ? open : unknown;
     return picturePath(info, folder, name);
   },
 });
-const SHADES = ['off', 'middle', 'on'] as [open: string, middle: string, closed: string];
+const SHADES = ['off', 'middle', 'on'] as [open: string, middle: string, closed: string, unknown?: string];

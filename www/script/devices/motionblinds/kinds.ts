@@ -1,6 +1,6 @@
 /** The kinds of motion blinds: what each reports, and its buttons. */
 import type { DeviceInfo } from '../../core/records';
-import { type ButtonLine, UP_STOP_DOWN } from '../kit/buttons';
+import { type ButtonLine, stepButton, UP_STOP_DOWN } from '../kit/buttons';
 
 /** "cloth" runs on a battery, "slats" turn, "rails" are two; of "plain" ones nothing is known. */
 export type Kind = 'cloth' | 'slats' | 'rails' | 'plain';
@@ -14,7 +14,7 @@ export function kindOf({ _target, data }: DeviceInfo): Kind {
 }
 
 export const WITH_STEPS: readonly ButtonLine[] = [
-  ['btn_stepup', 'stepUp'],
+  stepButton('btn_stepup', 'stepUp'),
   ...UP_STOP_DOWN,
-  ['btn_stepdown', 'stepDown'],
+  stepButton('btn_stepdown', 'stepDown'),
 ];

@@ -58,8 +58,9 @@ export class MAddMotionBlindsDeviceView extends LearnScreen {
     return this.step({ text: told, buttons: ['next'] }, async () => {
       const motor = await this.wait(() => learnWith(this.system, gateway, parameters));
       if (!this.isDevice(motor)) throw new LearnFailure();
-      if (!this.records(motor, 0).some((device) => this._deviceExists(device))) return motor;
-      this._warnExisting();
+      const known = this.records(motor, 0).find((device) => this._deviceExists(device));
+      if (!known) return motor;
+      this._warnExisting(known);
       throw new ToldFailure();
     });
   }

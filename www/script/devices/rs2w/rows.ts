@@ -31,7 +31,9 @@ export class MR2SensorListItemView extends StateRow {
 const pictures: Record<string, string> = { up: 'off', stop: 'middle', down: 'on' };
 
 export class MR2BlindListItemView extends ButtonRow {
-  protected readonly look = stateLook('state', 'blind', (state: StateValue) => own(pictures, state) ?? 'stateless');
+  protected readonly look = withUnknown(
+    stateLook('state', 'blind', (state: StateValue) => own(pictures, state) ?? 'stateless'),
+  );
   protected readonly buttons: readonly ButtonLine[] = [
     ['btn_up', 'up'],
     ['btn_stop', 'stop'],

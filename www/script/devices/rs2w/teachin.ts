@@ -2,7 +2,7 @@
 import { R2 } from '../../../modules/gateway/systems/rs2w';
 import type { GatewayObject, Params, Reply } from '../../core/gateway';
 import type { DeviceInfo } from '../../core/records';
-import { LearnScreen, learned, learnWith, nameOfKind, resultsIn } from '../kit/learn';
+import { LearnScreen, learnWith, nameOfKind, registered, resultsIn } from '../kit/learn';
 
 /** What the devices of a category are to the radio system. */
 const kinds: Record<string, string> = { light: 'dimmer', shading: 'blind', window: 'contact', door: 'contact' };
@@ -32,7 +32,7 @@ export class MAddR2DeviceView extends LearnScreen {
   protected override request(gateway: GatewayObject): Promise<Reply> {
     return this.wait(async () => {
       const [device] = resultsIn(await learnWith('R2', gateway, this.parameters()), (reply) => this.isDevice(reply));
-      if (REGISTERED.includes(this.kind)) await learned((done) => R2.addSensor(gateway, device!.address, done));
+      if (REGISTERED.includes(this.kind)) await registered((done) => R2.addSensor(gateway, device!.address, done));
       return device!;
     });
   }

@@ -1,7 +1,7 @@
 /** The pictures of RT devices, and the steps of those with slats. */
 import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
-import type { ButtonLine } from '../kit/buttons';
+import { type ButtonLine, stepButton } from '../kit/buttons';
 import { type Look, plainLook, shownAs } from '../kit/looks';
 
 /** Kinds that are drawn as another product. */
@@ -11,12 +11,9 @@ const product = (info: DeviceInfo): string => own(DRAWN_AS, shownAs(info)) ?? sh
 
 export const look: Look = plainLook((info) => (info.vendor === 'roto' ? `roto/${product(info)}` : product(info)));
 
-export const STEPS: readonly ButtonLine[] = [
-  ['btn_stepup', 'up'],
-  ['btn_stepdown', 'down'],
-];
-export const STEP_LEFT: ButtonLine = ['btn_stepleft', 'up'];
-export const STEP_RIGHT: ButtonLine = ['btn_stepright', 'down'];
+export const STEPS: readonly ButtonLine[] = [stepButton('btn_stepup', 'up'), stepButton('btn_stepdown', 'down')];
+export const STEP_LEFT: ButtonLine = stepButton('btn_stepleft', 'up');
+export const STEP_RIGHT: ButtonLine = stepButton('btn_stepright', 'down');
 
 /** The whole way, for products on which a short press only makes a step. */
 export const FULL_WAY: readonly ButtonLine[] = [

@@ -1,7 +1,7 @@
 /** The rows of RT devices. What they do can be seen at the window, so a failed command tells nothing. */
 import { own } from '../../core/own';
 import { MUI } from '../../ui/mui';
-import { type ButtonLine, ButtonRow, UP_STOP_DOWN } from '../kit/rows';
+import { type ButtonLine, ButtonRow, stepButton, UP_STOP_DOWN } from '../kit/rows';
 import { FULL_WAY, look, STEP_LEFT, STEP_RIGHT, STEPS } from './looks';
 
 const SWITCH: readonly ButtonLine[] = [
@@ -58,5 +58,9 @@ export class MRtErfalShadingListItemView extends MRtShadingListItemView {
 export class MRtLightListItemView extends ButtonRow {
   protected readonly look = look;
   protected override _states = this.silentStates();
-  protected readonly buttons: readonly ButtonLine[] = [...SWITCH, ['btn_up', 'dimUp'], ['btn_down', 'dimDown']];
+  protected readonly buttons: readonly ButtonLine[] = [
+    ...SWITCH,
+    stepButton('btn_up', 'dimUp'),
+    stepButton('btn_down', 'dimDown'),
+  ];
 }

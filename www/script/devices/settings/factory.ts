@@ -16,11 +16,10 @@ export const MDeviceSettingsViewFactory = {
   ): Promise<MSimpleSettingsView> {
     const { info } = device;
     const name = choose(settings, info) ?? PLAIN;
-    const known = views.has(name) ? name : PLAIN;
-    const SettingsView = (await views.load(known))!;
+    const SettingsView = (await views.load(name))!;
     // The editor of groups makes new ones too; it wants a room for those, and the gateway that keeps the groups.
     const choices =
-      known === GROUP
+      name === GROUP
         ? [null, MGateway.getLocalPrimary() ?? MGateway.getFirstGw()]
         : [hasTarget(info), hasKind(info), nextChannel];
     const view = new SettingsView(device, ...choices) as MSimpleSettingsView;

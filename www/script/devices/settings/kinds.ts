@@ -7,8 +7,7 @@ import type { Choice } from '../../ui/forms';
 import { selectField } from '../../ui/forms/choice';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { imageButton } from '../buttons';
-import type { ButtonLine } from '../kit/buttons';
+import { type ButtonLine, drawButtons } from '../kit/buttons';
 import { isTrue, numberIn } from '../state-control';
 import type { SettingsForm } from './form';
 import type { SettingsRow } from './rows';
@@ -72,11 +71,10 @@ export const testRow = ({
   ...common,
   fields(form) {
     const buttons = el('div', { class: 'device-buttons wide' });
-    for (const [face, value, ext] of lines(form.info)) {
-      imageButton(face.includes('/') ? face : `buttons/${face}.png`)
-        .setCallback(() => void form.exec(value, ext).then(() => CommandHandler.getStatesForDevice(form.device)))
-        .render(buttons);
-    }
+    drawButtons(buttons, lines(form.info), async (value, ext) => {
+      await form.exec(value, ext);
+      CommandHandler.getStatesForDevice(form.device);
+    });
     form.builder.addInfo(text('test_device'), undefined, true).addCustomElement(buttons);
   },
 });

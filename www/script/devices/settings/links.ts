@@ -34,8 +34,7 @@ const screens = spread<LinkScreen>({
 });
 
 function screenOf({ type, data }: DeviceInfo): LinkScreen | undefined {
-  const screen = type === 'ENOCEAN' || type === 'HM' ? screens.get(data ?? '') : undefined;
-  return screen && views.has(screen.view) ? screen : undefined;
+  return type === 'ENOCEAN' || type === 'HM' ? screens.get(data ?? '') : undefined;
 }
 
 export const hasLinks = (info: DeviceInfo): boolean => !!screenOf(info);
@@ -60,4 +59,4 @@ const DIRECT = new Set(
 );
 export const DIRECT_LINKS = 'MDirectLinkSettingsView';
 export const hasDirectLinks = ({ sys, type, data }: DeviceInfo): boolean =>
-  sys !== 'cloudservice' && type === 'HM' && DIRECT.has(data ?? '') && views.has(DIRECT_LINKS);
+  sys !== 'cloudservice' && type === 'HM' && DIRECT.has(data ?? '');

@@ -1,11 +1,14 @@
 /** Takes a device off its gateway. The record in the app is another matter. */
 import { devicemanager } from '../../../modules/gateway';
+import { type Listed, listedDevices } from '../../../modules/gateway/kit/addresses';
 import { SystemData } from '../../../modules/systemdata';
+import { isSame } from '../../../modules/systemdata/identity';
+import { followLanDevices, GONE, isOnLan, lanId } from '../../../modules/systemdata/identity/lan';
 import { type GatewayError, type GatewayObject, gatewayError, NO_ANSWER } from '../../core/gateway';
 import { XC } from '../../core/host';
 import type { DeviceRecord } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
-import { text } from '../../ui/markup';
+import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy, busyUntilLeft, LEFT } from '../../ui/overlay';
 import { confirmed } from '../confirm';
@@ -36,6 +39,21 @@ const unlearn = (device: DeviceRecord, isSilent: boolean): Promise<GatewayError 
     if (isSilent) setTimeout(() => done(gatewayError(NO_ANSWER, 'the gateway is silent')), SILENT_PATIENCE);
   });
 
+async function isKept(gateway: GatewayObject, { info }: DeviceRecord): Promise<boolean> {
+  // What the gateway told last may be older than the deletion.
+  if (isOnLan(info)) await followLanDevices(gateway);
+  return new Promise((resolve) => {
+    if (isOnLan(info)) return lanId(gateway, { ...info, id: undefined }, (error) => resolve(error?.code !== GONE));
+    const isIt = ({ type, adr }: Listed): boolean => isSame(type, info.type) && isSame(adr, info.address);
+    listedDevices(gateway, (error, entries) => resolve(!!error || entries.some(isIt)));
+  });
+}
+
+/** The answer may have got lost after the deletion, or the deletion itself: then the device comes back, or stays unseen. */
+async function tellIfKept(gateway: GatewayObject | null, device: DeviceRecord): Promise<void> {
+  if (gateway && (await isKept(gateway, device))) MNoty.warning(text('error_device_maybe_kept', device.name), false);
+}
+
 /**
  * False when the gateway keeps the device and the user wants to keep it too. He may also leave before the gateway has
  * answered: `late` is called when it has forgotten the device after all.
@@ -46,23 +64,32 @@ export async function unlearned(
   { isStrict = false, failure, waiting = 'pleasewait', isSilent = false, failed }: Removal,
   late: () => void,
 ): Promise<boolean> {
+  const system = gateway && devicemanager.getSystem(device.info, gateway._gateway);
+  const forceAfter = ({ code }: GatewayError) => (code === NOT_UNLEARNED ? system?.forceDelSensor : undefined);
+  const goesAllTheSame = (refusal: GatewayError): boolean => !isStrict && !forceAfter(refusal);
+  const tell = (): void => void (failure ? MNoty.warning(text(failure)) : tellIfKept(gateway, device));
+
   const answer = unlearn(device, isSilent);
   const error = await busyUntilLeft(text(waiting), answer);
   if (!error) return true;
   if (error === LEFT) {
-    void answer.then((refusal) => refusal || late());
+    void answer.then((refusal) => {
+      // Nobody is there to be asked.
+      if (refusal && !goesAllTheSame(refusal)) return MNoty.warning(join(device.name, ': ', text('errordeletedev')));
+      if (refusal) tell();
+      late();
+    });
     return false;
   }
   failed?.(error);
-  const system = gateway && devicemanager.getSystem(device.info, gateway._gateway);
-  const force = error.code === NOT_UNLEARNED ? system?.forceDelSensor : undefined;
-  if (!force && !isStrict) {
-    if (failure) MNoty.warning(text(failure));
+  if (goesAllTheSame(error)) {
+    tell();
     return true;
   }
   XC.debugf(`SystemData: unlearn device error: ${error.code} ${error.msg}`);
   if (!(await confirmed(text('t_err_delete_device')))) return false;
   const address = device.info.address ?? '';
+  const force = forceAfter(error);
   if (gateway && force) await busy(null, () => new Promise<void>((done) => force(gateway, address, () => done())));
   return true;
 }

@@ -13,6 +13,8 @@ export interface SettingsRow {
   when?(info: DeviceInfo, form: SettingsForm): boolean;
   /** Above the choice of the room; else below it. */
   isAbove?: boolean;
+  /** Directly below it, before what such devices have in common. */
+  isFirst?: boolean;
   /** Puts the fields into the form. */
   fields?(form: SettingsForm): void;
 

@@ -193,6 +193,33 @@ describe('deleting', () => {
     expect(isStored(device)).toBe(false);
   });
 
+  it.each([
+    ['the gateway has it still', [{ type: 'IT', adr: 'D1' }], true],
+    ['only the answer got lost', [], false],
+  ])('without an answer tells whether the device may be left: %s', async (_what, list, isTold) => {
+    answers.unlearn = { error: 'FFFFFF' };
+    answers.getStates = { reply: list };
+    const device = await remove();
+    await yes();
+    expect(isStored(device)).toBe(false);
+    expect(notice().includes('may still have the device')).toBe(isTold);
+  });
+
+  it('tells after "Close", too, when the gateway keeps the device', async () => {
+    let refused = (_error: unknown): void => {};
+    vi.spyOn(SystemData, 'removeDevices').mockImplementationOnce((_filter, { done }) => {
+      refused = done!;
+    });
+    answers.getStates = { error: 'FFFFFF' };
+    const device = await remove();
+    await yes();
+    await vi.advanceTimersByTimeAsync(3000);
+    await pressLast('.overlay-info button');
+    refused(gatewayError('FFFFFF', 'timeout'));
+    await vi.advanceTimersByTimeAsync(0);
+    expect([isStored(device), notice().includes('may still have the device')]).toEqual([false, true]);
+  });
+
   it('waits no longer for a gateway that was silent before than for any answer', async () => {
     answers['/info'] = { error: 'FFFFFF' };
     vi.spyOn(SystemData, 'removeDevices').mockImplementationOnce(() => {});
@@ -223,8 +250,18 @@ describe('deleting', () => {
     await yes();
     expect(asked.map(([target]) => target)).toEqual(['/info', 'SendGenericCmd', 'unlearn']);
     expect(isStored(device)).toBe(false);
-    const info = { sys: 'uxa', type: 'ENOCEAN', deviceText: 'FMS61NP-230V', address: 'FF3' };
-    expect(deletionWarning(info).toString()).toContain('RT4');
+  });
+
+  it.each([
+    ['FSR14-2x / FSR14SSR', '0512AB34', '(1 or 2)'],
+    ['FSR14-4x / F4SR14-LED', '0512AB34', '(1 to 4)'],
+    ['FMS61 from 08/13', '0512AB34:1', 'RT2.'],
+    ['FMS61 from 08/13', '0512AB34', 'RT1/2.'],
+    ['FSHA-230V from 49/19', '0512AB34', 'LRN/CLR'],
+    ['FSR71-2x', '0512AB34', 'set the actor to CLR first'],
+  ])('tells of %s how it forgets the gateway', (deviceText, address, told) => {
+    const info = { sys: 'uxa', type: 'ENOCEAN', deviceText, address };
+    expect(deletionWarning(info).toString()).toContain(told);
   });
 });
 

@@ -85,7 +85,8 @@ export class MSimpleSettingsView extends View {
     else if (this._hasType) this.addChoice('type', this._getTypeList(), device.info.data);
     for (const row of this.shown) if (row.isAbove) row.fields?.(form);
     this.addRooms();
-    for (const row of this.shown) if (!row.isAbove) row.fields?.(form);
+    const below = this.shown.filter(({ isAbove }) => !isAbove);
+    for (const first of [true, false]) for (const row of below) if (!!row.isFirst === first) row.fields?.(form);
   }
   private addChoice(name: string, list: Choice[], value: unknown): void {
     this._formBuilder.addSelect({ name, label: text('type'), list, value: value ?? list[0]?.value });

@@ -1,4 +1,7 @@
-/** Which settings screen each kind of device has, and what the user may choose there. */
+/**
+ * Which settings screen each kind of device has, and what the user may choose there. The plain one serves most: families
+ * add rows to it (`addSettings`).
+ */
 import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import { MGateway } from '../../services/gateway';
@@ -22,17 +25,14 @@ const homematic: Choice = by(
 const enOcean: Choice = by(
   'data',
   {
-    'a5-20-04': 'MEltakoTfFksSettingsView',
     'd2-06-10 d2-06-ff SmartGuard2': 'MSmartGuardSettingsView',
     'd2-20-00': 'MInnoventSettingsView',
     'd2-06-20': 'METecDriveSettingsView',
-    'eltako_blind eltako_tf_blind eltako_pl_blind': 'MEltakoBlindSettingsView',
-    eltako_tf_dimmer: 'MEltakoDimmerSettingsView',
     'd2-06-40': 'MEFenstergriffSettingsView',
     'd2-06-50': 'MSecoSignalSettingsView',
     eltako_siren: 'MEltakoSirenSettingsView',
   },
-  'MEltakoSettingsView',
+  PLAIN,
 );
 
 const radioVendors: Record<string, string> = {
@@ -45,12 +45,6 @@ const radio: Choice = by(
   'type',
   {
     RT: ({ vendor }) => own(radioVendors, vendor?.toLowerCase()) ?? PLAIN,
-    CM: by(
-      'deviceType',
-      { '00': (info) => (Number(info.eType) < 16 ? 'MCmShutterSettingsView' : 'MCmSwitchSettingsView') },
-      PLAIN,
-    ),
-    IV: 'MIvShutterSettingsView',
     CODE: 'MIrCodeSettingsView',
     HM: homematic,
     ER: 'MErDeviceSettingsView',

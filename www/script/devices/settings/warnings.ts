@@ -1,5 +1,4 @@
 /** What the user has to do at the device itself before it is deleted. */
-import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { type Markup, text } from '../../ui/markup';
@@ -17,11 +16,12 @@ const METERS = [
 export const needsDeletionWarning = ({ type, deviceText, br, data }: DeviceInfo): boolean =>
   type === 'BK' || (type === 'ENOCEAN' && !!deviceText && !!br && br !== 'futh' && !METERS.includes(data ?? ''));
 
-/** By the actuator's name; plugs share a hint. */
+/** By the beginning of the actuator's name, which may go on with another model or with a date. Plugs share a hint. */
 const HINTS: Record<string, TextKey> = {
   FSB14: 't_delete_fsb14_device_hint',
   'FSR14-2x': 't_delete_fsr14-2x_device_hint',
   'FSR14-4x': 't_delete_fsr14-4x_device_hint',
+  FMS61: 't_delete_fms61np_device_hint',
   'FSHA-230V': 't_delete_eltako_eo_plug',
   'FSSA-230V': 't_delete_eltako_eo_plug',
   'FSVA-230V': 't_delete_eltako_eo_plug',
@@ -30,8 +30,9 @@ const HINTS: Record<string, TextKey> = {
 
 export function deletionWarning({ type, deviceText, br, data, address = '' }: DeviceInfo): Markup {
   if (type !== 'ENOCEAN') return text(`t_delete_${type?.toLowerCase()}_device_hint`, text(data ?? ''));
-  // The actuator's channels are counted from 1, the addresses from 0.
-  if (deviceText === 'FMS61NP-230V') return text('t_delete_fms61np_device_hint', Number(address.slice(-1)) + 1);
-  const hint = own(HINTS, deviceText);
-  return text(hint ?? (br === '62' ? 't_delete_eltako_br62_device_hint' : 't_delete_eltako_brxx_device_hint'));
+  const [, hint] = Object.entries(HINTS).find(([name]) => String(deviceText).startsWith(name)) ?? [];
+  // The actuator's channels are counted from 1, the addresses from 0. Other hints name no channel, nor do plain addresses.
+  const [, channel] = /:(\d)$/.exec(address) ?? [];
+  if (hint) return text(hint, channel ? Number(channel) + 1 : '1/2');
+  return text(br === '62' ? 't_delete_eltako_br62_device_hint' : 't_delete_eltako_brxx_device_hint');
 }

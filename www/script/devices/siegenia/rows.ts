@@ -63,8 +63,12 @@ export class MGeniusListItemView extends MIpListItem {
   protected override _hasDetailView(): boolean {
     return this._device.info.subtype === 'geniusB';
   }
+  /** Tablets have room for the buttons beside the name. */
+  protected override _renderRightItem(container: HTMLElement): void {
+    if (MUI.device === 'tablet') this.addButtons(container, OPEN_CLOSE);
+  }
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);
-    this.addButtons(container, OPEN_CLOSE);
+    if (MUI.device === 'phone') this.addButtons(container, OPEN_CLOSE);
   }
 }

@@ -175,8 +175,8 @@ export class MGeniusDetailView extends SiegeniaScreen {
   /** The lock opens for as long as its pulse time says, so it needs one. */
   private setPulse(on: boolean): void {
     const time = this._states.get('time');
+    if (isKnown(time)) return this.send(on ? 'enableTimer' : 'disableTimer', Number(time));
     if (!on) return this.send('disableTimer');
-    if (isKnown(time)) return this.send('enableTimer', Number(time));
     MNoty.warning(text('no_value_selected'));
     this._onUpdate('timer');
   }

@@ -1,5 +1,5 @@
 /** Adds a Siegenia device by its address. The home gateway gets its login, which the app doesn't keep. */
-import type { DeviceInfo } from '../../core/records';
+import type { ToldDevice } from '../../core/records';
 import { View } from '../../core/view';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
@@ -40,12 +40,12 @@ export class MSiegeniaAddDeviceView extends View {
     const { category: type, subtype = null } = this.item;
     const login = { user, pwd: this.form.getValue('password') };
     const told = { mod: 'siegenia', name: name || this.defaultName, type, subtype, address, ...login };
-    const isAdded = await busy(null, () => succeeds(this.register(told as unknown as DeviceInfo, told.name)));
+    const isAdded = await busy(null, () => succeeds(this.register(told, told.name)));
     if (this.scope.ended) return;
     if (isAdded) MEvents.trigger(MEvents.DEVICE_ADDED);
     else MNoty.error(text('request_error'));
   }
-  private register(told: DeviceInfo, name: string): Promise<unknown> {
+  private register(told: ToldDevice, name: string): Promise<unknown> {
     const forgotten = { user: undefined, pwd: undefined };
     return answerTo((done) => handlerFor('Siegenia').addDevice(name, this.room, told, done, forgotten));
   }

@@ -1,7 +1,7 @@
 /** The row of SL shades. Each kind obeys words of its own. */
 import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
-import { type ButtonLine, ButtonRow, shadingLook } from '../kit/rows';
+import { type ButtonLine, ButtonRow, shadingLook, stepButton } from '../kit/rows';
 
 const UP_DOWN: readonly ButtonLine[] = [
   ['btn_up', 'up'],
@@ -14,10 +14,7 @@ const buttons: Record<string, readonly ButtonLine[]> = {
     ['btn_up', 'moveUp'],
     ['btn_down', 'moveDown'],
   ],
-  blind: [
-    ['btn_stepup', 'stepUp'],
-    ['btn_stepdown', 'stepDown'],
-  ],
+  blind: [stepButton('btn_stepup', 'stepUp'), stepButton('btn_stepdown', 'stepDown')],
 };
 
 /** The shutters for 12 volts look like all others. */

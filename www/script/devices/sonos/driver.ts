@@ -1,14 +1,19 @@
 /** Players that the phone drives itself, for homes whose gateway doesn't know them. */
 import { CommandHandler, type DeviceDriver } from '../../../modules/commandhandler';
-import { type Player, resolveDevice } from '../../../modules/lan/sonos';
+import { findPlayer, type Player, type PlayerPlace, resolveDevice } from '../../../modules/lan/sonos';
+import { SystemData } from '../../../modules/systemdata';
 import type { GatewayError } from '../../core/gateway';
-import type { DeviceInfo, StateMap } from '../../core/records';
+import type { DeviceCommand, DeviceRecord, StateMap } from '../../core/records';
 import { answerTo } from '../kit/lan/home';
 
-const playerOf = (info: DeviceInfo): Player => {
-  const { ip, port, uuid } = info as DeviceInfo & Parameters<typeof resolveDevice>[0];
-  return resolveDevice({ ip, port, uuid });
-};
+/** The record follows a player that has moved to another address. */
+async function playerOf({ index, info }: DeviceRecord): Promise<Player> {
+  const { ip, port, uuid } = info as PlayerPlace & { uuid?: string };
+  const place = await findPlayer({ ip, port, uuid });
+  const device = SystemData.getDevice(index);
+  if (device && place.ip !== ip) SystemData.saveDevice({ ...device, info: { ...device.info, ...place } });
+  return resolveDevice(place);
+}
 
 async function read(player: Player): Promise<StateMap> {
   const muted = await answerTo<boolean>(player.isMuted);
@@ -24,17 +29,27 @@ async function read(player: Player): Promise<StateMap> {
 /** Gateways call it "volume". */
 const nameOf = (command: string): keyof Player => (command === 'volume' ? 'setVolume' : (command as keyof Player));
 
+async function play(device: DeviceRecord, { value, ext }: DeviceCommand): Promise<void> {
+  const player = await playerOf(device);
+  const command = player[nameOf(value)] as Player['setVolume'] | undefined;
+  if (!command) throw new Error(`no command ${value}`);
+  await answerTo((done) => command(ext === undefined ? undefined : String(ext), done));
+}
+
 export const driver: DeviceDriver = {
-  execute({ info }, { value, ext }, done) {
-    const command = playerOf(info)[nameOf(value)] as Player['setVolume'] | undefined;
-    if (!command) return done(new Error(`no command ${value}`) as unknown as GatewayError);
-    command(ext === undefined ? undefined : String(ext), (error) => done(error as GatewayError | null));
-  },
-  getStates({ info }, done) {
-    read(playerOf(info)).then(
-      (states) => done(null, states),
+  execute(device, command, done) {
+    play(device, command).then(
+      () => done(null),
       (error: GatewayError) => done(error),
     );
+  },
+  getStates(device, done) {
+    playerOf(device)
+      .then(read)
+      .then(
+        (states) => done(null, states),
+        (error: GatewayError) => done(error),
+      );
   },
 };
 CommandHandler.drivers.set('sonos', driver);

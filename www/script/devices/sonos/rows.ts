@@ -1,14 +1,14 @@
 /** The row of a speaker, whether the home gateway drives it or the phone itself. */
 import { CommandHandler } from '../../../modules/commandhandler';
-import { XC } from '../../core/host';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
 import { own } from '../../core/own';
 import type { DeviceCommand, StateValue } from '../../core/records';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
+import { openApp } from '../../ui/outside';
 import { imageButton } from '../buttons';
-import { MIpListItem, plainLook } from '../kit/rows';
+import { MIpListItem, plainLook, stepButton } from '../kit/rows';
 import { isTrue } from '../state-control';
 
 const APP = 'sonos://';
@@ -25,7 +25,9 @@ export class MSonosIpListItemView extends MIpListItem {
   protected readonly look = plainLook('player', 'non_mute');
   protected override readonly failure = 'request_error';
   /** Only the phone's own network leads to a speaker that the phone drives. */
-  private readonly isOutOfReach = this._device.info.sys === 'sonos' && MRemoteHandler.isRemote();
+  private readonly isOutOfReach = this._device.info.sys === 'sonos' && MRemoteHandler.isChosen();
+
+  private muteTaps = 0;
 
   protected override _getSubtitle(): string {
     return 'Sonos Player';
@@ -33,12 +35,9 @@ export class MSonosIpListItemView extends MIpListItem {
   protected override _renderBottomRow(container: HTMLElement): void {
     const controls = el('div', { class: 'speaker-controls' });
     container.append(controls);
-    this.addButtons(controls, [
-      ['icons/player/previous.png', 'previous'],
-      ['icons/player/stop.png', 'stop'],
-    ]);
+    this.addButtons(controls, [stepButton('icons/player/previous.png', 'previous'), ['icons/player/stop.png', 'stop']]);
     this.addToggle(controls, 'state', (state) => (state === 'playing' ? 'pause' : 'play'));
-    this.addButtons(controls, [['icons/player/next.png', 'next']]);
+    this.addButtons(controls, [stepButton('icons/player/next.png', 'next')]);
     this.addToggle(controls, 'muted', (muted) => (isTrue(muted) ? 'unmute' : 'mute'));
     this.addLevel(container, { state: 'volume' }, (volume) => this.setVolume(volume));
   }
@@ -55,25 +54,34 @@ export class MSonosIpListItemView extends MIpListItem {
 
   /** The demo has no speaker that tells what it does. */
   protected override send(value: string, ext?: DeviceCommand['ext']): void {
+    if (/^(un)?mute$/.test(value)) this.muteTaps++;
     const told = own(TOLD, value);
     if (told && MDemoHandler.isDemo()) this._states.set(...told);
     else super.send(value, ext);
   }
 
-  /** Who turns a muted speaker up wants to hear it. Somebody else may have muted it since. */
+  /** Who turns a muted speaker up wants to hear it, unless he mutes it after that. Somebody else may have muted it. */
   private setVolume(volume: number): void {
     this.send('volume', String(volume));
     if (!volume || MDemoHandler.isDemo()) return;
-    const unmute = this.scope.guard(() => {
-      if (isTrue(this._states.get('muted'))) this.send('unmute');
+    const { muteTaps } = this;
+    const unmute = this.scope.guard((muted?: StateValue) => {
+      if (isTrue(muted) && muteTaps === this.muteTaps) this.send('unmute');
     });
-    CommandHandler.getStatesForDevice(this._device, (error) => !error && unmute());
+    CommandHandler.getStatesForDevice(this._device, (_error, states) => unmute(states?.muted));
   }
 
   protected override _onRendered(): void {
     super._onRendered();
     if (this.isOutOfReach) this._showMessage(text('cloud_control_error'));
     else if (!MDemoHandler.isDemo()) this._updateStates();
+  }
+
+  /** A speaker that the phone drives itself is out of reach alone: no gateway says so. */
+  protected override _updateStates(): void {
+    if (this._device.info.sys !== 'sonos') return super._updateStates();
+    const told = this.scope.guard((error: unknown) => error && MNoty.warning(text('request_error')));
+    CommandHandler.getStatesForDevice(this._device, told);
   }
 
   /** The speakers' own app has the playlists. */
@@ -84,8 +92,7 @@ export class MSonosIpListItemView extends MIpListItem {
     return true;
   }
   protected override _openDeviceDetail(): void {
-    MNoty.info(text('opening_sonos_app'));
-    XC.callHost('SYSTEM', 'startApp', { scheme: APP });
+    openApp(APP, 'opening_sonos_app');
   }
 }
 

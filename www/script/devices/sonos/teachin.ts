@@ -54,7 +54,7 @@ export class MAddSonosIpDeviceView extends SonosSearch {
   /** With the first speaker the gateway gets the sounds that rules and the alarm play. */
   protected async add({ uuid, ip: address }: FoundPlayer, name: string): Promise<void> {
     const isFirst = !SystemData.getDevices(({ info }) => this.isKnown(info)).length;
-    const told = { mod: 'sonos', name, uuid, type: 'speaker', address } as unknown as DeviceInfo;
+    const told = { mod: 'sonos', name, uuid, type: 'speaker', address };
     await answerTo((done) => handlerFor('Sonos').addDevice(name, this.room, told, done));
     const gateway = homeGatewayOf();
     if (isFirst && gateway) new MAlertSoundsHandler().init(gateway, () => {});

@@ -1,5 +1,5 @@
 /** Single steps, which turn a blind's slats. */
-import type { ButtonLine } from '../kit/buttons';
+import { type ButtonLine, stepButton } from '../kit/buttons';
 
-export const STEP_UP: ButtonLine = ['btn_stepup', 'up'];
-export const STEP_DOWN: ButtonLine = ['btn_stepdown', 'down'];
+export const STEP_UP: ButtonLine = stepButton('btn_stepup', 'up');
+export const STEP_DOWN: ButtonLine = stepButton('btn_stepdown', 'down');

@@ -1,9 +1,9 @@
 /** Adds a door lock: found on the LAN, asked whether it takes the password, and handed to the home gateway. */
+import { isUnproven } from '../../../modules/lan/peer';
 import { askLock, discoverWithTimeout, type FoundLock, LockRefusal } from '../../../modules/lan/winkhaus';
 import { SystemData } from '../../../modules/systemdata';
 import { inTime } from '../../core/async';
-import { asAnything, asWord, optional, type Reader, recordOf } from '../../core/readers';
-import type { DeviceInfo } from '../../core/records';
+import { asAnything, asName, optional, type Reader, recordOf } from '../../core/readers';
 import { View } from '../../core/view';
 import { fill } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -13,14 +13,14 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MListView } from '../../ui/widgets';
 import { offerHelp } from '../kit/lan/help';
-import { answerTo, handlerFor } from '../kit/lan/home';
+import { answerTo, handlerFor, noticeOf } from '../kit/lan/home';
 import { searched } from '../kit/lan/search';
 import { handOver } from './password';
 
 const SEARCH_TIME = 5000;
 const CLOSED = 'api unavailable';
 /** Nobody has to give a lock a name. */
-const configuration = recordOf({ system: recordOf({ name: asWord }) });
+const configuration = recordOf({ system: recordOf({ name: asName }) });
 const nameIn = optional((told) => configuration(told).system.name);
 
 const locks = () => SystemData.getDevices(({ info }) => info.sys === 'uxa' && info.mod === 'winkhaus');
@@ -95,13 +95,14 @@ export class MAddWinkhausIpDeviceView extends View {
   private async register({ ip, id }: FoundLock, user: string, password: string): Promise<void> {
     const ask = <T>(path: string, read: Reader<T>): Promise<T> => inTime(askLock(ip, path, read, user, password));
     await ask('/api/v1/getUserInfo', asAnything).catch((error: unknown) => {
+      if (isUnproven(error)) throw error;
       throw new LoginFailure(error instanceof LockRefusal && error.reason === CLOSED);
     });
     const name = (await ask('/api/v1/getConfiguration', nameIn)) ?? id;
     const subtype = id.includes('WH_02') ? 'bm' : 'eav';
     const told = { mod: 'winkhaus', address: ip, type: 'doorlock', subtype, uuid: id, user, name };
     const handler = handlerFor('Winkhaus');
-    await answerTo((done) => handler.addDevice(name, this.room, told as unknown as DeviceInfo, done));
+    await answerTo((done) => handler.addDevice(name, this.room, told, done));
   }
 }
 
@@ -111,6 +112,6 @@ class LoginFailure extends Error {
   }
 }
 function tell(error: unknown): void {
-  if (!(error instanceof LoginFailure)) MNoty.error(text('request_error'));
+  if (!(error instanceof LoginFailure)) MNoty.error(text(noticeOf(error)));
   else MNoty.info(text(error.isClosed ? 'winkhaus_external_api' : 'login_fail'));
 }

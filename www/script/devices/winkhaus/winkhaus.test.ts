@@ -1,7 +1,7 @@
 /** A door lock on the simulated home: found, asked with its password, handed to the gateway, opened and moved. */
 import { expect, it, vi } from 'vitest';
 import { addToLan } from '../../../../simulator/lan';
-import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { json, type WebRequest } from '../../../../simulator/web';
 import { askLock } from '../../../modules/lan/winkhaus';
 import { SystemData } from '../../../modules/systemdata';
@@ -70,13 +70,30 @@ it('is added with its password, which only the gateway keeps', { timeout: 30_000
   expect(asked.filter(({ XC_FNC }) => XC_FNC === 'setPassword')).toHaveLength(1);
 });
 
+it.each([
+  ['gone, though the answer got lost', false],
+  ['still there', true],
+])('says after its deletion what the gateway has of it: %s', async (_what, isKept) => {
+  const { dev } = road.home.gateways.home.records;
+  const told = { mod: 'winkhaus', type: 'doorlock', uuid: 'WH_02_00A1B2C3', address: '10.23.42.46' };
+  dev.set('5', told);
+  const lock = SystemData.addDevice({ name: 'Back door', info: { sys: 'uxa', gateway: 1, id: '5', ...told } });
+  new MViewPage({ id: 'device-settings', view: (await MDeviceSettingsViewFactory.getView(lock as DeviceRecord))! });
+  loseAnswer(road.home, '/data/dev/');
+  if (isKept) vi.spyOn(dev, 'delete').mockReturnValue(false);
+  await tapOn('Delete', 'Yes');
+  await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect([locks(), notice().includes('may still have')]).toEqual([[], isKept]);
+});
+
 it('gets its login in UTF-8, and says why it refuses', async () => {
   const logins: string[] = [];
   const web = ({ headers }: WebRequest) => {
     logins.push(headers.authorization ?? '');
     return json({ XC_ERR: { text: 'api unavailable' } });
   };
-  addToLan(road.home, 'winkhaus', { ip: '10.23.42.90', port: 443, web });
+  addToLan(road.home, 'winkhaus', { name: 'Lock', ip: '10.23.42.90', port: 443, web });
   await expect(askLock('10.23.42.90', '/api/v1/getUserInfo', asAnything, 'ä', 'ö')).rejects.toMatchObject({
     reason: 'api unavailable',
   });

@@ -2,7 +2,7 @@
 import { channelOf } from '../../../modules/gateway/systems/zwave';
 import { own } from '../../core/own';
 import type { DeviceCommand } from '../../core/records';
-import { type ButtonLine, PositionScreen } from '../kit/details';
+import { type ButtonLine, PositionScreen, stepButton } from '../kit/details';
 import { numberIn } from '../state-control';
 import { pollNode } from './poll';
 
@@ -18,9 +18,9 @@ export class MZwaveShutterDetailView extends PositionScreen {
   protected override readonly isInverted = true;
   protected override readonly moveCommand = `valueTo@${this.position}`;
   protected override readonly commands: readonly ButtonLine[] = [
-    ['btn_stepdown', `stepDown@${this.position}`],
+    stepButton('btn_stepdown', `stepDown@${this.position}`),
     ['btn_stop', `off@${this.position}`],
-    ['btn_stepup', `stepUp@${this.position}`],
+    stepButton('btn_stepup', `stepUp@${this.position}`),
   ];
 
   override render(root: HTMLElement): void {

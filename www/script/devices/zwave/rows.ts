@@ -10,6 +10,7 @@ import {
   plainLook,
   shadingLook,
   stateLook,
+  stepButton,
   type ValueLine,
 } from '../kit/rows';
 import { pollNode } from './poll';
@@ -35,7 +36,7 @@ export class MZwaveSensorListItemView extends ZwaveRow {
 export class MZwavePowerListItemView extends ZwaveRow {
   private readonly state = this.channel('switch');
   protected readonly look = onOffLook(this.state, 'energymeter');
-  protected override readonly values: readonly ValueLine[] = [[this.channel('power'), 'W']];
+  protected override readonly values: readonly ValueLine[] = [[this.channel('power'), 'W', undefined, '']];
 
   protected override _renderRightItem(container: HTMLElement): void {
     this.addSwitch(container, this.state);
@@ -73,8 +74,8 @@ export class MZwaveShutterListItemView extends ZwaveRow {
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);
     const steps: ButtonLine[] = [
-      ['btn_stepup', `stepUp@${this.level}`],
-      ['btn_stepdown', `stepDown@${this.level}`],
+      stepButton('btn_stepup', `stepUp@${this.level}`),
+      stepButton('btn_stepdown', `stepDown@${this.level}`),
     ];
     this.addButtons(container, [
       ...(MUI.device === 'tablet' ? steps : []),

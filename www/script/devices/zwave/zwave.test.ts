@@ -3,6 +3,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { gatewayIndex, homeConfig } from '../../../../simulator/config';
 import { prepareTrouble } from '../../../../simulator/gateway/trouble';
 import { button, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { json } from '../../../../simulator/web';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { alarmOf, channelOf } from '../../../modules/gateway/systems/zwave';
 import { SystemData } from '../../../modules/systemdata';
@@ -62,6 +63,22 @@ describe('the network of a stick', { timeout: 30_000 }, () => {
       { name: 'Flood sensor', room: 2, info: { type: 'ZWAVE2', address: '4', gateway: gatewayIndex('workshop') } },
       { name: 'Thermostat', info: { address: '5', instance: '0', interViewDone: true } },
     ]);
+  });
+
+  it('includes a node also when answers get lost', async () => {
+    await open();
+    const { workshop } = road.home.gateways;
+    const lost = ['zwaveInclude', 'zwaveProgress'];
+    road.home.addHost(workshop.ip, async (request) => {
+      const answer = await workshop.answer(request);
+      const index = lost.findIndex((name) => request.body.includes(name));
+      if (index < 0) return answer;
+      lost.splice(index, 1);
+      return json('', 503);
+    });
+    await tapOn('Inclusion');
+    await settled(() => expect(notice()).toBe('Inclusion successful'));
+    expect(lost).toEqual([]);
   });
 
   it('asks a node three times that does not come to an end', async () => {

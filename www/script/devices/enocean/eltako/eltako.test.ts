@@ -12,6 +12,7 @@ import { MViewPage } from '../../../ui/viewpage';
 import { learnView } from '../../add/learn';
 import { catalogFor } from '../../catalogs';
 import { searchItems } from '../../catalogs/items';
+import { MDeviceListItemViewFactory } from '../../rows/factory';
 import { MDeviceSettingsViewFactory } from '../../settings/factory';
 import '../../index';
 
@@ -47,8 +48,8 @@ const page = (): string => document.querySelector('#teach-in main')?.textContent
 const devices = (): DeviceRecord[] => SystemData.getDevices(({ info }) => !!info.deviceText);
 const isLeft = (): Promise<void> => settled(() => expect(MPageHandler.list()).toEqual(['below']));
 
-async function open(model: string): Promise<void> {
-  const item = searchItems(catalogFor('k3e')!, lookup).find(({ text }) => text === model)!;
+async function open(model: string, catalog = 'k3e'): Promise<void> {
+  const item = searchItems(catalogFor(catalog)!, lookup).find(({ text }) => text === model)!;
   const gateway = SystemData.getGateways()[0]!;
   const around = { room: 2, gateway } as Parameters<typeof learnView>[1];
   new MViewPage({ id: 'teach-in', view: (await learnView(item, around))! });
@@ -95,14 +96,33 @@ describe('step by step', () => {
     expect(added?.[0]).toBe(devices()[0]?.index);
   });
 
-  it('a meter that was added by its address goes again with "Cancel"', async () => {
+  it.each([
+    ['Cancel', 0],
+    ['Continue', 1],
+  ])('a meter that was added by its address is stored by "Continue" alone: %s', async (answer, stored) => {
     await open('FSDG14');
     await go('Teachin with address');
     for (let step = 0; step < 5 && !button('Cancel'); step++) await go('Continue');
     expect(requests()).toEqual(['addSensor adr']);
-    await tapOn('Cancel');
-    await isLeft();
     expect(devices()).toEqual([]);
+    const { home } = road.home.gateways;
+    home.devices.at(-1)!.set({ power: 1234 });
+    const box = () => document.querySelector('.eltako-test-box')?.textContent;
+    await vi.waitFor(() => expect(box()).toContain('1234 W'), 5000);
+    await tapOn(answer);
+    await settled(() => expect(devices()).toHaveLength(stored));
+    expect(added?.[0]).toBe(devices()[0]?.index);
+  });
+
+  it('PL-SAM2L, by its address after all', async () => {
+    await open('PL-SAM2L');
+    await go('Continue', 'Teachin with address');
+    await settled(() => expect(requests()).toEqual(['addENOCEAN', 'delSensor adr']));
+    for (let step = 0; step < 15 && !added; step++) {
+      if (field('address')) field('address')!.value = `0512AB3${step}`;
+      await go('Continue');
+    }
+    expect(devices().map(({ info }) => info.address)).toEqual(['0512AB31', '0512AB33']);
   });
 
   it('an old FMS61, whose channels have senders of their own', async () => {
@@ -117,6 +137,26 @@ describe('step by step', () => {
     expect(requests().at(-1)).toBe('LearnSC sid');
   });
 });
+
+it('takes the senders of its channels along when the last of them is deleted', async () => {
+  const { devices: held } = road.home.gateways.home;
+  const before = held.map(({ about }) => about.address);
+  for (const model of ['PL-SAM2L', 'FMS61 till 08/13']) {
+    await open(model);
+    await finish();
+    MPageHandler.back();
+    await isLeft();
+    for (const device of devices()) {
+      new MViewPage({ id: 'device-settings', view: await MDeviceSettingsViewFactory.getView(device) });
+      while (SystemData.getDevice(device.index)) {
+        await tapOn(button('Yes') ? 'Yes' : (button('OK') ?? button('Delete'))!.textContent!);
+        await new Promise((resolve) => setTimeout(resolve, 50));
+      }
+      await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+    }
+    expect(held.map(({ about }) => about.address)).toEqual(before);
+  }
+}, 30_000);
 
 describe('by its address', () => {
   it.each([
@@ -144,20 +184,23 @@ describe('by its address', () => {
     expect(requests()).toEqual([]);
   });
 
-  it.each(['DSZ14', 'FSDG14'])(
-    '%s, which the gateway has already: its entry goes only if the user wants it',
-    async (model) => {
-      Object.assign(road.home.gateways.home.devices[0]!.about, { type: 'ENOCEAN', address: ADDRESS });
-      for (const answer of ['No', 'Yes']) {
-        await open(model);
-        await go('Teachin with address');
-        field('address')!.value = ADDRESS;
-        await go('Continue', answer);
-        await isLeft();
-      }
-      expect(requests()).toEqual(['addSensor adr', 'addSensor adr', 'delSensor adr']);
-    },
-  );
+  it.each([
+    ['DSZ14', 'addSensor adr'],
+    ['FSDG14', 'addSensor adr'],
+    ['FUD14', 'teachinENOCEAN address'],
+    ['FRGBW14', 'teachinENOCEAN address'],
+    ['FMS61 till 08/13', 'addENOCEAN address'],
+  ])('%s, which the gateway has already: its entry goes only if the user wants it', async (model, asked) => {
+    Object.assign(road.home.gateways.home.devices[0]!.about, { type: 'ENOCEAN', address: ADDRESS });
+    for (const answer of ['No', 'Yes']) {
+      await open(model);
+      await go('Teachin with address');
+      field('address')!.value = ADDRESS;
+      await go('Continue', answer);
+      await isLeft();
+    }
+    expect(requests()).toEqual([asked, asked, 'delSensor adr']);
+  });
 });
 
 describe('a failure', () => {
@@ -281,7 +324,8 @@ it('a siren is taught in the way the user chose, and deleted by its button', asy
   await open('FAS260SA');
   await tapOn('Advanced Settings', 'Advanced: Repeater preferred');
   await go('CONTINUE');
-  expect(carryOut.mock.calls.at(0)?.[2]).toMatchObject({ data: 'eltako_siren', saLearnMode: 2 });
+  const learned = expect.objectContaining({ data: 'eltako_siren', saLearnMode: 2 });
+  expect(carryOut.mock.calls.map(([, , values]) => values)).toContainEqual(learned);
   await finish();
   const siren = devices()[0]!;
   expect(siren.info).toMatchObject({ _target: 'eltako_siren', hopcount: 0 });
@@ -305,6 +349,26 @@ it('a new device is tried out on its panel', async () => {
   home.report(heater);
   await settled(() => expect(box()).toBe('19.5 °C / 22 °C'));
   expect(document.querySelector<HTMLElement>('[role=slider]')?.getAttribute('aria-valuenow')).toBe('22');
+});
+
+it('a button with four rockers has the K2+’s names for them everywhere', async () => {
+  const { home } = road.home.gateways;
+  const [gateway] = SystemData.getGateways();
+  const { hwv } = home.about;
+  home.about.hwv = 'EA';
+  SystemData.saveGateway({ ...gateway!, info: { ...gateway!.info, hwv: 'EA' } });
+  await open('FMH4', 'k2pro');
+  await go('CONTINUE');
+  const held = home.devices.at(-1)!;
+  expect(Object.keys(held.states)).toEqual(expect.arrayContaining(['AI', 'AO', 'BI', 'BO']));
+  held.set({ AO: 'pressed' });
+  home.report(held);
+  const box = () => document.querySelector('.eltako-test-box')?.textContent;
+  await settled(() => expect(box()).toBe('Button top left: Pressed'));
+  const list = document.createElement('div');
+  MDeviceListItemViewFactory.getView(devices()[0]!)!.render(list);
+  expect(list.querySelector('img')?.getAttribute('src')).toContain('eltako_button4/AO.png');
+  home.about.hwv = hwv;
 });
 
 it('the parts of a button with six rockers are two devices', async () => {

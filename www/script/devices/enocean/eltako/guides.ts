@@ -7,7 +7,7 @@ import { spread } from '../../choice';
 /** A text, or one with values to fill in. */
 type Line = TextKey | readonly [key: TextKey, value: Filler | Record<string, Filler>];
 
-/** What some texts name. */
+/** What the instructions say about the device that is taught in. */
 export interface About {
   model: string;
   /** Of a meter that has several. */

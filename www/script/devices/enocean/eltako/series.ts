@@ -1,12 +1,17 @@
 /** The devices that are taught in step by step: those of the series 12 to 71, on the power line, and eight other models. */
+import { CommandHandler } from '../../../../modules/commandhandler';
+import { devicemanager } from '../../../../modules/gateway';
+import { asked } from '../../../../modules/gateway/kit/asking';
+import { SystemData } from '../../../../modules/systemdata';
 import type { Reply } from '../../../core/gateway';
 import { own } from '../../../core/own';
 import type { DeviceInfo, DeviceRecord } from '../../../core/records';
 import type { View } from '../../../core/view';
+import { MGateway } from '../../../services/gateway';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busyUntilLeft } from '../../../ui/overlay';
-import { LearnFailure } from '../../kit/learn';
+import { LearnFailure, type NewDevice } from '../../kit/learn';
 import { KnownDevice } from '../errors';
 import { SteppedScreen } from './steps';
 
@@ -22,14 +27,7 @@ export class MAddEltakoBR14DeviceView extends SteppedScreen {
 
   override render(root: HTMLElement): void {
     super.render(root);
-    this.scope.onEnd(() => this.dropSenders());
-  }
-  /** A relay that wasn't taught in needs none. */
-  private dropSenders(): void {
-    const [entry] = this.senders;
-    this.senders = [];
-    if (entry && this.item.subtype === 'eltako_relay2' && !this.isStored(entry.address))
-      void this.forget(entry.address);
+    if (this.item.subtype === 'eltako_relay2') this.scope.onEnd(() => this.dropSenders());
   }
 
   /** Half a device is of no use: its entry goes. One that was there before goes only if the user wants it. */
@@ -37,8 +35,8 @@ export class MAddEltakoBR14DeviceView extends SteppedScreen {
     try {
       return await ask();
     } catch (error) {
-      if (error instanceof KnownDevice) return this.beginAnew(error);
-      if (!(error instanceof LearnFailure) || !address || this.isStored(address)) throw error;
+      const isKnown = error instanceof KnownDevice || !address || this.isStored(address);
+      if (!(error instanceof LearnFailure) || isKnown) throw error;
       this.tellFailure(error);
       this.senders = [];
       await busyUntilLeft(text('pleasewait'), this.forget(address));
@@ -60,10 +58,15 @@ export class MAddEltakoBR14DeviceView extends SteppedScreen {
 const SERIES_14 = ['eltako_frgbw14', 'eltako_fsr14m'];
 /** Where a failure may have any reason. */
 const UNEXPLAINED = ['eltako_fsdg14', 'ot_rtronic_rt_b'];
+/** Stands in for the index of a device that the user only tries out. */
+const NOT_STORED = -1;
+/** Milliseconds. */
+const ASKED_EVERY = 2000;
 
 export class MAddBaseEltakoDeviceView extends SteppedScreen {
-  protected override cancelling: 'keep' | 'leave' = 'keep';
+  protected override readonly cancelling = 'keep';
   private hasMode = false;
+  private waits = false;
 
   protected override get series(): string | number | undefined {
     return super.series ?? (SERIES_14.includes(this.subtype ?? '') ? 14 : undefined);
@@ -80,7 +83,6 @@ export class MAddBaseEltakoDeviceView extends SteppedScreen {
     try {
       return await ask();
     } catch (error) {
-      if (error instanceof KnownDevice) return this.beginAnew(error);
       if (UNEXPLAINED.includes(this.subtype ?? '') || !(error instanceof LearnFailure)) throw error;
       if (!error.textKey) this.tellInstead('t_learn_eo_error_actor');
       throw error;
@@ -89,16 +91,16 @@ export class MAddBaseEltakoDeviceView extends SteppedScreen {
   /** A meter that was added by its address is stored by "Continue" alone. */
   protected override async addSensor(address: string): Promise<Reply> {
     const reply = await super.addSensor(address);
-    this.cancelling = 'leave';
+    this.waits = true;
     return reply;
   }
-  protected override async succeed(devices: DeviceRecord[]): Promise<void> {
-    try {
-      await super.succeed(devices);
-    } catch (error) {
-      if (this.cancelling === 'leave') this.dropAdded();
-      throw error;
-    }
+  protected override keep(device: NewDevice): DeviceRecord | null {
+    if (!this.waits) return super.keep(device);
+    SystemData.dropStates?.(NOT_STORED);
+    return { ...device, index: NOT_STORED };
+  }
+  protected override announce(devices: DeviceRecord[]): void {
+    super.announce(this.waits ? devices.flatMap((device) => super.keep(device) ?? []) : devices);
   }
   /** The address of an FSR14M may have any form. */
   protected override teachinAt(address: string): Promise<Reply> {
@@ -107,7 +109,19 @@ export class MAddBaseEltakoDeviceView extends SteppedScreen {
   }
   /** A sensor for movement shows nothing at once: its settings follow. */
   protected override testPanel(device: DeviceRecord): View | null | undefined {
-    return this.subtype === 'eltako_fb55b_v2' ? undefined : super.testPanel(device);
+    if (this.subtype === 'eltako_fb55b_v2') return undefined;
+    const panel = super.testPanel(device);
+    if (this.waits) panel?.scope.every(ASKED_EVERY, () => this.readStates(device));
+    return panel;
+  }
+  /** Messages find stored devices only. */
+  private readStates(device: DeviceRecord): void {
+    const { info } = device;
+    const gateway = MGateway.getUXA(this.gateway);
+    if (!gateway) return;
+    asked._getCurrentState(gateway, info, (_error, entry) => {
+      if (entry) CommandHandler.setStates(device, devicemanager.decodeStates(info, entry));
+    });
   }
 }
 

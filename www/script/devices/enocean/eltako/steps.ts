@@ -3,16 +3,11 @@ import { devicesOn } from '../../../../modules/systemdata/identity';
 import type { Params, Reply } from '../../../core/gateway';
 import type { DeviceRecord } from '../../../core/records';
 import { MGateway } from '../../../services/gateway';
+import type { TextKey } from '../../../texts/keys';
+import type { Choice } from '../../../ui/forms';
 import { join, text } from '../../../ui/markup';
-import {
-  addChoices,
-  announceInTurn,
-  type ChoiceLine,
-  LearnFailure,
-  type NewDevice,
-  ToldFailure,
-} from '../../kit/learn';
-import type { KnownDevice } from '../errors';
+import { announceInTurn, LearnFailure, type NewDevice, ToldFailure } from '../../kit/learn';
+import { KnownDevice } from '../errors';
 import { add, addSensor, learn, teachin } from '../requests';
 import { withoutChannel } from '../teachin';
 import { addressStep, BY_ADDRESS, checkAddress, type Told } from './address';
@@ -21,7 +16,7 @@ import { codeOf, guideOf, keyOf, POWERLINE, written } from './guides';
 import { picturesOfStep } from './pictures';
 import { EltakoScreen } from './screen';
 
-const CHANNELS = { 1: '1', 2: '2', 3: '3' } as const;
+const CHANNELS = ['1', '2', '3'];
 const METERS = {
   eltako_f3z14d_ec: 'power_meter',
   eltako_f3z14d_gc: 'gas_meter',
@@ -76,12 +71,17 @@ export abstract class SteppedScreen extends EltakoScreen {
       if (action === 'mode' && !(await this.wantsMode())) continue;
       const known = reply;
       const step = this.stepOf(number, action);
-      const next = await this.step({ ...step, link: mayType ? BY_ADDRESS : undefined }, async ({ name, value }) => {
+      // The senders for two channels have only prepared the gateway.
+      const link = typed && (mayType || action === 'first') ? BY_ADDRESS : undefined;
+      const next = await this.step({ ...step, link }, async ({ name, value }) => {
         if (name === BY_ADDRESS) return null;
-        const result = await this.actions[action](known, value('address'));
+        const result = await this.actions[action](known, value('address')).catch((error) => this.beginAnew(error));
         return index === moves.length - 1 ? this.finished(result) : result;
       });
-      if (!next) return this.follow(typed ?? []);
+      if (!next) {
+        this.dropSenders();
+        return this.follow(typed ?? []);
+      }
       reply = next;
       if (action !== 'next') mayType = false;
     }
@@ -102,14 +102,15 @@ export abstract class SteppedScreen extends EltakoScreen {
   }
 
   private async chooseMeter(): Promise<void> {
-    const channel = ['channel', 'channel', CHANNELS] as const;
-    const profile = ['type', 'type', METERS] as const;
-    this.channel = await this.choose('t_learn_eltako_power_meter_channel_info', channel);
-    this.counts = await this.choose('t_learn_eltako_power_meter_info', profile);
+    const channels = CHANNELS.map((value) => ({ value, text: join(text('channel'), ` ${value}`) }));
+    const kinds = Object.entries(METERS).map(([value, key]) => ({ value, text: text(key) }));
+    this.channel = await this.choose('t_learn_eltako_power_meter_channel_info', 'channel', channels);
+    this.counts = await this.choose('t_learn_eltako_power_meter_info', 'type', kinds);
   }
-  private async choose(question: string, choice: ChoiceLine): Promise<string> {
-    const answer = await this.step({ text: text(question), fields: (form) => addChoices(form, [choice]) });
-    return answer.value(choice[0]);
+  private async choose(question: TextKey, name: TextKey, list: Choice[]): Promise<string> {
+    const select = { name, label: text(name), list, value: list[0]?.value };
+    const answer = await this.step({ text: text(question), fields: (form) => form.addSelect(select) });
+    return answer.value(name);
   }
   /** Whether the gateway is to be taught in a second time, for the device's mode of operation. */
   protected async wantsMode(): Promise<boolean> {
@@ -182,11 +183,15 @@ export abstract class SteppedScreen extends EltakoScreen {
   }
   /** What becomes of a device that the gateway has heard of and then not learned. */
   protected abstract explained(address: string | undefined, ask: () => Promise<Reply>): Promise<Reply>;
-  /** The user may have the gateway's old entry deleted. The teach-in begins again from the catalog then. */
-  protected async beginAnew(known: KnownDevice): Promise<never> {
-    await this.clear(known);
+  /**
+   * Of a device that the gateway has already, the user may have the old entry deleted. The teach-in begins again from the
+   * catalog then.
+   */
+  private async beginAnew(error: unknown): Promise<never> {
+    if (!(error instanceof KnownDevice)) throw error;
+    await this.clear(error);
     if (!this.scope.ended) await this.leave();
-    throw known;
+    throw error;
   }
 
   /** Two channels are told apart by who sends to them: the gateway gets a sender for each. */
@@ -196,6 +201,13 @@ export abstract class SteppedScreen extends EltakoScreen {
     if (!entry?.address) throw new LearnFailure('t_learn_error');
     this.senders = [entry, senders[0] ?? entry, senders[1] ?? entry];
     return entry;
+  }
+
+  /** Of what wasn't taught in. */
+  protected dropSenders(): void {
+    const [entry] = this.senders;
+    this.senders = [];
+    if (entry && !this.isStored(entry.address)) void this.forget(entry.address);
   }
 
   // The result

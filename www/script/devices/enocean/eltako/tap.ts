@@ -92,7 +92,8 @@ export class MAddEltakoTFDeviceView extends EltakoScreen {
 
   protected override request(_gateway: GatewayObject): Promise<Reply> {
     const { search = isActuator(this.subtype) ? 'searching' : 't_learn_eo_eltako_use_device' } = this.guide;
-    return this.known(() => this.wait(() => this.send(), text(search)));
+    const told = search === 'searching' ? join(text(search), '...') : text(search);
+    return this.known(() => this.wait(() => this.send(), told));
   }
   protected override send(): Promise<Reply> {
     return (isActuator(this.subtype) ? teachin : learn)(this.gateway, this.parameters());

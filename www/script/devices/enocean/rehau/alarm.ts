@@ -47,11 +47,12 @@ export function triggerOf(rule: string, template: Trigger, reference: DeviceRefe
 
 /** The user is told when a rule was not changed; the sensor works without the alarm too. */
 export async function addToAlarm(sensor: Sensor, gateway: GatewayObject): Promise<void> {
-  const hasJoined = await busy(null, () => join(sensor.info, gateway));
+  const hasJoined = await busy(null, () => joinAlarm(sensor.info, gateway));
   if (!hasJoined) MNoty.warning(text('t_err_add_to_alarm'));
 }
 
-async function join(info: DeviceInfo, gateway: GatewayObject): Promise<boolean> {
+/** False when a rule was not changed. */
+export async function joinAlarm(info: DeviceInfo, gateway: GatewayObject): Promise<boolean> {
   const rules = await rulesOf(gateway);
   if (!rules || !info.sid) return false;
   if (!Object.keys(rules).length) return true;

@@ -5,8 +5,8 @@ import { ControlRow, type Look, stateLook } from '../../kit/rows';
 import { isTrue } from '../../state-control';
 
 const heard = stateLook('alarm', 'siren');
-/** A siren that was never heard of is quiet. */
-const siren: Look = { ...heard, picture: (info, alarm) => heard.picture(info, alarm === '?' ? 'ok' : alarm!) };
+/** It tells nothing until it has sounded. */
+const siren: Look = { ...heard, picture: (info, alarm) => heard.picture(info, alarm === '?' ? 'stateless' : alarm!) };
 
 export class MEltakoAlarmListItemView extends ControlRow {
   private readonly isSiren = this._device.info.data === 'eltako_siren';

@@ -12,6 +12,10 @@ export class EnOceanDimmerRow extends DimmerRow {
     if (!on) this.showLevel?.(0);
     this.send(on ? 'on' : 'off');
   }
+  /** The bridge's slider says enough. */
+  protected override _renderDimmingState(container: HTMLElement): void {
+    if (this._device.info.data !== 'opus_bridge_dimmer') super._renderDimmingState(container);
+  }
   protected override _hasDetailView(): boolean {
     return COLOUR_LIGHTS.includes(this._device.info.data ?? '');
   }

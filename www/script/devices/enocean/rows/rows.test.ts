@@ -63,7 +63,7 @@ it.each<[string, StateMap, picture: string, texts?: string[], marks?: string[]]>
   ['eltako_tf_smoke', { smoke: false, temperature: 20 }, 'smoke/ok.png', ['20 °C']],
   ['eltako_tf_smoke', { smoke: true }, 'smoke/alarm.png', ['? °C']],
   ['eltako_tf_smoke', { smoke: 1 }, 'smoke/alarm.png', ['? °C']],
-  ['afriso_asd_10', {}, 'smoke/ok.png'],
+  ['afriso_asd_10', {}, 'smoke/stateless.png'],
   ['afriso_asd_10', { smoke: 'false' }, 'smoke/ok.png'],
   ['afriso_water_eco', { water: true }, 'water/water.png'],
   [
@@ -95,7 +95,7 @@ it.each<[string, StateMap, picture: string, texts?: string[], marks?: string[]]>
   ['eltako_button4', { buttonAO: 'pressed', buttonBO: 'pressed' }, 'eltako_button4/buttonAO.png'],
   ['eltako_sec_button6', { button5: 'pressed' }, 'eltako_f6t/buttonCI.png'],
   ['eltako_fzs', { button: 'released' }, 'eltako_fzs/released.png'],
-  ['eltako_siren', {}, 'siren/ok.png'],
+  ['eltako_siren', {}, 'siren/stateless.png'],
   ['eltako_weather', { illumination: 998, s2: 12, rain_state: 0 }, 'devicetypes/weatherstation.png', ['998 lx']],
   [
     'eltako_weather',

@@ -14,7 +14,7 @@ import {
 } from '../../kit/rows';
 import { isTrue, numberIn } from '../../state-control';
 import { isOn } from '../states';
-import { opening } from '../targets';
+import { knob, opening } from '../targets';
 import { WEATHER } from './weather';
 
 interface Sensor {
@@ -26,11 +26,13 @@ interface Sensor {
 
 // Pictures
 
-/** Sensors that only speak up when there is danger are well until then. */
-const wellUntil = (look: Look): Look => ({
-  ...look,
-  picture: (info, value = '?') => look.picture(info, isKnown(value) ? value : false),
-});
+/** Sensors that only speak up when there is danger: until then nobody knows whether they are well. */
+function danger(state: 'smoke' | 'water'): Look {
+  const told = foundLook(state, state, state);
+  const picture: Look['picture'] = (info, value = '?') =>
+    isKnown(value) ? told.picture(info, value) : `icons/${state}/stateless.png`;
+  return { ...told, picture };
+}
 
 /** A level by name, from the highest. What isn't known has a picture of its own. */
 const graded = (
@@ -119,13 +121,13 @@ const sensors = spread<Sensor>({
   eltako_tf_smoke: { look: foundLook('smoke', 'smoke', 'alarm'), values: [TEMPERATURE] },
   eltako_heat: { look: stateLook('alarm', 'heat'), values: [TEMPERATURE] },
   eltako_water_m3: { look: foundLook('water', 'water', 'water') },
-  'afriso_water_con afriso_water_eco': { look: wellUntil(foundLook('water', 'water', 'water')) },
-  afriso_asd_10: { look: wellUntil(foundLook('smoke', 'smoke', 'smoke')) },
+  'afriso_water_con afriso_water_eco': { look: danger('water') },
+  afriso_asd_10: { look: danger('smoke') },
 
   // Presence
   'eltako_fkc eltako_fkf': { look: stateLook('keycard', 'keycard') },
   eltako_tf_input: { look: stateLook('input', 'input', (value) => (isOn(value) ? 'on' : 'off')) },
-  eltako_dimmer_knob: { look: stateLook('state', 'switch'), values: [['level', '%']] },
+  eltako_dimmer_knob: { look: stateLook('state', knob), values: [['level', '%']] },
   'eltako_motion eltako_motion2': { look: stateLook('state', 'motion'), values: [LIGHT], marks: [battery] },
   eltako_motion2_noBat: { look: stateLook('state', 'motion'), values: [LIGHT] },
   'eltako_tf_motion eltako_fabh130 opus_sms_std': { look: foundLook('motion', 'motion', 'motion') },

@@ -27,6 +27,7 @@ import {
 import { showHelp } from '../help';
 import { isBlind } from '../shades';
 import { deleteLinksOf } from './links';
+import { deleteSendersOf } from './senders';
 
 type When = NonNullable<SettingsRow['when']>;
 
@@ -166,4 +167,5 @@ addSettings(
     run: (form) => void activateLearnMode(form),
   }),
   { when: ({ type }) => type === 'ENOCEAN', cleanUp: deleteLinksOf },
+  { when: ({ type }) => type === 'ENOCEAN', cleanUp: deleteSendersOf },
 );

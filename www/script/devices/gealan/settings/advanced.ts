@@ -7,29 +7,25 @@ import { type Markup, text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
 import { MNoty } from '../../../ui/noty';
 import { confirmed } from '../../confirm';
-import { ask } from '../fans';
+import { askFan } from '../fans';
 import { IDENTIFY } from '../name';
 import { done } from '../view';
+import { withNumber } from './information';
 import { drawMenu, FanDeviceScreen, FanScreen, SETTINGS_ICON } from './screen';
 
 export class MGealanDeviceAdvancedView extends FanDeviceScreen {
   protected draw(): void {
     const { device, fan } = this;
     drawMenu(this.root, this.scope, [
-      {
-        text: 'led',
-        icon: 'icons/light/on.png',
-        page: 'deviceled',
-        view: () => new MGealanDeviceLEDView(device, fan),
-      },
+      { text: 'led', icon: SETTINGS_ICON, page: 'deviceled', view: () => new MGealanDeviceLEDView(device, fan) },
       { text: 'externalKey', icon: SETTINGS_ICON, run: () => void this.askForKey() },
-      { text: 'fanError', icon: 'icons/warning.png', page: 'deviceerror', view: () => new MGealanDeviceErrorView(fan) },
+      { text: 'fanError', icon: SETTINGS_ICON, page: 'deviceerror', view: () => new MGealanDeviceErrorView(fan) },
       { text: 'factory-reset', icon: 'icons/refresh.png', run: () => void this.reset() },
     ]);
   }
 
   private async askForKey(): Promise<void> {
-    const read = () => ask(this.fan, 'readCommon');
+    const read = () => askFan(this.fan, 'readCommon');
     const common = await this.attempt('errorFanReadCommon', read, null);
     if (!common) return;
     const form = new MFormBuilder();
@@ -68,8 +64,6 @@ const LONGEST = 32_767;
 const BRIGHTEST = 30;
 const COLOUR = /^[\da-f]{6}$/;
 
-/** An empty field is no number. */
-const numberFrom = (typed: string): number => (typed ? Number(typed) : Number.NaN);
 const isWithin = (value: number, least: number, most: number): boolean => value >= least && value <= most;
 
 export class MGealanDeviceLEDView extends FanDeviceScreen {
@@ -111,11 +105,11 @@ export class MGealanDeviceLEDView extends FanDeviceScreen {
   getFormData(): LedForm {
     const typed = (name: string): string => this.form.getValue(name).trim();
     return {
-      intensity: numberFrom(typed('led_intensity')),
-      timeout: numberFrom(typed('led_timeout')),
+      intensity: Number(typed('led_intensity')),
+      timeout: Number(typed('led_timeout')),
       isReversed: typed('reverse') === 'true',
       colour: typed('led_identify_rgb').toLowerCase(),
-      duration: numberFrom(typed('led_identify_duration')),
+      duration: Number(typed('led_identify_duration')),
     };
   }
   validate({ intensity, timeout, colour, duration }: LedForm): boolean {
@@ -138,9 +132,9 @@ export class MGealanDeviceLEDView extends FanDeviceScreen {
   /** The fan knows nothing of how it is found: the record keeps that, once all the rest is set. */
   private async send({ intensity, timeout, isReversed, colour, duration }: LedForm): Promise<void> {
     const { fan, device } = this;
-    await ask(fan, 'setLedIntensity', intensity);
-    await ask(fan, 'setLedTimeout', timeout);
-    await ask(fan, 'setLedReverseDirection', isReversed);
+    await askFan(fan, 'setLedIntensity', intensity);
+    await askFan(fan, 'setLedTimeout', timeout);
+    await askFan(fan, 'setLedReverseDirection', isReversed);
     Object.assign(device.info, { identify_rgb: colour, identify_duration: duration });
     SystemData.saveDevice(device);
   }
@@ -157,7 +151,7 @@ export class MGealanDeviceErrorView extends FanScreen {
     if (!status) return;
     const isError = status.State === 'ERROR';
     const code = isError ? Number(status.ErrorNr) : 0;
-    const error = isError ? `${status.Error} (${status.ErrorNr})` : '';
+    const error = isError ? withNumber(status.Error, status.ErrorNr) : '';
     const description = MUI.text(`fanError_${code}`, MUI.text('fanError_UNKNOWN'));
     const form = new MFormBuilder()
       .addInputText({ name: 'error', label: text('fanError'), value: error, disabled: true })

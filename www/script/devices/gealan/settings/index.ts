@@ -1,16 +1,18 @@
 /** The settings of a ventilation fan: a menu of screens that speak to the fan itself, and its removal. */
+import { Columns } from '../../../ui/columns';
 import { el } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
 import { MPageHandler } from '../../../ui/pages';
-import { MMenuListView } from '../../../ui/widgets';
+import { type Item, MMenuListView } from '../../../ui/widgets';
+import { confirmed } from '../../confirm';
 import { MSimpleSettingsView } from '../../settings/simple';
 import { MGealanFanFactory } from '../fans';
 import { MGealanDeviceAdvancedView } from './advanced';
 import { MGealanDeviceInformationView } from './information';
 import { MGealanDeviceNameView } from './name';
-import { drawMenu, type Entry, open, Place, SETTINGS_ICON, WIFI_ICON } from './screen';
+import { drawMenu, type Entry, SETTINGS_ICON, WIFI_ICON } from './screen';
 import { MGealanDeviceWiFiView } from './wifi';
 
 export class GealanFanSettingsView extends MSimpleSettingsView {
@@ -34,20 +36,32 @@ export class GealanFanSettingsView extends MSimpleSettingsView {
   }
 
   private drawColumns(root: HTMLElement): void {
-    const menu = el('nav', { class: 'column-menu scrolls' });
-    const content = el('section', { class: 'stage' });
-    root.append(el('div', { class: 'two-columns' }, menu, content));
-    const screen = el('div', { class: 'stage-view scrolls' });
-    content.append(screen);
-    const place = new Place(this.scope, screen);
-    new MMenuListView()
+    const columns = new Columns(this.scope).render(root);
+    const menu = new MMenuListView<Item & { entry: Entry }>();
+    let shown = 0;
+    menu
       .setList(this.entries().map((entry) => ({ text: text(entry.text), icon: entry.icon, entry })))
-      .setCallback(({ entry }) => {
-        if (entry.run) place.show(null);
-        open(entry as Entry, place);
+      .setCallback(({ entry }, index) => {
+        columns.choose(() => {
+          shown = index;
+          columns.show(entry.view?.() ?? null);
+          entry.run?.();
+          menu.setActiveFocus(shown);
+        });
+        // The user may want to stay with what he has typed.
+        menu.setActiveFocus(shown);
       })
-      .render(menu)
+      .render(columns.menu)
       .setActive(0);
+  }
+
+  /** Only this phone forgets it: the fan goes on, and the gateway drives it for the others. */
+  protected override async _delete(): Promise<void> {
+    const look = { title: text('delete_device'), deletes: true };
+    const question = text('t_warning_delete_device');
+    if (!(await confirmed(question, text('delete_device'), text('cancel'), look))) return;
+    this._forgetDevice();
+    if (!this.scope.ended) MPageHandler.back();
   }
 
   private entries(): Entry[] {
@@ -55,7 +69,7 @@ export class GealanFanSettingsView extends MSimpleSettingsView {
     return [
       {
         text: 'device_information',
-        icon: 'icons/help.png',
+        icon: SETTINGS_ICON,
         page: 'deviceinfo',
         view: () => new MGealanDeviceInformationView(device, fan),
       },

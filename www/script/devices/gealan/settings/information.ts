@@ -9,7 +9,7 @@ import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
 import { MButtonView, MListView } from '../../../ui/widgets';
 import { measured } from '../control';
-import { ask } from '../fans';
+import { askFan } from '../fans';
 import { readFanName } from '../name';
 import { drawMenu, drawValues, FanDeviceScreen, FanScreen, SETTINGS_ICON, type ValueRow } from './screen';
 
@@ -70,7 +70,7 @@ export class MGealanDeviceInformationView extends FanDeviceScreen {
       'errorFanRead',
       async () => {
         name = await readFanName(this.fan);
-        this.software = await ask(this.fan, 'readSoftware');
+        this.software = await askFan(this.fan, 'readSoftware');
       },
       null,
     );
@@ -114,7 +114,7 @@ const ambientRows = (air: Ambients): ValueRow[] =>
 
 type Status = FanAnswer<'readStatus'>;
 
-const withNumber = (word = '-', number: string | number = '-'): string => `${word} (${number})`;
+export const withNumber = (word = '-', number: string | number = '-'): string => `${word} (${number})`;
 const yesOrNo = (word?: string): Child => (word === 'yes' || word === 'no' ? MUI.text(word) : null);
 
 /** Only an error has a number, and only the night a speed of its own. */
@@ -161,9 +161,9 @@ export class MGealanDeviceInfoMainView extends FanScreen {
     const air: ValueRow[] = [];
     const others: ValueRow[] = [];
     const readAll = async (): Promise<void> => {
-      others.push(...statusRows(await ask(fan, 'readStatus')));
-      air.push(...ambientRows(await ask(fan, 'readAmbientsA')));
-      others.push(...counterRows(await ask(fan, 'readCounter')));
+      others.push(...statusRows(await askFan(fan, 'readStatus')));
+      air.push(...ambientRows(await askFan(fan, 'readAmbientsA')));
+      others.push(...counterRows(await askFan(fan, 'readCounter')));
     };
     await this.attempt('errorFanRead', readAll, null);
     if (!this.scope.ended) drawValues(this.root, [...air, ...others]);
@@ -227,7 +227,7 @@ export class MGealanDeviceInfoRotorView extends FanScreen {
 
 // The log
 
-/** A fan may have counted for years. */
+/** So many log entries are listed at once: a fan that has run for years has thousands. */
 const PORTION = 100;
 
 export class MGealanDeviceInfoLogsView extends FanScreen {
@@ -254,7 +254,7 @@ export class MGealanDeviceInfoLogsView extends FanScreen {
     });
   }
   private async openEntry(number: number): Promise<void> {
-    const read = (): Promise<{ entry: unknown }> => ask(this.fan, 'readLog', number).then((entry) => ({ entry }));
+    const read = (): Promise<{ entry: unknown }> => askFan(this.fan, 'readLog', number).then((entry) => ({ entry }));
     const told = await this.attempt('errorFanRead', read, text('log_loading'));
     if (!told) return;
     const area = el('textarea', { class: 'fan-log', readonly: true });

@@ -4,7 +4,7 @@ import { MEvents } from '../../../ui/events';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
-import { ask } from '../fans';
+import { askFan } from '../fans';
 import { IDENTIFY, nameError, readFanName } from '../name';
 import { done } from '../view';
 import { FanDeviceScreen } from './screen';
@@ -37,7 +37,7 @@ export class MGealanDeviceNameView extends FanDeviceScreen {
   }
   private async rename(name: string): Promise<void> {
     const { fan, device } = this;
-    await ask(fan, 'changeName', name);
+    await askFan(fan, 'changeName', name);
     device.name = name;
     SystemData.saveDevice(device);
     MEvents.trigger(MEvents.DEVICE_EDITED, device.index);

@@ -10,7 +10,7 @@ import { MUI } from '../../../ui/mui';
 import { MPageHandler } from '../../../ui/pages';
 import { MViewPage } from '../../../ui/viewpage';
 import { MListView, MStateListView } from '../../../ui/widgets';
-import { ask } from '../fans';
+import { askFan } from '../fans';
 import { done, type FailureKey, FanView } from '../view';
 
 export abstract class FanScreen extends FanView {
@@ -26,7 +26,7 @@ export abstract class FanScreen extends FanView {
   protected abstract draw(): void;
 
   protected read<O extends FanOperation>(operation: O): Promise<FanAnswer<O> | null> {
-    return this.attempt('errorFanRead', () => ask(this.fan, operation), null);
+    return this.attempt('errorFanRead', () => askFan(this.fan, operation), null);
   }
   /** Without a text of its own, a failure is told in the fan's words. */
   protected async command(
@@ -34,7 +34,7 @@ export abstract class FanScreen extends FanView {
     values: readonly unknown[] = [],
     failure: FailureKey = 'errorFanCommand',
   ): Promise<boolean> {
-    return !!(await this.attempt(failure, () => done(ask(this.fan, operation, ...values))));
+    return !!(await this.attempt(failure, () => done(askFan(this.fan, operation, ...values))));
   }
 }
 

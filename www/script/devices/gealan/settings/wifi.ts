@@ -17,7 +17,7 @@ import { openScreen } from '../../../ui/routes';
 import { MListView } from '../../../ui/widgets';
 import { confirmed } from '../../confirm';
 import { answerTo, homeGatewayOf, succeeds } from '../../kit/lan/home';
-import { ask, isAtGateway, reasonOf } from '../fans';
+import { askFan, isAtGateway, reasonOf } from '../fans';
 import { type Addresses, addressesAtHome, type Login, networksAround } from '../wifi';
 import { drawMenu, drawValues, FanDeviceScreen, WIFI_ICON } from './screen';
 
@@ -145,7 +145,7 @@ export class MGealanDeviceWiFiConnectView extends FanDeviceScreen {
   private async move({ ssid, password }: Login) {
     const { fan } = this;
     const lasting = new Scope();
-    await ask(fan, 'selectSTA', ssid, password);
+    await askFan(fan, 'selectSTA', ssid, password);
     await pause(lasting, JOINING_TIME);
     const { found, error } = await addressesAtHome(fan, lasting);
     const ip = found?.STAIPAddress;
@@ -169,6 +169,6 @@ export class MGealanDeviceWiFiConnectView extends FanDeviceScreen {
 
 async function readdressed({ id, mac, name, gateway }: DeviceInfo, address: string): Promise<unknown> {
   const uxa = MGateway.getUXA(homeGatewayOf(gateway)!);
-  const told = { id, mac, name, mod: 'gealan', type: 'fan', address } as unknown as DeviceInfo;
+  const told = { id, mac, name, mod: 'gealan', type: 'fan', address };
   return answerTo((done) => Systems.Gealan!.updateDevice!(uxa!, told, done));
 }

@@ -11,7 +11,7 @@ import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { scanCode } from '../../../ui/scanner';
-import { ACCESS_POINT, ask } from '../fans';
+import { ACCESS_POINT, askFan } from '../fans';
 import { readFanName } from '../name';
 import { ACCESS_POINT_NAME, canSwitchWifi, type Login } from '../wifi';
 import { handOver } from './finishing';
@@ -57,7 +57,7 @@ export class StepConnectFanEnterIP extends SetupStep {
     const fan = new Fan(ip, SECURE_PORT);
     const read = async (): Promise<void> => {
       fan.name = await readFanName(fan);
-      fan._mac = (await ask(fan, 'readIpMac')).MAC;
+      fan._mac = (await askFan(fan, 'readIpMac')).MAC;
     };
     const isFound = await this.wait(text('connectingToFan'), read).then(
       () => true,

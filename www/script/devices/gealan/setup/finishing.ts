@@ -9,7 +9,7 @@ import { MEvents } from '../../../ui/events';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { answerTo } from '../../kit/lan/home';
-import { ask, MGealanFanFactory } from '../fans';
+import { askFan, MGealanFanFactory } from '../fans';
 import { done, tellFailure } from '../view';
 import type { Login } from '../wifi';
 import { FanStep } from './step';
@@ -95,13 +95,13 @@ export class StepConfigureFan extends FanStep {
     const read: Try = async () => {
       const led = await failureOf(
         'errorFanReadLED',
-        ask(fan, 'readLED').then(({ ReverseDirection }) =>
+        askFan(fan, 'readLED').then(({ ReverseDirection }) =>
           this.drawSwitches({ isReversed: ReverseDirection === 'yes' }),
         ),
       );
       const common = await failureOf(
         'errorFanReadCommon',
-        ask(fan, 'readCommon').then(({ ExtKey_Active }) => this.drawSwitches({ hasKey: ExtKey_Active === 'yes' })),
+        askFan(fan, 'readCommon').then(({ ExtKey_Active }) => this.drawSwitches({ hasKey: ExtKey_Active === 'yes' })),
       );
       return common ?? led;
     };
@@ -112,8 +112,11 @@ export class StepConfigureFan extends FanStep {
     const { wizard, fan } = this;
     if (!(await wizard._connectWifi())) return;
     const write: Try = async () => {
-      const led = await failureOf('errorFanSetLEDDirection', ask(fan, 'setLedReverseDirection', this.isOn('reverse')));
-      const key = await failureOf('errorFanSetExtKey', ask(fan, 'setExtKeyActive', this.isOn('key')));
+      const led = await failureOf(
+        'errorFanSetLEDDirection',
+        askFan(fan, 'setLedReverseDirection', this.isOn('reverse')),
+      );
+      const key = await failureOf('errorFanSetExtKey', askFan(fan, 'setExtKeyActive', this.isOn('key')));
       return key ?? led;
     };
     const isSaved = await this.wait(text('fanSavingSettings'), () => this.insist(write));

@@ -7,7 +7,7 @@ import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { MListView } from '../../../ui/widgets';
-import { ask, reasonOf } from '../fans';
+import { askFan, reasonOf } from '../fans';
 import { IDENTIFY, nameError, readFanName } from '../name';
 import { done } from '../view';
 import { type Addresses, addressesAtHome, type Login, networksAround } from '../wifi';
@@ -62,13 +62,13 @@ export class StepConnectedToFan extends FanStep {
 
   private async identify(): Promise<void> {
     const { fan } = this;
-    await this.request('connectingToFan', null, () => done(ask(fan, 'identify', IDENTIFY.colour, IDENTIFY.seconds)));
+    await this.request('connectingToFan', null, () => done(askFan(fan, 'identify', IDENTIFY.colour, IDENTIFY.seconds)));
   }
   private async saveName(): Promise<void> {
     const name = this.form.getValue('fan-name').trim();
     const error = nameError(name);
     if (error) return MNoty.warning(error);
-    if (!(await this.request('fanSavingSettings', null, () => done(ask(this.fan, 'changeName', name))))) return;
+    if (!(await this.request('fanSavingSettings', null, () => done(askFan(this.fan, 'changeName', name))))) return;
     this.fan.name = name;
     MNoty.saved(text('successChangeFanName'));
   }
@@ -95,7 +95,7 @@ export class StepConnectedToFan2 extends FanStep {
   }
   private async stayAlone(): Promise<void> {
     const { wizard, fan } = this;
-    const read = () => ask(fan, 'readIpMac');
+    const read = () => askFan(fan, 'readIpMac');
     const addresses = await this.request('fanQueryingIpMac', 'errorFanCommand', read);
     if (!addresses) return;
     fan._mac = addresses.MAC;
@@ -151,7 +151,7 @@ export class StepConnectFanToWLAN extends FanStep {
   private async connect(): Promise<void> {
     const { wizard, fan, form, scope } = this;
     const home: Login = { ssid: form.getValue('ssid'), password: form.getValue('password') };
-    const join = () => done(ask(fan, 'selectSTA', home.ssid, home.password));
+    const join = () => done(askFan(fan, 'selectSTA', home.ssid, home.password));
     if (!(await this.request('fanConnectingToWLAN', 'connectFanToWifiError', join))) return;
     MNoty.info(text('successConnectFanToWiFi'));
     if (!(await wizard._connectWifi())) return;

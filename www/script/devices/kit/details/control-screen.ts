@@ -51,7 +51,6 @@ export abstract class ControlScreen extends DeviceScreen {
       shown,
       ext === undefined ? { value: command } : { value: command, ext },
       () => this._commandFailed(),
-      this.readsLater(command),
       this.showWaiting,
     );
   }

@@ -1,7 +1,7 @@
 /** Detail screens that device families describe by a few fields. */
 
 export { type ReadPlan, untilChanged } from '../../reads';
-export { type ButtonLine, type ModeLine, modeLines, ON_OFF, UP_STOP_DOWN } from '../buttons';
+export { type ButtonLine, type ModeLine, modeLines, ON_OFF, stepButton, UP_STOP_DOWN } from '../buttons';
 export type { Level } from '../level';
 export { type Look, plainLook, stateLook } from '../looks';
 export { setAndSend } from '../send';

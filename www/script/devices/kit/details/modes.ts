@@ -11,6 +11,6 @@ export interface ModeRow<Mode extends StateValue = StateValue> {
   /** Carries the mode as its argument. Without it the mode is the command itself. */
   command?: string;
   chosen?(...values: StateValue[]): StateValue;
-  /** In place of the command. */
+  /** What a tap on a mode does, where that isn't its command. */
   choose?(mode: Mode): void;
 }

@@ -53,7 +53,7 @@ export abstract class PositionScreen extends ControlScreen {
   protected readonly commands: readonly ButtonLine[] = UP_STOP_DOWN;
   /** The second row, such as the steps of a blind. */
   protected readonly steps: readonly ButtonLine[] = [];
-  /** Where the slider stands while nobody knows the position; by default fully open. */
+  /** Where the slider and its slats stand while nobody knows how they are; by default fully open. */
   protected readonly start?: number;
   /** Where a command leads, for devices that don't tell it for a while: `{ up: 0, down: 100 }`. */
   protected readonly ends: Readonly<Record<string, number>> = {};
@@ -105,7 +105,8 @@ export abstract class PositionScreen extends ControlScreen {
         .setLamellaCallback((value) => this.tiltTo(turned(value)));
     slider.render(place);
     this.showPosition = (position) => slider.setValue(position, true);
-    const [position, angle] = [lastTold(this.start ?? this.open), lastTold(0)];
+    const start = this.start ?? this.open;
+    const [position, angle] = [lastTold(start), lastTold(start)];
     this.follow(this.position, (value) => this.showPosition(position(value)));
     if (tilt) this.follow(tilt, (value) => slider.setLamellaValue(turned(angle(value)), true));
   }

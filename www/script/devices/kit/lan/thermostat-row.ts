@@ -2,7 +2,7 @@
 import type { StateValue } from '../../../core/records';
 import { el } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
-import { LaterReads, type ReadPlan } from '../../reads';
+import { HEATING, type ReadPlan } from '../../reads';
 import { commandOf } from '../../state-control';
 import type { Level } from '../level';
 import { plainLook } from '../looks';
@@ -14,7 +14,7 @@ export abstract class ThermostatRow extends ControlRow {
   /** The state that tells how warm it is; null for a device that doesn't measure. */
   protected readonly measured: string | null = 'temperature';
   protected readonly target: Level = { state: 'state', range: [5, 30], step: 0.5 };
-  private readonly followUp = new LaterReads(this._device, this.scope);
+  protected override readonly reads: ReadPlan = HEATING;
 
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);
@@ -35,15 +35,14 @@ export abstract class ThermostatRow extends ControlRow {
   protected heatTo(degrees: number): void {
     this.set(degrees, 'temperature', degrees);
   }
-  /** Hubs take a while to report the new temperature. It is shown at once, and taken back when the command fails. */
-  protected set(shown: StateValue, command: string, ext?: number | string, reads?: ReadPlan): void {
+  /** It is shown at once, and taken back when the command fails. */
+  protected set(shown: StateValue, command: string, ext?: number | string): void {
     setAndSend(
       this._device,
       this.target.state,
       shown,
       commandOf(command, ext),
       () => this._commandFailed(),
-      this.followUp.prepare(reads),
       this.showWaiting,
     );
   }

@@ -2,6 +2,7 @@
 import { isTaken } from '../../../../modules/systemdata/identity';
 import type { DeviceRecord } from '../../../core/records';
 import { View } from '../../../core/view';
+import { followTeachIn } from '../../../services/sync/renewal';
 import type { Child } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
@@ -62,7 +63,9 @@ export abstract class MBaseUxaAddDeviceView extends View {
   protected _deviceExists({ info }: NewDevice): boolean {
     return isTaken(info);
   }
-  protected _warnExisting(): void {
+  /** The gateway may have given the device a new id, which the app's record takes over. */
+  protected _warnExisting(taught = this._device): void {
+    if (taught) followTeachIn(taught.info);
     MNoty.warning(text('t_deviceexists', this._device?.name || text('device')));
   }
 }

@@ -109,6 +109,14 @@ describe('a teach-in', () => {
     expect(document.querySelector('.inactive-overlay:not(.fading)')).toBeNull();
   });
 
+  it('takes the new number of a known device over, without which nobody reaches it', async () => {
+    const [gateway] = SystemData.getGateways();
+    const known = storedDevice({ type: 'CR', address: 'C1', sid: '7', gateway: gateway!.index, _isFav: true });
+    await taught(null, { address: 'C1', sid: '8' });
+    expect(notice()).toBe('Device already exists');
+    expect(known.info).toMatchObject({ sid: '8', _isFav: true });
+  });
+
   it('stores the same device twice where a family wants that', async () => {
     class Again extends Teach {
       protected override readonly refusesKnown = false;

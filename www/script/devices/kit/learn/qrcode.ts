@@ -8,7 +8,7 @@ import type { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { MPageHandler } from '../../../ui/pages';
-import { hasRoute, openScreen } from '../../../ui/routes';
+import { openScreen } from '../../../ui/routes';
 import { scanCode } from '../../../ui/scanner';
 
 /** What a maker's rule finds in a code; nothing when the code isn't for this teach-in. It keeps nothing of other codes. */
@@ -18,8 +18,6 @@ export type ReadCode<Label> = (code: string) => Label | undefined;
 const FADING = 500;
 /** A list with more codes can be searched. */
 const LONG_LIST = 10;
-
-const EDITOR = 'qr-archive-edit';
 
 /** Nothing when the user cancels, or the device has no scanner; then he is told. */
 export function scanQrCode(vendor = ''): Promise<string | undefined> {
@@ -48,13 +46,13 @@ export function pickQrCode(owner: Scope, vendor: string): Promise<string | undef
 /** After a teach-in with a code that the archive doesn't have. The question goes with the page that the user is on. */
 export function offerToKeep(vendor: string, code: string): void {
   const isKept = SystemData.getQrCodes((kept) => kept.code === code).length > 0;
-  if (isKept || !CFG.defaults.hasQrCodeArchive || !hasRoute(EDITOR)) return;
+  if (isKept || !CFG.defaults.hasQrCodeArchive) return;
   MPageHandler.current()?.page.scope?.after(FADING, () => {
     new MConfirmDlg({
       body: text('t_save_qr_code_archive'),
       okText: text('yes'),
       cancelText: text('no'),
-      callback: () => openScreen(EDITOR, { name: '', vendor, code }),
+      callback: () => openScreen('qr-archive-edit', { name: '', vendor, code }),
     }).show();
   });
 }

@@ -1,6 +1,7 @@
 /** One teach-in at the gateway, and why it may come to nothing. */
 import { Systems } from '../../../../modules/gateway';
 import type { GatewayError, GatewayObject, Params, Reply } from '../../../core/gateway';
+import { closedBy } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
 
 const GATEWAY_FULL = '010007';
@@ -14,9 +15,9 @@ export class LearnFailure extends Error {
     readonly reason?: unknown,
   ) {
     super('nothing taught in');
-    // A gateway without room is no matter of trying again, whatever the screen says of other failures.
-    const isFull = (reason as Partial<GatewayError> | undefined)?.code === GATEWAY_FULL;
-    this.textKey = isFull ? 't_error_max_devices' : textKey;
+    // A gateway without room, or that takes nothing, is no matter of trying again, whatever the screen says of other failures.
+    const error = reason as Partial<GatewayError> | undefined;
+    this.textKey = error?.code === GATEWAY_FULL ? 't_error_max_devices' : (closedBy(error) ?? textKey);
   }
 }
 
@@ -34,6 +35,11 @@ export function learned(operation: Operation, textKey?: TextKey): Promise<Reply>
     });
   });
 }
+
+const isKnown = (error: unknown): boolean => /already exists/i.test(Object(error).message);
+/** Takes a device into the gateway's list. A first try whose answer got lost, or another phone, may have done so before. */
+export const registered = (operation: Operation): Promise<Reply> =>
+  learned((done) => operation((error, result) => done(isKnown(error) ? null : error, result)));
 
 export const learnWith = (system: string, gateway: GatewayObject, parameters: Params | null): Promise<Reply> =>
   learned((done) => {

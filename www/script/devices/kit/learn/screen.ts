@@ -160,7 +160,7 @@ export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
   /** Stores the device, unless it is known. */
   protected keep(device: NewDevice): DeviceRecord | null {
     const isKnown = this.refusesKnown && this._deviceExists(device);
-    if (isKnown) this._warnExisting();
+    if (isKnown) this._warnExisting(device);
     const stored = !isKnown && SystemData.addDevice(device, false, !this.refusesKnown);
     if (!stored) return null;
     this.fresh.add(stored.index);

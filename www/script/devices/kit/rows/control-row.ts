@@ -2,24 +2,16 @@
 import { type DeviceCommand, isKnown, type StateValue } from '../../../core/records';
 import { MSliderView } from '../../../ui/controls';
 import { el } from '../../../ui/dom';
-import { text } from '../../../ui/markup';
 import { MSwitchView } from '../../../ui/widgets';
-import { AT_ONCE, LaterReads, type ReadPlan } from '../../reads';
+import type { ReadPlan } from '../../reads';
 import { commandOf, numberIn } from '../../state-control';
 import { type ButtonLine, drawButtons, drawModes, type ModeLine } from '../buttons';
 import type { Level } from '../level';
 import { StateRow } from './state-row';
 
 export abstract class ControlRow extends StateRow {
-  /** For devices whose states have to be asked for after a command, as those behind clouds. */
-  protected readonly reads?: ReadPlan = this._isCloudDevice ? AT_ONCE : undefined;
-  private readonly laterReads = new LaterReads(
-    this._device,
-    this.scope,
-    () => this._isCloudDevice && this._noConnection(),
-  );
-  /** Starts the reads that belong to the last command. */
-  private readAgain?: () => void;
+  /** For devices whose states have to be asked for after a command, and not as usual. */
+  protected readonly reads?: ReadPlan;
   /** While the row goes back to what was before a failed command. */
   private isRefused = false;
 
@@ -79,25 +71,20 @@ export abstract class ControlRow extends StateRow {
     this.send(on ? 'on' : 'off');
   }
   protected send(value: string, ext?: DeviceCommand['ext']): void {
-    this.readAgain = this.laterReads.prepare(this.readsAfter(value));
-    this._states.exec(commandOf(value, ext), this.readAgain);
+    this._states.exec(commandOf(value, ext));
   }
-  /** A cloud device may have moved all the same, and what the app knows of it may be old. */
   protected override _commandFailed(): void {
     this.isRefused = true;
     super._commandFailed();
     this.isRefused = false;
-    if (this._isCloudDevice) this.readAgain?.();
   }
   /** A cloud that can't be asked says nothing of its device: a door may be locked all the same, at the next try. */
   protected override _noConnection(): void {
     super._noConnection();
-    if (!this._isCloudDevice || this.isOffline()) return;
-    this._showMessage(text('no_connection'));
-    this._ui.item.classList.remove('covered');
+    if (this._isCloudDevice && !this.isOffline()) this.showUntold();
   }
   /** Where the command decides how long the device takes. */
-  protected readsAfter(_command: string): ReadPlan | undefined {
+  protected override readsAfter(_command: string): ReadPlan | undefined {
     return this.reads;
   }
 }

@@ -3,11 +3,9 @@ import { CommandHandler } from '../../../../modules/commandhandler';
 import { devicemanager } from '../../../../modules/gateway';
 import { isKnown } from '../../../core/records';
 import type { TextKey } from '../../../texts/keys';
-import { AT_ONCE, type ReadPlan } from '../../reads';
 import { ControlRow } from './control-row';
 
 export abstract class MIpListItem extends ControlRow {
-  protected override readonly reads: ReadPlan = AT_ONCE;
   protected override readonly failure: TextKey = 'error_ip_device_not_reachable';
 
   protected override _onRendered(): void {
@@ -17,10 +15,5 @@ export abstract class MIpListItem extends ControlRow {
   /** Every view of the device hears of its states. */
   protected _updateStates(): void {
     if (devicemanager.getSystem(this._device.info)) CommandHandler.getStatesForDevice(this._device);
-  }
-  /** Perhaps only the answer was lost. */
-  protected override _commandFailed(): void {
-    super._commandFailed();
-    if (!this.scope.ended) this._updateStates();
   }
 }

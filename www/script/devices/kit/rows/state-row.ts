@@ -1,6 +1,7 @@
 /** A row that shows states: a picture, warnings and values. The rows with controls are built on it. */
 import { isKnown, type StateValue } from '../../../core/records';
 import { el, fill } from '../../../ui/dom';
+import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
 import { Followed } from '../../follow';
 import { MListItem } from '../../rows/list-item';
@@ -10,8 +11,8 @@ import { type Look, pictureOf } from '../looks';
 /** Shown while the state is true or reads the word. */
 export type WarningLine = readonly [state: string, picture: string, word: string];
 
-/** A measured value in the row's second line. */
-export type ValueLine = readonly [state: string, unit: string, format?: (value: StateValue) => StateValue];
+/** A measured value in the row's second line. Some have no gap before their unit. */
+export type ValueLine = readonly [state: string, unit: string, format?: (value: StateValue) => StateValue, gap?: ''];
 
 /** A picture among the warnings on which several states decide. */
 export type MarkLine = readonly [states: readonly string[], picture: (...values: StateValue[]) => string | null];
@@ -96,11 +97,13 @@ export abstract class StateRow extends MListItem {
   }
   /** What has a unit is a number: a word in its place says that the device doesn't know. */
   protected addValues(container: HTMLElement, lines: readonly ValueLine[]): void {
-    for (const [state, unit, format] of lines) {
+    for (const [state, unit, format, gap = ' '] of lines) {
       const place = el('span', { class: 'device-row-value' });
       container.append(place);
       const tells = (value: StateValue): boolean => isKnown(value) && (!unit || numberIn(value) !== null);
-      this.follow(state, (value) => fill(place, `${tells(value) ? (format?.(value) ?? value) : '?'} ${unit}`));
+      this.follow(state, (value) =>
+        fill(place, tells(value) ? `${format?.(value) ?? value}${gap}${unit}` : `? ${unit}`),
+      );
     }
   }
   private renderTiles(): HTMLElement {
@@ -138,6 +141,21 @@ export abstract class StateRow extends MListItem {
   protected override _update(name: string, value?: StateValue): void {
     super._update(name, value);
     this.tellOffline();
+  }
+  protected override onTold(): void {
+    super.onTold();
+    this.tellOffline();
+  }
+  /** A gateway that doesn't answer says nothing of its device, which may take the next command. */
+  protected override _noConnection(): void {
+    if (this._isCloudDevice) super._noConnection();
+    else if (Object.keys(this._getChannels()).length) this.showUntold();
+  }
+  /** What the row shows is what was told last. */
+  protected showUntold(): void {
+    this._showMessage(text('no_connection'));
+    this._ui.item.classList.remove('covered');
+    this._ui.item.classList.add('unknown');
   }
   private tellOffline(): void {
     if (this.isOffline()) this._noConnection();

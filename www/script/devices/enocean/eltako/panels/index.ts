@@ -15,8 +15,8 @@ import { MEltakoButtonTestView, MEltakoSensorTestView } from './sensors';
 export const panels = spread<typeof MEltakoBaseTestView>({
   'eltako_blind eltako_tf_blind eltako_pl_blind': MEltakoBlindTestView,
   'eltako_switch eltako_tf_switch generic_switch eltako_relay eltako_relay2 eltako_pl_relay': MEltakoSwitchTestView,
-  'eltako_fms14_v2 eltako_fms61 eltako_fassa': MEltakoSwitchTestView,
-  'eltako_fsva eltako_fsr61va eltako_fsr14m': MEltakoEnergySwitchTestView,
+  'eltako_fms14_v2 eltako_fms61 eltako_fassa eltako_fsva eltako_fsr61va': MEltakoSwitchTestView,
+  eltako_fsr14m: MEltakoEnergySwitchTestView,
   'eltako_dimmer eltako_tf_dimmer eltako_pl_dimmer eltako_rgbw eltako_wwkw eltako_ww eltako_kw': MEltakoDimmerTestView,
   'eltako_fsud eltako_frgbw14': MEltakoDimmerTestView,
   'a5-20-04 a5-20-01 eltako_ftr78s eltako_pl_samtemp eltako_futh eltako_futh_old': MEltakoHeaterTestView,

@@ -43,6 +43,8 @@ export class MEltakoSensorTestView extends MEltakoBaseTestView {
   override readonly told = (this.sensor?.slice(1) ?? []) as ToldLine[];
 }
 
+const PRESSES = ['pressed', 'released'];
+
 /** Says which button was pressed. The battery and the reception, which come with it, are none. */
 export class MEltakoButtonTestView extends MEltakoBaseTestView {
   private readonly box = el('output', { class: 'eltako-test-box' }, text('t_learn_eo_eltako_press_btn'));
@@ -55,7 +57,7 @@ export class MEltakoButtonTestView extends MEltakoBaseTestView {
   }
   protected override renderMore(): void {}
   protected override _onUpdate(name: string, value: StateValue = this._states.get(name)): void {
-    if (!name.startsWith('button')) return;
+    if (!PRESSES.includes(String(value))) return;
     const before = this.last.get(name) ?? 'released';
     this.last.set(name, value);
     if (value !== before) fill(this.box, text(`status_${name}`), ': ', asText(value));
