@@ -104,9 +104,3 @@ export function missingPictures(folders = ['www/script', 'www/app']): Missing[] 
       .flatMap((file) => missingIn(file, readFileSync(join(project, file), 'utf8'))),
   );
 }
-
-if (process.argv[1] === fileURLToPath(import.meta.url)) {
-  const missing = missingPictures();
-  for (const { file, line, path } of missing) console.error(`${file}:${line}: no picture for ${path}`);
-  process.exitCode = missing.length ? 1 : 0;
-}

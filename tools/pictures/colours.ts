@@ -39,7 +39,7 @@ export const themes = {
     line: '#d3d9e4',
     ink: '#1d2430',
     muted: '#5d6878',
-    accent: '#1f66e0',
+    accent: '#1b5fd9',
     onAccent: '#ffffff',
     on: '#c27400',
     ok: '#1f8446',

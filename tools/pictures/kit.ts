@@ -122,6 +122,10 @@ export const round = (value: number): number => Math.round(value * 100) / 100;
 /** The pictures of a family: names (several may share one, "open|opened") and looks, under a folder. */
 export type Family = Record<string, Look | Sheet>;
 
+/** An icon that fills a third of a phone on the device's own screen. */
+export const large = (look: Look | Sheet): Sheet =>
+  typeof look === 'object' ? look : { width: 24, height: 24, pixels: 480, draw: art(look) };
+
 /** One picture for each value of a series. */
 export const series = <T extends string | number>(
   values: readonly T[],

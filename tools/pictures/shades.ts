@@ -1,7 +1,7 @@
 // Icons of shading devices: a window, and in front of it the product, as far down as the device reports.
 
 import type { Colours } from './colours';
-import { badge, type Draw, type Family, round, stroke } from './kit';
+import { badge, type Draw, type Family, large, round, stroke } from './kit';
 
 /** The cloth or slats between two heights of the pane (16 by 16, its corner at 0, 0), in one colour. */
 type Cloth = (from: number, to: number, colour: string, c: Colours) => string;
@@ -134,7 +134,7 @@ const folder = (path: string, family: Family): Family =>
         .split('|')
         .map((n) => `${path}/${n}`)
         .join('|'),
-      look,
+      large(look),
     ]),
   );
 

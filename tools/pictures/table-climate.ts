@@ -1,6 +1,6 @@
 // Pictures of heaters, fans and air sensors, with the buttons of their modes.
 
-import { badge, both, buttons, type Draw, type Family, inset, letters, series, unknown } from './kit';
+import { badge, both, buttons, type Draw, type Family, inset, large, letters, series, unknown } from './kit';
 import { window } from './openings';
 import { nothing } from './table-states';
 
@@ -91,7 +91,7 @@ const fanLevel =
       .join('');
 
 export const fans: Record<string, Family> = {
-  ventilation: { fan: 'fan muted', fan_on: 'fan accent' },
+  ventilation: { fan: large('fan muted'), fan_on: large('fan accent') },
   window_fan: {
     stateless: badge(window.closed('ink'), 'fan accent'),
     outdoor: 'pine-tree ink',
@@ -100,7 +100,11 @@ export const fans: Record<string, Family> = {
     anti_freeze: 'snowflake cool',
     alarm: 'alert alarm',
     empty_warning: nothing,
-    ...series([0, 1, 2, 3, 4], (level) => `fan_level_${level}`, fanLevel),
+    ...series(
+      [0, 1, 2, 3, 4],
+      (level) => `fan_level_${level}`,
+      (level) => large(fanLevel(level)),
+    ),
   },
   'siegenia/aerovital': {
     indoor: 'home-thermometer-outline ink',

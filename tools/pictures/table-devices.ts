@@ -1,7 +1,7 @@
 // Pictures of devices: the groups they belong to, and everything that lies under "icons/".
 
 import type { Colours } from './colours';
-import { both, buttons, type Draw, type Family, inset } from './kit';
+import { both, buttons, type Draw, type Family, inset, large } from './kit';
 import { garage, locked, slidingDoor, window } from './openings';
 import { roofWindow } from './shades';
 import { codes, digits, player } from './table-buttons';
@@ -16,7 +16,7 @@ export const deviceTypes: Family = {
   'heater|thermostat': 'radiator accent',
   'window|contact': window.closed('accent'),
   rooflight: roofWindow(0.4, 'accent', 'accent'),
-  fan: 'fan accent',
+  fan: large('fan accent'),
   door: 'door accent',
   'cam|camera': 'cctv accent',
   button: 'gesture-tap-button accent',
@@ -104,7 +104,7 @@ const makers: Record<string, Family> = {
   lamps: { philips_hue: 'lightbulb-on on', philips_hue_off: 'lightbulb-outline muted' },
   camera: { cam: 'cctv ink' },
   mower: {
-    mower: 'robot-mower-outline ink',
+    mower: large('robot-mower-outline ink'),
     'battery_full|default|stateless': 'battery ok',
     battery_medium: 'battery-50 warn',
     battery_low: 'battery-20 alarm',

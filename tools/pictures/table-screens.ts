@@ -35,6 +35,7 @@ export const dashboard: Family = {
   alarm_active: 'shield-lock alarm',
   alarm_active_presence: 'shield-home alarm',
   alarm_arming: 'shield-sync-outline warn',
+  alarm_part: 'shield-half-full warn',
   alarm_inactive: 'shield-off-outline muted',
   alarm_disconnect: 'shield-alert-outline offline',
   gateway_disconnect: 'router-wireless-off alarm',
@@ -105,6 +106,14 @@ export const alarm: Family = {
   'cloud-activation': 'cloud-lock-outline accent',
 };
 
+const toggle = (on: boolean): Sheet => ({
+  width: 40,
+  height: 24,
+  pixels: 240,
+  draw: (c) =>
+    `<rect x="1" y="1" width="38" height="22" rx="11" fill="${on ? c.accent : c.offline}"/><circle cx="${on ? 28 : 12}" cy="12" r="8.5" fill="${on ? c.onAccent : c.surface}"/>`,
+});
+
 /** Things that one does to a card of the task, rule, scene and schedule lists. */
 const cardControls: Family = {
   add: 'plus-circle-outline accent',
@@ -119,8 +128,8 @@ export const taskManager: Family = {
   up: 'chevron-up ink',
   down: 'chevron-down ink',
   task: 'clipboard-text-clock-outline accent',
-  task_on: 'toggle-switch on',
-  task_off: 'toggle-switch-off-outline muted',
+  task_on: toggle(true),
+  task_off: toggle(false),
   'if|trigger': 'flash-outline accent',
   'and|condition': 'filter-outline accent',
   'then|condition-then|condition-else': 'arrow-decision-outline accent',
@@ -152,8 +161,8 @@ export const scenes: Family = {
 
 export const schedules: Family = {
   schedule: 'radiator accent',
-  schedule_active: 'toggle-switch on',
-  schedule_inactive: 'toggle-switch-off-outline muted',
+  schedule_active: toggle(true),
+  schedule_inactive: toggle(false),
 };
 
 /** Plain controls and marks of all screens. */
@@ -166,7 +175,7 @@ export const common: Family = {
   'arrow/down': 'arrow-down ink',
   arrow_left: 'chevron-left ink',
   arrow_right: 'chevron-right muted',
-  arrow_up: 'chevron-up ink',
+  arrow_next: 'chevron-right ink',
   arrow_down: 'chevron-down ink',
   delete: 'close ink',
   edit: 'pencil-outline ink',
@@ -179,7 +188,8 @@ export const common: Family = {
   undefined: 'help-rhombus-outline offline',
   warning: 'alert alarm',
   timeout: 'wifi-off warn',
-  battery: 'battery-alert-variant-outline alarm',
+  // Beside a charge it says what is measured, and alone it warns that there is little of it.
+  battery: 'battery-outline warn',
   blocked: button('cancel offline', 0.66),
   effect: 'creation accent',
   db: 'ear-hearing ink',
@@ -191,14 +201,6 @@ export const common: Family = {
   'place/indoor': 'home-outline muted',
   'place/outdoor': 'pine-tree muted',
 };
-
-const toggle = (on: boolean): Sheet => ({
-  width: 40,
-  height: 24,
-  pixels: 240,
-  draw: (c) =>
-    `<rect x="1" y="1" width="38" height="22" rx="11" fill="${on ? c.accent : c.offline}"/><circle cx="${on ? 28 : 12}" cy="12" r="8.5" fill="${on ? c.onAccent : c.surface}"/>`,
-});
 
 /** What the toolkit's controls are drawn with. */
 export const controls: Family = {

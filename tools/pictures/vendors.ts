@@ -211,14 +211,16 @@ const label = (marked: boolean): Sheet =>
   );
 
 /** A radio transmitter with its channels; the taught one is lit. */
-const transmitter = (look: string, channels: number, lit?: [number, string]): Sheet => {
+const transmitter = (look: string, channels: number, lit?: [number, string], marked = ''): Sheet => {
   const lamps = Array.from(
     { length: channels },
     (_, i) =>
       `<circle cx="${channels === 1 ? 60 : 50 + i * 20}" cy="60" r="3.5" fill="${lit?.[0] === i ? lit[1] : c.line}"/>`,
   ).join('');
-  return card(`${box(34, 18, 52, 54, c.surface, 8)}${sign(look, 60, 39, 1.1)}${lamps}`);
+  return card(`${box(34, 18, 52, 54, c.surface, 8)}${sign(look, 60, 39, 1.1)}${lamps}${marked}`);
 };
+/** The learn button with the red arrow of which the texts speak. */
+const LEARN = `<circle cx="79" cy="40" r="3.5" fill="${c.raised}" stroke="${c.muted}"/>${stroke(c.alarm, 'M112 40H91M97 34l-6 6 6 6', 3)}`;
 
 /** A window with its shade at a height; the frames of the animations. */
 export const shadeFrame = (down: number, kind: 'roller' | 'blind' | 'honey'): Sheet => {
@@ -261,10 +263,10 @@ export const vendors: Family = {
   'brix/button': transmitter('gesture-tap-button ink', 1, [0, c.ok]),
   'brix/button2_1': transmitter('gesture-tap-button ink', 2, [0, c.alarm]),
   'brix/button2_2': transmitter('gesture-tap-button ink', 2, [1, c.ok]),
-  'brix/blind_2ch_red': transmitter('blinds-horizontal ink', 2, [0, c.alarm]),
-  'brix/switch': transmitter('light-switch ink', 2, [0, c.alarm]),
-  'brix/switch_2ch_red': transmitter('light-switch ink', 2, [0, c.alarm]),
-  'brix/switch_2ch_green': transmitter('light-switch ink', 2, [1, c.ok]),
+  'brix/blind_2ch_red': transmitter('blinds-horizontal ink', 2, [0, c.alarm], LEARN),
+  'brix/switch': transmitter('light-switch ink', 2, [0, c.alarm], LEARN),
+  'brix/switch_2ch_red': transmitter('light-switch ink', 2, [0, c.alarm], LEARN),
+  'brix/switch_2ch_green': transmitter('light-switch ink', 2, [1, c.ok], LEARN),
   'brix/window': transmitter('window-closed-variant ink', 1, [0, c.ok]),
   'erfal/blind': card(motor(c), [30, 43]),
   ...series(

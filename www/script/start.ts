@@ -3,10 +3,9 @@ import { CommandHandler } from '../modules/commandhandler';
 import { UXAGatewayAdmin } from '../modules/gateway';
 import { SystemData } from '../modules/systemdata';
 import { APP, sanitize } from './core/app';
-import { handleErrors } from './core/errors';
+import { handleErrors, isStorageFull } from './core/errors';
 import { XC } from './core/host';
 import { MDemoHandler } from './core/modes';
-import { moduleManager } from './core/modules';
 import { fittingStorage, storage, watchRecords } from './core/storage';
 import { MHeartbeat } from './services/heartbeat';
 import { MSonosUpdateHandler } from './services/small/sonos';
@@ -20,6 +19,7 @@ import { MNoty } from './ui/noty';
 import { MOverlay } from './ui/overlay';
 import { MPageHandler } from './ui/pages';
 import { openScreen } from './ui/routes';
+import { closeOpenList } from './ui/touch';
 
 const FOCUS_RELEASE = 250;
 
@@ -28,7 +28,9 @@ export function start(): void {
   UXAGatewayAdmin.K2.CommandHandler = CommandHandler;
   MUI.init();
   MUI.setTheme(MUI.getTheme());
-  handleErrors((message) => MNoty.error(message ?? text('unknown_error')));
+  handleErrors((message, error) =>
+    MNoty.error(message ?? text(isStorageFull(error) ? 'storage_full' : 'unknown_error')),
+  );
   initListeners();
   initHost();
   watchRecords((notice) => new MConfirmDlg({ body: text(`records_${notice}`), noCancel: true }).show());
@@ -85,6 +87,7 @@ const proceed = (): void => openScreen(setupRequired() ? 'setup' : 'dashboard');
 
 /** Whoever answers `BACK_PRESSED` may lay an overlay at once: it then stops the key here. */
 function onBackButton(): void {
+  if (closeOpenList()) return;
   MEvents.trigger(MEvents.BACK_PRESSED);
   const overlay = MOverlay.top();
   if (overlay) {
@@ -95,18 +98,18 @@ function onBackButton(): void {
 
 function initHost(): void {
   XC.lifecycle = {
-    pause: (done) => moduleManager.pause(() => MUpdateHandler.stopSocket(done)),
+    pause: (done) => MUpdateHandler.stopSocket(done),
     resume: (done) => {
       MUpdateHandler.openSocket();
-      moduleManager.resume(done);
+      done();
     },
-    exit: moduleManager.finalize,
+    exit: (done) => done(),
   };
 }
 
-/** Runs before whoever reads the field. Passwords stay as they are typed, also while they are shown. */
+/** Runs before whoever reads the field. Addresses, logins, networks and passwords stay as they are typed. */
 function filterInput({ target }: Event): void {
-  if (!(target instanceof HTMLInputElement) || target.autocomplete.endsWith('password')) return;
+  if (!(target instanceof HTMLInputElement) || !/name/i.test(target.name)) return;
   const allowed = sanitize(target.value);
   if (allowed !== target.value) target.value = allowed;
 }

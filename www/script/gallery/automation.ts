@@ -172,7 +172,8 @@ const command = (value: string, ext?: unknown) => opener(() => askCommand({ valu
 
 const devices = (): DeviceRecord[] => {
   SystemData.enterDemo({});
-  if (!SystemData.getRooms().length) for (const name of ['Kitchen', 'Living room']) SystemData.addRoom({ name });
+  if (!SystemData.getRooms().length)
+    for (const name of ['Kitchen', 'Living room']) SystemData.addRoom({ name, type: 'other' });
   const names = ['Ceiling light', 'Floor lamp', 'Shutter', 'Socket', 'Thermostat'];
   const record = (index: number) => ({ index, name: `${names[index % 5]} ${index}`, room: index % 3, info: {} });
   return Array.from({ length: 20 }, (_, index) => record(index) as DeviceRecord);

@@ -11,6 +11,7 @@ import {
   modeLines,
   PositionScreen,
   PRESETS,
+  stepButton,
   UP_STOP_DOWN,
   ValuesScreen,
 } from '../devices/kit/details';
@@ -52,8 +53,8 @@ class Thermostat extends ControlRow {
 class Blind extends PositionScreen {
   protected override readonly tilt = 'lamella';
   protected override readonly steps = [
-    ['btn_stepup', 'stepUp'],
-    ['btn_stepdown', 'stepDown'],
+    stepButton('btn_stepup', 'stepUp'),
+    stepButton('btn_stepdown', 'stepDown'),
   ] as const;
 }
 class Curtain extends PositionScreen {

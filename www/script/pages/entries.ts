@@ -2,10 +2,11 @@
 import { type ViewClass, views } from '../core/registry';
 import type { View } from '../core/view';
 import type { TextKey } from '../texts/keys';
+import type { Stage } from '../ui/columns';
 import { type Markup, text } from '../ui/markup';
-import { hasRoute, openScreen } from '../ui/routes';
+import { openScreen } from '../ui/routes';
+import type { ScreenName } from '../ui/screen-names';
 import { openOnce } from '../ui/viewpage';
-import type { Stage } from './columns';
 import { refusedInDemo, refusedInRemote } from './modes';
 
 export interface Entry {
@@ -13,12 +14,10 @@ export interface Entry {
   key: TextKey;
   icon: string;
   /** The screen that it opens, or what it does. */
-  opens?: string | (() => unknown);
+  opens?: ScreenName | (() => unknown);
   /** In place of that, a view that is shown beside the entry, or on a page of its own. */
   shows?: () => View | Promise<View>;
   page?: { id: string; icon: string };
-  /** The screen or view that it can't do without: what doesn't exist isn't offered. */
-  needs?: string;
   when?: () => boolean;
   /** Where it is refused with a notice. */
   notIn?: 'demo' | 'remote' | 'demo remote';
@@ -26,14 +25,7 @@ export interface Entry {
 export type Offered<E extends Entry = Entry> = E & { text: Markup };
 
 export const offered = <E extends Entry>(entries: E[]): Offered<E>[] =>
-  entries
-    .filter((entry) => exists(entry) && (entry.when?.() ?? true))
-    .map((entry) => ({ ...entry, text: text(entry.key) }));
-
-function exists({ opens, needs }: Entry): boolean {
-  const name = needs ?? opens;
-  return typeof name !== 'string' || hasRoute(name) || views.has(name);
-}
+  entries.filter(({ when }) => when?.() ?? true).map((entry) => ({ ...entry, text: text(entry.key) }));
 
 /** False when the entry is refused in the app's present mode. With a stage, its view is shown there. */
 export function open(entry: Entry, stage?: Stage): boolean {

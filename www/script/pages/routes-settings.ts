@@ -1,15 +1,9 @@
 /** The pages of the settings, of the weather and of the app itself. None of them is needed before somebody opens it. */
 import { APP } from '../core/app';
-import type { View } from '../core/view';
-import type { TextKey } from '../texts/keys';
 import { text } from '../ui/markup';
-import { addRoutes, type OpenScreen } from '../ui/routes';
-import { openOnce } from '../ui/viewpage';
+import { addPages } from '../ui/page-table';
 
-// biome-ignore lint/suspicious/noExplicitAny: the arguments are those of the route.
-type LoadView = (...args: any[]) => Promise<View>;
-
-const pages: Record<string, [icon: string, title: TextKey, load: LoadView]> = {
+addPages({
   settings: ['menu/settings.png', 'settings', async () => new (await import('./settings/list')).MSettingsListView()],
   'gateway-select': [
     'settings/gateway.png',
@@ -49,14 +43,9 @@ const pages: Record<string, [icon: string, title: TextKey, load: LoadView]> = {
     'contact_support',
     async () => new (await import('./app/support')).MContactSupportView(),
   ],
-  whatsnew: ['settings/about.png', 'whatsnew', async (next) => new (await import('./app/whatsnew')).MWhatsNew(next)],
-};
-
-async function open(id: string, ...args: unknown[]): Promise<void> {
-  const [icon, title, load] = pages[id]!;
-  openOnce({ id, icon, title: text(title, APP.version), view: await load(...args) });
-}
-
-addRoutes(
-  Object.fromEntries(Object.keys(pages).map((id): [string, OpenScreen] => [id, (...args) => open(id, ...args)])),
-);
+  whatsnew: [
+    'settings/about.png',
+    () => text('whatsnew', APP.version),
+    async (next) => new (await import('./app/whatsnew')).MWhatsNew(next),
+  ],
+});

@@ -49,7 +49,7 @@ it('uploads devices and scenes without secrets, with a link to each scene of the
   });
 
   home.gateways.home.password = 'changed';
-  expect(await exported()).toBe('get accesss token error:http response:401');
+  expect(await exported()).toBe('status 401');
 });
 
 it.each(['server', '_token'])('links no scenes of a primary that has no %s', async (missing) => {

@@ -5,6 +5,7 @@ import { CommandHandler } from '../../modules/commandhandler';
 import { PORTS } from '../../modules/gateway/wire';
 import { SystemData } from '../../modules/systemdata';
 import type { MessageKind, StateMessage } from '../core/gateway';
+import { XC } from '../core/host';
 import type { DeviceInfo } from '../core/records';
 import { MEvents } from '../ui/events';
 import { MUpdateHandler } from './updates';
@@ -87,16 +88,37 @@ test('alarm rules raise an event, other rules and messages after the stop do not
   expect(seen).toEqual(['alarm']);
 });
 
-test('a listener whose port was taken is opened by the next try', async () => {
+const bind = () => network.bindDatagram(PORTS.states, 'ipv4', () => {});
+const isOpen = () => vi.waitFor(() => expect(bind().then((socket) => socket.close())).rejects.toThrow('in use'));
+
+test('a listener whose port was taken is opened at a later heartbeat, and what was missed is read', async () => {
   MUpdateHandler.stopSocket();
-  const bind = () => network.bindDatagram(PORTS.states, 'ipv4', () => {});
   const other = await vi.waitFor(bind);
-  const failed = vi.fn();
-  const handle = MEvents.on(MEvents.SOCKET_OPEN_FAILED, failed);
+  const told: string[] = [];
+  const handle = MEvents.on(MEvents.SOCKET_OPEN_FAILED, MEvents.LISTENING_AGAIN, ({ type }) => told.push(type));
   MUpdateHandler.openSocket();
-  await vi.waitFor(() => expect(failed).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(told).toHaveLength(1));
+  const call = vi.spyOn(XC, 'callHost');
+  MEvents.trigger(MEvents.HEARTBEAT_OK);
+  await vi.waitFor(() => expect(call).toHaveBeenCalledWith('udpsocket', 'bind', expect.anything(), expect.anything()));
+  await new Promise((done) => setTimeout(done, 50));
   other.close();
-  MUpdateHandler.openSocket();
-  await vi.waitFor(() => expect(bind().then((socket) => socket.close())).rejects.toThrow('in use'));
+  MEvents.trigger(MEvents.HEARTBEAT_FAILED);
+  await isOpen();
+  await vi.waitFor(() => expect(told).toEqual([MEvents.SOCKET_OPEN_FAILED, MEvents.LISTENING_AGAIN]));
   handle.off();
+});
+
+test('a listener is opened anew when the host has never answered', async () => {
+  MUpdateHandler.stopSocket();
+  await vi.waitFor(() => bind().then((socket) => socket.close()));
+  const call = vi.spyOn(XC, 'callHost').mockReturnValue(undefined);
+  MUpdateHandler.openSocket();
+  call.mockRestore();
+  MEvents.trigger(MEvents.HEARTBEAT_OK);
+  expect(await bind().then((socket) => socket.close())).toBeUndefined();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 30_000 });
+  MEvents.trigger(MEvents.HEARTBEAT_OK);
+  vi.useRealTimers();
+  await isOpen();
 });

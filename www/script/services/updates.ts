@@ -7,31 +7,43 @@ import {
   startGateway1901Listener,
   startGatewayEventListener,
 } from '../../modules/gateway';
+import { senderIn } from '../../modules/gateway/kit/radio';
+import { macAt } from '../../modules/gateway/presence';
 import { devicesMeant, gatewaysAt } from '../../modules/systemdata/identity';
 import type { MessageKind, StateMessage } from '../core/gateway';
 import { XC } from '../core/host';
 import type { GatewayRecord } from '../core/records';
 import { MEvents } from '../ui/events';
+import { sameMac, uxaGateways } from './gateway';
 
 interface Sender {
   address?: string;
 }
+type Listener = 'events' | 'states';
 type Monitor = (message: StateMessage, sender: Sender, kind: MessageKind) => void;
-
-/** Radio types whose state messages are read. "HMFHT" sends them too, but for the gateway alone. */
-const STATE_TYPES = ['ENOCEAN', 'HM', 'CM', 'WR', 'IW', 'MIP', 'CL', 'F3', 'BL', 'ER', 'ERFAL'];
 
 class UpdateHandler {
   private isListening = false;
   private _monitor: Monitor | null = null;
   private _updateSocketError = false;
+  /** Those that could not be opened, as the user has been told. */
+  private readonly failed = new Set<Listener>();
+
+  constructor() {
+    // Whatever has taken the port may have ended since.
+    MEvents.on(MEvents.HEARTBEAT_OK, MEvents.HEARTBEAT_FAILED, () => this.isListening && this.listen());
+  }
 
   /** A listener that is open or opening stays as it is; one that could not be opened gets another try. */
   openSocket(): void {
     if (this.isListening) XC.debugf('Started to open a new socket with an existing one.');
     this.isListening = true;
-    startGatewayEventListener(this._onUpdate, this._onOpen);
-    startGateway1901Listener(this._onOpen);
+    this.failed.clear();
+    this.listen();
+  }
+  private listen(): void {
+    startGatewayEventListener(this._onUpdate, (error) => this._onOpen('events', error));
+    startGateway1901Listener((error) => this._onOpen('states', error));
   }
   stopSocket(done?: () => void): void {
     this.isListening = false;
@@ -39,7 +51,7 @@ class UpdateHandler {
     EventListener.stopPort1901();
     done?.();
   }
-  /** False once the port that the K2+ firmware update needs was found taken. */
+  /** False while the port that the K2+ firmware update needs is taken. */
   isUpdateSocketOpen = (): boolean => !this._updateSocketError;
   setMonitor(monitor: Monitor): void {
     this._monitor = monitor;
@@ -48,15 +60,22 @@ class UpdateHandler {
     this._monitor = null;
   }
 
-  private readonly _onOpen = (error?: { message?: string } | null): void => {
-    if (!error || !this.isListening) return;
+  private _onOpen(listener: Listener, error?: { message?: string } | null): void {
+    if (!this.isListening) return;
+    const isUpdatePort = !!error?.message?.includes('1905');
+    if (listener === 'events') this._updateSocketError = isUpdatePort;
+    if (!error) {
+      if (this.failed.delete(listener)) MEvents.trigger(MEvents.LISTENING_AGAIN);
+      return;
+    }
     XC.debugf(`Error starting Socket: ${error.message}`, 'warn');
-    if (error.message?.includes('1905')) this._updateSocketError = true;
-    else MEvents.trigger(MEvents.SOCKET_OPEN_FAILED);
-  };
+    const isKnown = this.failed.has(listener);
+    this.failed.add(listener);
+    if (!isKnown && !isUpdatePort) MEvents.trigger(MEvents.SOCKET_OPEN_FAILED);
+  }
 
   readonly _onUpdate = (received: StateMessage | null, sender: Sender, kind: MessageKind): void => {
-    const senders = sender.address ? gatewaysAt(sender.address) : null;
+    const senders = sender.address ? gatewaysHeardAt(sender.address) : null;
     if (!this.isListening || !received || senders?.length === 0) return;
     // Console lines are plain text and belong to no device.
     const message = kind === 'K2PLUS_MESSAGE' ? received : mergeDevice({ ...received }, senders);
@@ -69,6 +88,14 @@ class UpdateHandler {
     }
     if (message.type === 'RULE' && isAlarmRule(message.id)) MEvents.trigger(MEvents.ALARM_UPDATE);
   };
+}
+
+/** Who has told there who it is, or else whose stored address it is: gateways may have exchanged theirs. */
+function gatewaysHeardAt(address: string): GatewayRecord[] {
+  const mac = macAt(address);
+  if (!mac) return gatewaysAt(address);
+  const isThere = ({ info }: GatewayRecord): boolean => (info.mac ? sameMac(info.mac, mac) : info.ip === address);
+  return uxaGateways().filter(isThere);
 }
 
 /** The gateways from which a message may come; none when it doesn't say where it was sent. */
@@ -86,7 +113,7 @@ function dispatch(message: StateMessage, sender: Sender, senders: Senders, kind:
   if (kind === 'EVT') storeEvent(message, places);
   else if (kind === 'K2PLUS_MESSAGE') {
     CommandHandler.refreshUpdateStates?.(message as unknown as string, sender.address ?? '');
-  } else if (kind === 'STA' && STATE_TYPES.includes(type)) {
+  } else if (kind === 'STA' && devicemanager.speechOf(type).tellsStates) {
     for (const device of devicesMeant(message, places)) {
       CommandHandler.setStates(device, devicemanager.decodeStates(device.info, message));
     }
@@ -98,18 +125,10 @@ function storeEvent(message: StateMessage, places: Parameters<typeof devicesMean
   const { type, data } = message;
   const system = devicemanager.getSystem({ sys: 'uxa', type });
   if (!system?._handleUdpState) return;
-  const adr = system._resolveAddress ? addressIn(system._resolveAddress(data)) : addressIn(data, ADDRESS_LENGTH);
+  const adr = senderIn(String(data ?? ''), system);
   for (const device of devicesMeant({ type: type === 'FS' ? 'FS20' : type, adr }, places)) {
     CommandHandler.setStates(device, system._handleUdpState(device.info, message));
   }
-}
-
-/** A telegram as text begins with the address. */
-const ADDRESS_LENGTH = 8;
-
-function addressIn(data: unknown, length?: number): string {
-  if (typeof data === 'object' && data) return String((data as { address?: string }).address ?? '');
-  return String(data ?? '').slice(0, length);
 }
 
 export const MUpdateHandler = new UpdateHandler();

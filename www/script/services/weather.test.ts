@@ -50,12 +50,26 @@ it('keeps the last reading when the next one fails', async () => {
   expect(weather.getWeather()).toEqual(reading);
 });
 
+it('tells the weather of the very town that was chosen, under its name', async () => {
+  const http = vi.spyOn(home, 'http');
+  weather.saveLocation('49.58,10.61', 'Neustadt,DE');
+  home.addHost('weather.sim', () => json({ ...moment, name: 'Diespeck' }));
+  expect(await update()).toMatchObject({ city: 'Neustadt' });
+  await new Promise((done) => weather.getForecast(done));
+  for (const [{ url }] of http.mock.calls) expect(url).toContain('lat=49.58&lon=10.61');
+});
+
 it('tells the weather of the place that was chosen last, also when that was during the request', async () => {
   weather.saveLocation('50.11,8.68', 'Vienna,AT');
   const reading = update();
   weather.saveLocation('52.52,13.41', 'Berlin,DE');
   expect(await reading).toMatchObject({ city: 'Berlin' });
   expect(weather.getWeather().city).toBe('Berlin');
+});
+
+it('shows what the provider tells, whatever it leaves out', async () => {
+  home.addHost('weather.sim', () => json({ name: 'Here', main: { temp: -0.04 } }));
+  expect(await update()).toMatchObject({ temp: '0.0 °C', tempMin: '- °C', humidity: '- %', windSpeed: '- km/h' });
 });
 
 it.each([

@@ -3,7 +3,7 @@ import { CFG } from '../core/config';
 import { groupBy, pad } from '../core/format';
 import { XC } from '../core/host';
 import { type Operation, send } from '../core/operations';
-import { asNumber, asText, asWord, listOf, matching, optional, type Reader, recordOf } from '../core/readers';
+import { asNumber, asText, asWord, listed, listOf, matching, optional, type Reader, recordOf } from '../core/readers';
 import { storage } from '../core/storage';
 import { chosenLanguage } from '../texts';
 import { MEvents } from '../ui/events';
@@ -15,13 +15,15 @@ export interface WeatherRecord extends WeatherReading {
   tempMin: string;
   tempMax: string;
   updatedAt: number;
+  /** The language of the service's descriptions. */
+  language?: string;
 }
 
 const number = optional(asNumber);
 /** One moment as the provider reports it. */
 const moment = {
-  main: recordOf({ temp: asNumber, temp_min: asNumber, temp_max: asNumber, humidity: asNumber }),
-  weather: listOf(recordOf({ icon: asWord, description: optional(asText) })),
+  main: recordOf({ temp: asNumber, temp_min: number, temp_max: number, humidity: number }),
+  weather: listed(recordOf({ icon: asWord, description: optional(asText) })),
   wind: optional(recordOf({ speed: number, deg: number })),
 };
 const current = recordOf({
@@ -56,6 +58,7 @@ const WAYS: [pattern: RegExp, query: (location: string, found: RegExpExecArray) 
 ];
 
 const KMH = 3.6;
+const HOUR = 3_600_000;
 const UMLAUTS = { ä: 'ae', ö: 'oe', ü: 'ue' };
 
 export class MWeatherHandler implements WeatherSource {
@@ -65,6 +68,11 @@ export class MWeatherHandler implements WeatherSource {
 
   getLocation(): string {
     return storage.getItem(this._cityKey) || storage.getItem(this._locationKey) || CFG.defaults.weatherLocation;
+  }
+  /** Several towns may share a name: the chosen one is asked for by its coordinates. */
+  private get spot(): string {
+    const location = storage.getItem(this._locationKey) ?? '';
+    return coordinatesOf(location) ? location : this.getLocation();
   }
   /** Without a place the location is a pair of coordinates. */
   saveLocation(location: string, place?: string): void {
@@ -77,12 +85,19 @@ export class MWeatherHandler implements WeatherSource {
   getWeather(): WeatherRecord {
     return storage.getJson<WeatherRecord>(this._dataKey) ?? withoutData();
   }
+  /** A clock that was set back makes it old as well. */
+  isOld(): boolean {
+    const { updatedAt, language } = storage.getJson<WeatherRecord>(this._dataKey) ?? {};
+    return Math.abs(Date.now() - (updatedAt ?? 0)) > HOUR || language !== chosenLanguage();
+  }
   /** When the user has chosen another place meanwhile, the weather there is what is wanted. */
   update(done: (record: WeatherRecord | null) => void): void {
-    const location = this.getLocation();
-    this.testLocation(location, (record) => {
-      if (location !== this.getLocation()) return this.update(done);
-      if (record) storage.setJson(this._dataKey, record);
+    const { spot } = this;
+    this.testLocation(spot, (record) => {
+      if (spot !== this.spot) return this.update(done);
+      // The weather station there may be called otherwise.
+      const town = storage.getItem(this._cityKey)?.replace(/,[^,]*$/, '');
+      if (record) storage.setJson(this._dataKey, Object.assign(record, town && { city: town }));
       done(record);
     });
   }
@@ -93,7 +108,7 @@ export class MWeatherHandler implements WeatherSource {
 
   /** The entries of each day, the days in their order. */
   getForecast(done: (days: Record<string, ForecastEntry[]> | null) => void): void {
-    void ask(requestFor('forecast', this.getLocation()), (told) => byDay(forecast(told).list)).then(done);
+    void ask(requestFor('forecast', this.spot), (told) => byDay(forecast(told).list)).then(done);
   }
 
   /** Populated places in Europe with exactly this name. */
@@ -135,7 +150,9 @@ function byDay(list: Omit<ForecastEntry, 'day'>[]): Record<string, ForecastEntry
 }
 
 function prepare({ name, main, weather, wind, sys }: ReturnType<typeof current>): WeatherRecord {
-  const degrees = (value: number): string => `${value.toFixed(1)} °C`;
+  // Just below zero is no "-0.0".
+  const degrees = (value?: number): string =>
+    `${value === undefined ? '-' : (Math.round(value * 10) / 10 || 0).toFixed(1)} °C`;
   return {
     city: name,
     temp: degrees(main.temp),
@@ -145,10 +162,11 @@ function prepare({ name, main, weather, wind, sys }: ReturnType<typeof current>)
     desc: weather[0]?.description ?? '',
     sunrise: clock(sys?.sunrise),
     sunset: clock(sys?.sunset),
-    humidity: `${main.humidity} %`,
-    windSpeed: `${Math.round((wind?.speed ?? 0) * KMH)} km/h`,
+    humidity: `${main.humidity ?? '-'} %`,
+    windSpeed: `${wind?.speed === undefined ? '-' : Math.round(wind.speed * KMH)} km/h`,
     ...(wind?.deg !== undefined && { windDirection: direction(wind.deg) }),
     updatedAt: Date.now(),
+    language: chosenLanguage(),
   };
 }
 

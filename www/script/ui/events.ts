@@ -50,6 +50,7 @@ const EVENTS = {
   HEARTBEAT_RECOVERY_TRUE: 'heartbeat_recovery_true',
   HEARTBEAT_RECOVERY_FALSE: 'heartbeat_recovery_false',
   SOCKET_OPEN_FAILED: 'socket_open_failed',
+  LISTENING_AGAIN: 'listening_again',
   ALARM_UPDATE: 'alarm_update',
   SEARCH_UPDATE: 'search_update',
   APP_RESUME: 'app_resume',

@@ -1,6 +1,7 @@
 /** The round button that floats over a page's lower right corner, and steps aside from what lies under it there. */
 import type { Scope } from '../core/scope';
 import { el } from './dom';
+import { MUI } from './mui';
 import { tap } from './touch';
 
 /** What can be tapped or typed into. */
@@ -15,11 +16,13 @@ const GAP = 2;
 const REST = 120;
 
 export function addFloatingButton(page: HTMLElement, content: HTMLElement, scope: Scope, run: () => void): void {
-  const button = tap(el('div', { class: 'fab' }, '+'), run);
+  const button = tap(el('div', { class: 'fab', 'aria-label': MUI.text('add') }, '+'), run);
   page.append(button);
 
   const stepAside = (): void => {
-    const way = freeWay(button, content);
+    const controls = controlsIn(content, button.offsetWidth);
+    // Where there is no place beside the texts, it may cover the end of one, which a finger moves on.
+    const way = freeWay(button, [...controls, ...textsIn(content)]) ?? freeWay(button, controls);
     button.classList.toggle('gone', way === null);
     button.style.setProperty('--aside', `${-(way ?? 0)}px`);
   };
@@ -36,23 +39,43 @@ export function addFloatingButton(page: HTMLElement, content: HTMLElement, scope
   plan();
 }
 
-/** How far up from its own place the button covers no control; null when there is no such place near. */
-function freeWay(button: HTMLElement, content: HTMLElement): number | null {
+function controlsIn(content: HTMLElement, size: number): DOMRect[] {
+  return (
+    [...content.querySelectorAll(CONTROLS)]
+      .map((control) => ({ control, place: control.getBoundingClientRect() }))
+      // Of a card or a row enough is left to tap. A button has to be seen whole.
+      .filter(({ control, place }) => control.matches('button') || place.width < WIDE * size)
+      .map(({ place }) => place)
+  );
+}
+
+/** Each line of the texts that are seen. */
+function textsIn(content: HTMLElement): DOMRect[] {
+  const { top, bottom } = content.getBoundingClientRect();
+  const isSeen = (place: DOMRect): boolean => place.bottom > top && place.top < bottom;
+  const texts = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
+  const lines: DOMRect[] = [];
+  const range = document.createRange();
+  while (texts.nextNode()) {
+    range.selectNodeContents(texts.currentNode);
+    lines.push(...[...(range.getClientRects?.() ?? [])].filter(isSeen));
+  }
+  return lines;
+}
+
+/** How far up from its own place the button covers none of these; null when there is no such place near. */
+function freeWay(button: HTMLElement, places: readonly DOMRect[]): number | null {
   const { offsetTop, offsetLeft, offsetWidth, offsetHeight } = button;
   const page = button.offsetParent?.getBoundingClientRect() ?? { left: 0, top: 0 };
   const left = page.left + offsetLeft;
   const top = page.top + offsetTop;
-  const controls = [...content.querySelectorAll(CONTROLS)]
-    .map((control) => ({ control, place: control.getBoundingClientRect() }))
-    // Of a card or a row enough is left to tap. A button has to be seen whole.
-    .filter(({ control, place }) => control.matches('button') || place.width < WIDE * offsetWidth)
-    .map(({ place }) => place)
+  const near = places
     .filter((place) => place.width > 0 && place.left < left + offsetWidth && place.right > left)
     .sort((one, other) => other.bottom - one.bottom);
   let way = 0;
-  for (const control of controls) {
-    const isCovered = control.top < top - way + offsetHeight + GAP && control.bottom > top - way - GAP;
-    if (isCovered) way = top + offsetHeight + GAP - control.top;
+  for (const place of near) {
+    const isCovered = place.top < top - way + offsetHeight + GAP && place.bottom > top - way - GAP;
+    if (isCovered) way = top + offsetHeight + GAP - place.top;
   }
   return way <= FARTHEST ? way : null;
 }

@@ -63,6 +63,36 @@ it.each([
   expect(MPageHandler.list()).toEqual(['below']);
 });
 
+it('asks for what was typed when only something else has succeeded', async () => {
+  await opened(() => MNoty.warning('no name'));
+  type('Desk lamp');
+  await press(document.querySelector('#save-btn'));
+  await press(document.querySelector('#try-btn'));
+  MNoty.success('tried');
+  await leave();
+  expect(document.querySelector('.dialog')).not.toBeNull();
+});
+
+it('asks for what another form would have saved, but not because somebody has tapped while he waited', async () => {
+  const view = await opened(() => {});
+  const other = new MFormBuilder().addInputText({ name: 'pin' }).addButton('pin-btn', 'Save PIN', 'blue');
+  const overlay = Object.assign(document.createElement('div'), { className: 'inactive-overlay' });
+  view.form.addCustom(other.build()).addCustom(overlay);
+  type('Desk lamp');
+  await press(document.querySelector('#save-btn'));
+  await press(overlay);
+  MNoty.success('saved');
+  type('Floor lamp');
+  await press(document.querySelector('#pin-btn'));
+  MNoty.success('PIN saved');
+  await leave();
+  await answer('first');
+  type('Desk lamp');
+  await leave();
+  expect(MPageHandler.list()).toEqual(['below']);
+});
+
+let saved: Settings;
 it.each<[string, (() => void) | null, (view: Settings) => unknown]>([
   ['nothing was changed', () => {}, () => type('Lamp')],
   ['it was filled late', () => {}, ({ form }) => form.setValue('name', 'of the device')],
@@ -83,6 +113,19 @@ it.each<[string, (() => void) | null, (view: Settings) => unknown]>([
       await press(document.querySelector('#save-btn'));
       // Another button tells nothing of it.
       await press(document.querySelector('#try-btn'));
+    },
+  ],
+  [
+    'the app has emptied a field that was saved',
+    () => {
+      MPageHandler.current()!.view.querySelector<HTMLInputElement>('input[name=name]')!.value = '';
+      saved.form.markStored('name');
+      MNoty.success('saved');
+    },
+    async (view) => {
+      saved = view;
+      type('Desk lamp');
+      await press(document.querySelector('#save-btn'));
     },
   ],
 ])('it asks nothing when %s', async (_case, save, act) => {

@@ -74,6 +74,9 @@ function contentOf(form: Element): Content {
   };
 }
 
+/** The button for which a screen is there. */
+const SAVING = '.btn.blue';
+
 /** Entries that have come or gone meanwhile are no change of the order. */
 function differs(one: Content, other: Content): boolean {
   const [before, now] = [one.order, other.order];
@@ -85,24 +88,31 @@ function differs(one: Content, other: Content): boolean {
 
 /**
  * Guards the forms of a page that has a button to save or send them by. Until the user first touches a form its fields
- * may still be filled. What was there when he pressed a button is safe once the app has told him of a success.
+ * may still be filled. What was there when he saved is safe once the app has told him of a success, unless he has gone
+ * on to something else: the success may be of that.
  */
 export function guardForms(page: HTMLElement, scope: Scope): Guard {
   const known = new Map<Element, Content>();
-  let sent: { at: number; forms: Map<Element, Content> } | undefined;
+  let sent: { successes: number; forms: Map<Element, Content> } | undefined;
 
   const noteSuccess = (): void => {
-    if (!sent || MNoty.lastSuccess < sent.at) return;
+    if (!sent || MNoty.successes === sent.successes) return;
     for (const [form, content] of sent.forms) known.set(form, content);
     sent = undefined;
   };
   const note = (event: Event): void => {
-    noteSuccess();
     const target = event.target as Element;
+    // Who taps while he waits has gone on to nothing else.
+    if (target.closest('.inactive-overlay, .overlay-info')) return;
+    noteSuccess();
+    sent = undefined;
     const form = target.closest('.form');
     if (form && !known.has(form)) known.set(form, contentOf(form));
-    const isSending = target.closest('button') || (event as KeyboardEvent).key === 'Enter';
-    if (isSending) sent = { at: Date.now(), forms: new Map([...known.keys()].map((one) => [one, contentOf(one)])) };
+    const isEntered = (event as KeyboardEvent).key === 'Enter' && target.matches('input, textarea');
+    if (!isEntered && !target.closest(SAVING)) return;
+    // Another form that has a button of its own isn't saved by this one.
+    const saved = [...known.keys()].filter((one) => one === form || !one.querySelector(SAVING));
+    sent = { successes: MNoty.successes, forms: new Map(saved.map((one) => [one, contentOf(one)])) };
   };
   for (const name of [XC.START_EVT, 'keydown']) {
     page.addEventListener(name, note, { capture: true, passive: true, signal: scope.signal });
@@ -111,14 +121,16 @@ export function guardForms(page: HTMLElement, scope: Scope): Guard {
   const noteStored = ({ target }: Event): void => {
     const field = target as Element;
     const name = String(field.getAttribute('name'));
-    for (const [form, before] of known) if (form.contains(field)) before.fields[name] = contentOf(form).fields[name]!;
+    for (const [form, before] of [...known, ...(sent?.forms ?? [])]) {
+      if (form.contains(field)) before.fields[name] = contentOf(form).fields[name]!;
+    }
   };
   page.addEventListener(STORED, noteStored, { signal: scope.signal });
 
   const guard = new Guard(() => {
     noteSuccess();
     const isChanged = [...known].some(([form, before]) => form.isConnected && differs(before, contentOf(form)));
-    return isChanged && page.querySelector('.btn.blue') !== null;
+    return isChanged && page.querySelector(SAVING) !== null;
   });
   guard.begin();
   return guard;

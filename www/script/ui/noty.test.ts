@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { press } from '../devices/testing';
 import { MNoty } from './noty';
 import { busy } from './overlay';
 import { MPageHandler } from './pages';
@@ -47,4 +48,26 @@ test('a new try on the same page ends even a notice that waits for its tap', asy
   touch();
   void busy(null, async () => {});
   expect(await shown()).toEqual([]);
+});
+
+test('what waits for its tap keeps its place, whatever is told after it', async () => {
+  MNoty.warning('The alarm is off', false);
+  MNoty.success('Saved');
+  expect(await shown()).toEqual(['The alarm is off', 'Saved']);
+  MNoty.info('Renamed');
+  MNoty.warning('The alarm is off', false);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await shown()).toEqual(['The alarm is off']);
+  press(document.querySelector('.noty')!);
+  expect(await shown()).toEqual([]);
+});
+
+test('what the user is just reading doesn’t come anew, but a second failure does', () => {
+  MNoty.warning('No answer');
+  const [first] = document.querySelectorAll('.noty');
+  MNoty.warning('No answer');
+  expect([...document.querySelectorAll('.noty')]).toEqual([first]);
+  touch();
+  MNoty.warning('No answer');
+  expect(document.querySelector('.noty')).not.toBe(first);
 });

@@ -4,9 +4,9 @@ import { onTouch } from './touch';
 const told: string[] = [];
 let element: HTMLElement;
 
-const touch = (name: string, x?: number, y = 100): void => {
+const touch = (name: string, x?: number, y = 100, fingers = 1): void => {
   const event = new Event(name, { bubbles: true, cancelable: true });
-  Object.assign(event, { touches: x === undefined ? [] : [{ pageX: x, pageY: y }] });
+  Object.assign(event, { touches: x === undefined ? [] : Array(fingers).fill({ pageX: x, pageY: y }) });
   element.dispatchEvent(event);
 };
 
@@ -50,6 +50,14 @@ test.each([
   expect(told).toEqual(expected);
 });
 
+test('two fingers zoom and swipe nothing, nor does the one that stays longer', () => {
+  touch('touchstart', 100);
+  touch('touchstart', 100, 100, 2);
+  touch('touchmove', 150, 100, 2);
+  touch('touchmove', 400, 100);
+  expect(told).toEqual(['cancel']);
+});
+
 test('a quick second tap is ignored, a held one is a long press and a tap', () => {
   const tap = (): void => {
     touch('touchstart', 100);
@@ -65,22 +73,38 @@ test('a quick second tap is ignored, a held one is a long press and a tap', () =
   expect(told).toEqual(['tap', 'long', 'tap']);
 });
 
+test('a long press is told once, and as long after its own start as it takes', () => {
+  touch('touchstart', 100);
+  touch('touchend');
+  vi.advanceTimersByTime(500);
+  touch('touchstart', 100);
+  vi.advanceTimersByTime(900);
+  expect(told).toEqual(['tap']);
+  vi.advanceTimersByTime(1000);
+  expect(told).toEqual(['tap', 'long']);
+});
+
 test('a finger that stops a running list taps nothing in it', async () => {
   vi.useRealTimers();
   const list = document.createElement('ul');
   document.body.append(list);
   list.append(element);
   const pass = (time: number): Promise<void> => new Promise((done) => setTimeout(done, time));
-  const tap = async (steps: number): Promise<void> => {
+  const tap = async (steps: number, between = 5): Promise<void> => {
     for (let step = 0; step < steps; step++) {
       list.dispatchEvent(new Event('scroll'));
-      await pass(5);
+      await pass(between);
     }
     touch('touchstart', 100);
     touch('touchend');
     await pass(400);
   };
   await tap(2);
+  // A slow phone shows few frames, and the list takes no more steps than that.
+  const frames = vi.spyOn(window, 'requestAnimationFrame');
+  frames.mockImplementation((show) => Number(setTimeout(() => show(performance.now()), 120)));
+  await tap(2, 150);
+  frames.mockRestore();
   expect(told).toEqual([]);
   // One jump, such as to a chosen entry, is over at once.
   await tap(1);

@@ -28,27 +28,42 @@ const LONG_PRESS = 1000;
 const DOUBLE_TAP = 300;
 /** Browsers scroll only after some pixels; a finger that trembled less has scrolled nothing. */
 const SCROLL_TRAVEL = 4;
-/** A list that runs on by itself takes its next step within this time. */
+/** A list that runs on by itself takes its next step within this time, or with the next frame where that comes later. */
 const STEP = 100;
 
 /** What a finger does after it has touched: listened to only meanwhile, since a long list has thousands of controls. */
 const FOLLOWED = [XC.MOVE_EVT, XC.END_EVT, ...XC.CANCEL_EVT.split(' ')];
 
-/** When the first and the last step of each element's latest scrolling were. */
-const scrolling = new WeakMap<EventTarget, { from: number; to: number }>();
+/** When the first and the last step of an element's latest scrolling were, and how many frames were shown since. */
+interface Run {
+  from: number;
+  to: number;
+  frames: number;
+}
+const scrolling = new WeakMap<EventTarget, Run>();
+
+/** A slow phone shows few frames: only one without a step says that the list stands still. */
+const goesOn = ({ to, frames }: Run, time: number): boolean => time - to < STEP || frames < 2;
 
 /** Scrolling doesn't bubble, but the window hears of it first. */
 function onScroll({ target, timeStamp: to }: Event): void {
-  const before = target && scrolling.get(target);
-  if (target) scrolling.set(target, { from: before && to - before.to < STEP ? before.from : to, to });
+  if (!target) return;
+  const before = scrolling.get(target);
+  const run = { from: before && goesOn(before, to) ? before.from : to, to, frames: 0 };
+  scrolling.set(target, run);
+  // The first one shows this very step.
+  const count = (): void => {
+    if (++run.frames < 2 && scrolling.get(target) === run) requestAnimationFrame(count);
+  };
+  requestAnimationFrame(count);
 }
 window.addEventListener('scroll', onScroll, { capture: true, passive: true });
 
 /** Asks what scrolls an element: all that lies around it. */
-function isScrolled(element: HTMLElement, how: (times: { from: number; to: number }) => boolean): boolean {
+function isScrolled(element: HTMLElement, how: (run: Run) => boolean): boolean {
   for (let node: Node | null = element; node; node = node.parentNode) {
-    const times = scrolling.get(node);
-    if (times && how(times)) return true;
+    const run = scrolling.get(node);
+    if (run && how(run)) return true;
   }
   return false;
 }
@@ -68,12 +83,14 @@ export const canScroll = (element: HTMLElement): boolean => canFollow(element, 1
 
 /** Whether a touch of the element stops a list that was running by itself: it means the list. */
 export const stopsScrolling = (element: HTMLElement, { timeStamp }: Event): boolean =>
-  isScrolled(element, ({ from, to }) => from < to && from < timeStamp && to > timeStamp - STEP);
+  isScrolled(element, (run) => run.from < run.to && run.from < timeStamp && goesOn(run, timeStamp));
 
 export function pointOf(event: Event): TouchPoint | undefined {
   const { touches, pageX } = event as Event & { touches?: ArrayLike<TouchPoint>; pageX?: number };
   return touches ? touches[0] : pageX === undefined ? undefined : (event as unknown as TouchPoint);
 }
+
+const fingersOf = (event: Event): number => (event as Partial<TouchEvent>).touches?.length ?? 1;
 
 export function onTouch(options: TouchOptions): void {
   const { travel = TAP_TRAVEL } = options;
@@ -85,6 +102,7 @@ export function onTouch(options: TouchOptions): void {
   let swiped = false;
   let cancelled = false;
   let guarded = false;
+  let holding: ReturnType<typeof setTimeout> | undefined;
 
   const read = (event: Event): TouchPoint | undefined => {
     if (options.preventDefault && event.cancelable) event.preventDefault();
@@ -108,9 +126,11 @@ export function onTouch(options: TouchOptions): void {
     // The back key touches without a finger.
     pressed = !point || !stopsScrolling(target, event);
     cancelled = !pressed;
+    // The wait of a tap that was short has nothing to do with this touch.
+    clearTimeout(holding);
     if (!pressed) return;
     options.onStart?.(target, event, point);
-    if (options.onLongPress) setTimeout(() => pressed && options.onLongPress?.(target), LONG_PRESS);
+    if (options.onLongPress) holding = setTimeout(() => pressed && options.onLongPress?.(target), LONG_PRESS);
   };
 
   const move = (target: HTMLElement, event: Event): void => {
@@ -119,6 +139,8 @@ export function onTouch(options: TouchOptions): void {
     const dx = point.pageX - start.x;
     down = point.pageY - start.y;
     travelled = Math.max(travelled, Math.abs(dx), Math.abs(down));
+    // Two fingers zoom, and the one that stays longer still belongs to that.
+    if (fingersOf(event) > 1) swiped = true;
     if (!swiped && Math.abs(dx) > SWIPE_TRAVEL && (options.onSwipeL || options.onSwipeR)) {
       swiped = true;
       (dx < 0 ? options.onSwipeL : options.onSwipeR)?.();
@@ -200,12 +222,27 @@ export function tap<E extends HTMLElement>(element: E, run: (event: Event) => vo
   return element;
 }
 
-/** Tells the next tap that ends outside an open list, so that it closes. The result stops listening. */
+/** What closes the lists that lie open, the latest one last. */
+const openLists = new Set<{ holder: HTMLElement; close: () => void }>();
+
+/** Tells the next tap that ends outside an open list, and the back key, so that it closes. The result stops listening. */
 export function onTapOutside(holder: HTMLElement, told: () => void): () => void {
   const listening = new AbortController();
   const end = ({ target }: Event): void => {
     if (!holder.contains(target as Node)) told();
   };
   window.addEventListener(XC.END_EVT, end, { capture: true, signal: listening.signal });
-  return () => listening.abort();
+  const list = { holder, close: told };
+  openLists.add(list);
+  return () => {
+    listening.abort();
+    openLists.delete(list);
+  };
+}
+
+/** For the back key: whether a list was open, which it has closed. */
+export function closeOpenList(): boolean {
+  const list = [...openLists].filter(({ holder }) => holder.isConnected).at(-1);
+  list?.close();
+  return !!list;
 }

@@ -45,6 +45,22 @@ it('turns for at least a second, and asks once at a time', () => {
   expect(update).toHaveBeenCalledTimes(2);
 });
 
+it('is renewed without a word after a pause, and when it has grown old', () => {
+  let isOld = false;
+  const view = { container: MUI.main, source: { getWeather: () => reading, update, isOld: () => isOld } };
+  new MWeatherView({ ...view, scope: new Scope() });
+  vi.advanceTimersByTime(1000);
+  answer(reading);
+  vi.advanceTimersByTime(2 * 60_000);
+  expect(update).toHaveBeenCalledTimes(1);
+  MEvents.trigger(MEvents.APP_RESUME);
+  answer(null);
+  isOld = true;
+  vi.advanceTimersByTime(60_000);
+  expect(update).toHaveBeenCalledTimes(3);
+  expect(document.querySelector('.noty')).toBeNull();
+});
+
 it('keeps the last reading and says so when a request fails, but not on a screen that is gone', () => {
   const scope = new Scope();
   const isSpinning = open(scope);

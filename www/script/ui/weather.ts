@@ -1,4 +1,7 @@
-/** The weather of the dashboards: the last reading at once, a new one a second later and on every tap. */
+/**
+ * The weather of the dashboards: the last reading at once, a new one a second later, on every tap, after a pause of the
+ * app, and when it has grown old.
+ */
 import { pathPart } from '../core/format';
 import { MDemoHandler } from '../core/modes';
 import type { Scope } from '../core/scope';
@@ -31,6 +34,8 @@ export interface WeatherSource {
   /** The last stored reading, or one that stands in its place. */
   getWeather(): WeatherReading | null;
   update(done: (reading: WeatherReading | null) => void): void;
+  /** Whether the stored reading tells no more how the weather is. */
+  isOld?(): boolean;
 }
 
 type Styles = Partial<CSSStyleDeclaration>;
@@ -47,6 +52,7 @@ export interface WeatherOptions {
 
 /** From the construction to the first update, and the least time that an update takes: shorter turns only flicker. */
 const SECOND = 1000;
+const MINUTE = 60 * SECOND;
 
 const tilesOf = (reading: WeatherReading): [icon: string, value: string | null, label: TextKey][] => [
   [pathPart(reading.icon), reading.temp, 'temperature'],
@@ -78,7 +84,8 @@ export class MWeatherView {
     return this.view;
   }
 
-  update(): void {
+  /** Nobody is told of a failure that nobody has asked for: the next look makes up for it. */
+  update(isAsked = true): void {
     if (this.updating) return;
     const { source, scope } = this.options;
     const started = Date.now();
@@ -87,7 +94,7 @@ export class MWeatherView {
       scope.guard((reading) => {
         scope.after(Math.max(0, SECOND - (Date.now() - started)), () => this.spin(false));
         if (reading) this.show(reading);
-        else if (!MDemoHandler.isDemo()) MNoty.warning(text('request_error'));
+        else if (isAsked && !MDemoHandler.isDemo()) MNoty.warning(text('request_error'));
       }),
     );
   }
@@ -98,13 +105,15 @@ export class MWeatherView {
   }
 
   private draw(reading: WeatherReading): void {
-    const { scope, locationCss } = this.options;
+    const { scope, source, locationCss } = this.options;
     Object.assign(this.location.style, locationCss);
     const forecast = iconButton('dashboard/weather/forecast.png', MUI.text('weather'), () => openScreen('forecast'));
     this.view.append(el('div', { class: 'top-wrapper' }, this.location, this.refresh, forecast), this.tiles);
     this.show(reading);
     onTouch({ el: this.view, onEnd: () => this.update() });
     scope.add(MEvents.on(MEvents.WEATHER_UPDATED, () => this.update()));
+    scope.add(MEvents.on(MEvents.APP_RESUME, () => this.update(false)));
+    scope.every(MINUTE, () => source.isOld?.() && this.update(false));
   }
 
   private show(reading: WeatherReading): void {

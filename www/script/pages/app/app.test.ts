@@ -16,6 +16,7 @@ import { MFactoryResetView } from './reset';
 import { MContactSupportView } from './support';
 import { configuration } from './support-data';
 import { mailAddress } from './support-mail';
+import { MPrivacyView } from './texts';
 import { MWhatsNew } from './whatsnew';
 
 let home: Home;
@@ -37,7 +38,11 @@ const notice = (): string | null | undefined => document.querySelector('.noty-te
 
 describe('the mail to the support', () => {
   it.each<[string, unknown, string]>([
-    ['members of any depth', { list: [{ PWD: 'S3CRET', _token: 'S3CRET', newpin: 'S3CRET' }], name: 'Home' }, 'Home'],
+    [
+      'members of any depth',
+      { list: [{ PWD: 'S3CRET', _token: 'S3CRET', pk: 'S3CRET', newpin: 'S3CRET' }], name: 'Home' },
+      'Home',
+    ],
     ['a login in an address', { url: 'http://admin:S3CRET@10.0.0.5/live' }, '10.0.0.5/live'],
     ['an address in a message', 'no answer: http://10.0.0.5/cmd?XC_FNC=GetSI&at=S3CRET', 'GetSI'],
     ['the login of a camera', '/live.cgi?usr=S3CRET&pwd=S3CRET&size=2', 'size=2'],
@@ -58,6 +63,11 @@ describe('the mail to the support', () => {
     ['a message with JSON', 'refused: {"delay":30,"userPass":"my S3CRET", "at" : "S3CRET"}', 'delay'],
     ['the key of a web hook', { pathname: '/trigger/open/with/key/S3CRET' }, '/trigger/open/with'],
     ['the user of a hub', 'http://10.0.0.7/api/S3CRET/lights/3/state', 'lights/3/state'],
+    [
+      'an endless answer',
+      { info: { ip: '10.0.0.7' }, list: JSON.parse('['.repeat(20_000) + ']'.repeat(20_000)) },
+      '10.0.0.7',
+    ],
     ['the user of a hub alone', { pathname: '/api/S3CRET' }, 'pathname'],
     ['the token of a bot', 'https://bots.example/bot123:S3CRET/sendMessage?text=open', 'sendMessage?text=open'],
     ['a path that is a key itself', 'https://hub.example/in/a1S3CRET-x7Yz90Qk/ring', '/ring'],
@@ -169,4 +179,30 @@ it('closes the news that can’t be loaded, but no page that has opened over the
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(MPageHandler.list()).toEqual(['below', 'whatsnew', 'above']);
   failed.mockRestore();
+});
+
+it('keeps the last choice of who agrees to the use of his data, however the answers come', async () => {
+  const stored: boolean[] = [];
+  const answers: (() => void)[] = [];
+  vi.spyOn(MAccountHandler.prototype, 'setPrivacy').mockImplementation((choice, done) => {
+    stored.push(choice);
+    answers.push(() => done?.());
+  });
+  let tell = (_agrees: boolean): void => {};
+  vi.spyOn(MAccountHandler.prototype, 'getPrivacy').mockImplementation((done) => {
+    tell = (agrees) => done(null, agrees);
+  });
+  new MViewPage({ id: 'privacy', view: new MPrivacyView() });
+  const consent = find('[role=switch]');
+  // The text of the page has been loaded by then.
+  await vi.waitFor(() => {
+    press(consent);
+    expect(stored).toEqual([true]);
+  });
+  press(consent);
+  tell(true);
+  expect([stored, consent.getAttribute('aria-checked')]).toEqual([[true], 'false']);
+  answers[0]!();
+  await vi.waitFor(() => expect(stored).toEqual([true, false]));
+  vi.restoreAllMocks();
 });

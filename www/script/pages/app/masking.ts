@@ -1,13 +1,11 @@
 /** Takes every secret out of the data that users send to the support. */
-import { FOREIGN_NAMES, maskedPaths } from '../../core/secrets';
+import { DEEPEST, maskedPaths, TELLING, WHOLE } from '../../core/secrets';
 
 const MASK = '******';
-/** Names that tell of a password, key, token, PIN or login. Better a harmless value too many than a secret in a mail. */
-const TELLING =
-  'pass|pw|psk|secret|token|pin(?!g|n)|key|hash|auth|credential|login|user|usr|account|cookie|session|appid|sgtin|' +
-  `benutzer|usuario|utente|utili[sz]at|${FOREIGN_NAMES}`;
-const WHOLE = 'at|sid|iwk';
-const SECRET = new RegExp(`^(${WHOLE})$|${TELLING}`, 'i');
+/** The user's names are nobody's business either, nor the id by which the cloud knows a gateway. */
+const PRIVATE = `${TELLING}|login|user|usr|account|benutzer|usuario|utente|utili[sz]at`;
+const ALONE = `${WHOLE}|sid`;
+const SECRET = new RegExp(`^(${ALONE})$|${PRIVATE}`, 'i');
 /** Short ones are the numbers of a device's channels. */
 const SHORT_SID = 2;
 
@@ -22,14 +20,15 @@ const LETTERS = '[\\wÀ-ÿ-]*';
 const PLACE = '(?:\\[\\w*\\]|%5B\\w*%5D)?';
 /** "name=value" of an address, also of one within another; "name: value" and "name":"value" of a message. */
 const PARAMETER = new RegExp(
-  `\\b(${WHOLE}|${LETTERS}(?:${TELLING})${LETTERS}${PLACE})(["'\\\\]*\\s*(?:[=:]|%3D)\\s*)(\\\\*"[^"\\\\]*|\\\\*'[^'\\\\]*|[^&\\s"']*)`,
+  `\\b(${ALONE}|${LETTERS}(?:${PRIVATE})${LETTERS}${PLACE})(["'\\\\]*\\s*(?:[=:]|%3D)\\s*)(\\\\*"[^"\\\\]*|\\\\*'[^'\\\\]*|[^&\\s"']*)`,
   'gi',
 );
 
-/** A copy in which nothing secret is left, however deep it lies. */
-export function masked(value: unknown): unknown {
-  if (typeof value === 'string') return maskedText(value);
-  if (Array.isArray(value)) return value.map(masked);
+/** A copy in which nothing secret is left, and nothing that lies too deep to be written. */
+export function masked(value: unknown, depth = 0): unknown {
+  if (depth > DEEPEST) return MASK;
+  if (typeof value === 'string') return maskedText(value, depth);
+  if (Array.isArray(value)) return value.map((member) => masked(member, depth + 1));
   if (typeof value !== 'object' || value === null) return value;
   const members = Object.entries(value);
   // Headers and parameters may be listed by their names.
@@ -37,7 +36,7 @@ export function masked(value: unknown): unknown {
   return Object.fromEntries(
     members.map(([name, member]) => {
       const hides = isSecret(name, member) || (namesSecret && name.toLowerCase() === 'value');
-      return [name, hides ? MASK : masked(member)];
+      return [name, hides ? MASK : masked(member, depth + 1)];
     }),
   );
 }
@@ -47,10 +46,10 @@ function isSecret(name: string, value?: unknown): boolean {
 }
 
 /** Records may hold others as JSON, addresses with a login, and messages with the address that failed. */
-function maskedText(text: string): string {
+function maskedText(text: string, depth: number): string {
   if (/^\s*[[{]/.test(text)) {
     try {
-      return JSON.stringify(masked(JSON.parse(text)));
+      return JSON.stringify(masked(JSON.parse(text), depth + 1));
     } catch {
       // Only looks like JSON.
     }

@@ -9,6 +9,7 @@ import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
 import { busy } from '../../ui/overlay';
 import { openScreen } from '../../ui/routes';
+import type { ScreenName } from '../../ui/screen-names';
 import type { Entry } from '../entries';
 import { chooseGatewayToAdd } from './add-gateway';
 
@@ -25,20 +26,17 @@ export const settingsEntries = (): Entry[] => [
   {
     key: 'gateways',
     icon: 'settings/gateway.png',
-    needs: 'gateways-list',
     opens: () => openScreen('gateways-list', chooseGatewayToAdd),
   },
   {
     key: 'remote_activation',
     icon: 'alarm/cloud-activation.png',
-    needs: 'alarm-cloud-activation-settings',
     opens: () => openFor(MGateway.getLocalPrimary() ?? MGateway.getFirstGw(), 'alarm-cloud-activation-settings'),
   },
-  { key: 'alarm', icon: 'settings/alarm.png', needs: 'alarm-settings', opens: openAlarm },
+  { key: 'alarm', icon: 'settings/alarm.png', opens: openAlarm },
   {
     key: 'messages',
     icon: 'alarm/messages.png',
-    needs: 'task-messages-settings',
     opens: openMessages,
     when: () => defaults.storesTaskManagerMessagesOnGateway && isFirst(MGateway.isK3),
   },
@@ -75,7 +73,7 @@ const resetKey = (): TextKey =>
   MUI.device === 'phone' && chosenLanguage() === 'de' ? 'factory-reset-phone' : 'factory-reset';
 
 /** Opens a screen that works on one gateway, unless the gateway is away or locked: the user has then been told. */
-async function openFor(gateway: GatewayRecord | undefined, screen: string): Promise<void> {
+async function openFor(gateway: GatewayRecord | undefined, screen: ScreenName): Promise<void> {
   if (!gateway) return;
   const isReady = await busy(
     null,

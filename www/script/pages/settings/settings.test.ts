@@ -17,8 +17,7 @@ const setup = vi.fn();
 const alpha = vi.fn();
 
 beforeAll(() => {
-  const screens = 'add-fritz add-hautau add-junghome gateway-backup-list factory-reset'.split(' ');
-  addRoutes({ ...Object.fromEntries(screens.map((name) => [name, () => {}])), setup, 'add-alpha': alpha });
+  addRoutes({ setup, 'add-alpha': alpha });
 });
 beforeEach(async () => {
   localStorage.clear();
@@ -57,7 +56,7 @@ it.each([
   expect(texts('.tile:not(.filler)').at(-1)).toBe(name);
 });
 
-it('reminds of backups from ten devices on and once their settings exist, until the user has confirmed it', () => {
+it('reminds of backups from ten devices on, until the user has confirmed it', () => {
   emptyHome();
   const reminders = (): number => {
     MUI.init();
@@ -68,8 +67,6 @@ it('reminds of backups from ten devices on and once their settings exist, until 
   expect(reminders()).toBe(0);
   storedDevice({});
   expect(SystemData.getDevices()).toHaveLength(10);
-  expect(reminders()).toBe(0);
-  addRoutes({ configs: () => {} });
   expect([reminders(), reminders()]).toEqual([1, 1]);
   choose('.dialog .btn', 'OK');
   expect(reminders()).toBe(0);

@@ -17,6 +17,7 @@ import {
   storeGateway,
   unlocked,
 } from '../../services/joining';
+import { typedAt } from '../../services/proof';
 import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
@@ -134,7 +135,7 @@ export class ProStepView2 extends SetupStep {
     const wanted = page.model?.version ?? '';
     const HWV = data.HWV ?? data.hwv ?? wanted;
     if (HWV !== wanted) return MNoty.info(text('t_error_wrong_gw_type', NAMES[wanted] ?? ''));
-    page.newGateway = infoOf({ ip: address, ...data, HWV }, password);
+    page.newGateway = { ...infoOf({ ...data, HWV }, password), ...typedAt(address) };
     if (!page._setupBackup) storeGateway(data.name ?? page.model?.name, page.newGateway);
     page.nextStep();
   }

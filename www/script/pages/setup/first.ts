@@ -8,14 +8,12 @@ import { buttons, illustration, type SheetButton, sheet } from '../../services/j
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
-import { hasRoute, openScreen } from '../../ui/routes';
+import { openScreen } from '../../ui/routes';
 import { tap } from '../../ui/touch';
 import { MListView, MSwitchView } from '../../ui/widgets';
 import { SetupStep } from './step';
 
 const K2_PLUS = 'EA';
-/** The screen that loads a stored configuration in place of a setup. */
-const LOAD_CONFIG = 'load-config';
 
 export class IndexStepView extends SetupStep {
   render(container: HTMLElement): void {
@@ -39,9 +37,9 @@ export class IndexStepView extends SetupStep {
       text: 'load_config',
       id: 'load-cfg-btn',
       isQuiet: true,
-      run: () => openScreen(LOAD_CONFIG),
+      run: () => openScreen('load-config'),
     };
-    return buttons(hasRoute(LOAD_CONFIG) && load, { text: 'logout', id: 'logout', isQuiet: true, run: logout });
+    return buttons(load, { text: 'logout', id: 'logout', isQuiet: true, run: logout });
   }
 }
 

@@ -14,7 +14,6 @@ import {
   sheet,
   storeGateway,
 } from '../../services/joining';
-import { foundAt } from '../../services/proof';
 import { el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { picture } from '../../ui/widgets';
@@ -91,6 +90,6 @@ export class KxStepView6 extends SetupStep {
     );
     if (page._setupBackup) return;
     const info = SystemData.getK3Info({ ...found, SERVER: CFG.links.cloudAccessServer });
-    storeGateway(found.NAME, { ...info, ...foundAt(found.IP), ...(page.gwPwd && { password: page.gwPwd }) });
+    storeGateway(found.NAME, { ...info, ...(page.gwPwd && { password: page.gwPwd }) });
   }
 }

@@ -20,7 +20,7 @@ const dashboard = vi.fn();
 
 beforeAll(async () => {
   await loadTexts('en');
-  addRoutes({ dashboard, 'load-config': () => {} });
+  addRoutes({ dashboard });
 });
 beforeEach(() => {
   localStorage.clear();

@@ -3,6 +3,7 @@ import { pathPart } from '../../core/format';
 import { View } from '../../core/view';
 import { type ForecastEntry, MWeatherHandler } from '../../services/weather';
 import { type Child, el } from '../../ui/dom';
+import { MEvents } from '../../ui/events';
 import { type Markup, text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { busy } from '../../ui/overlay';
@@ -34,18 +35,25 @@ export class MWeatherForecastView extends View {
       if (days) this.draw(view, days);
       else view.append(el('p', { class: 'text-center' }, text('request_error')));
     });
+    // A page that was left open shows the day on which that was.
+    this.scope.add(
+      MEvents.on(
+        MEvents.APP_RESUME,
+        () => void loadDays().then(this.scope.guard((days) => days && this.draw(view, days))),
+      ),
+    );
   }
 
   private draw(view: HTMLElement, days: Days): void {
     const boxes = el('div', { class: 'forecast-days', role: 'tablist' });
-    view.append(this.top, boxes, this.hours);
+    view.replaceChildren(this.top, boxes, this.hours);
     boxes.append(...days.map(([date, entries]) => this.dayBox(boxes, date, entries)));
     if (days[0]) this.choose(boxes, boxes.firstElementChild, days[0][1]);
   }
 
   private dayBox(boxes: HTMLElement, date: string, entries: ForecastEntry[]): HTMLElement {
-    const highest = Math.max(...entries.map(({ main }) => main.temp_max));
-    const lowest = Math.min(...entries.map(({ main }) => main.temp_min));
+    const highest = Math.max(...entries.map(({ main }) => main.temp_max ?? main.temp));
+    const lowest = Math.min(...entries.map(({ main }) => main.temp_min ?? main.temp));
     const box = el(
       'div',
       { class: 'forecast-day' },
@@ -92,7 +100,7 @@ const weekdayOf = (date: string): Markup => text(WEEKDAYS[new Date(date).getUTCD
 /** "Mon, 15:00" of "2026-06-01 15:00:00". */
 const momentOf = ({ dt_txt }: ForecastEntry): Child[] => [weekdayOf(dt_txt.slice(0, 10)), `, ${dt_txt.slice(11, 16)}`];
 const rounded = (value: number): number => Math.round(value * 10) / 10;
-const windOf = ({ wind }: ForecastEntry): string => `${rounded(wind?.speed ?? 0)} m/s`;
+const windOf = ({ wind }: ForecastEntry): string => `${wind?.speed === undefined ? '-' : rounded(wind.speed)} m/s`;
 
 function symbolOf({ weather: [sky] }: ForecastEntry): HTMLElement {
   const symbol = picture(`dashboard/weather/${pathPart(sky?.icon)}.png`);
@@ -120,7 +128,11 @@ function rowsOf(entries: ForecastEntry[]): HTMLElement[] {
 
 function hourColumn(hour: number, entry?: ForecastEntry): HTMLElement {
   const values = entry
-    ? [`${rounded(entry.main.temp)}°C`, `${rounded(entry.main.humidity)}%`, windOf(entry)]
+    ? [
+        `${rounded(entry.main.temp)}°C`,
+        `${entry.main.humidity === undefined ? '-' : rounded(entry.main.humidity)}%`,
+        windOf(entry),
+      ]
     : LINES.map(() => '-');
   return el(
     'div',

@@ -103,6 +103,6 @@ it('shows five days, the first of them from its present hour on', async () => {
   expect(texts('.forecast-day')[0]).toBe('Mon22°C14°C');
   expect(texts('.forecast-day strong')).toEqual(['Mon', 'Tue', 'Wed', 'Thu', 'Fri']);
   expect(texts('.forecast-top small')).toEqual(['Mon, 21:00']);
-  expect(texts('.forecast-hour').slice(5)).toEqual(['15 Uhr---', '18 Uhr21.4°C50%0 m/s', '21 Uhr21.5°C50%0 m/s']);
+  expect(texts('.forecast-hour').slice(5)).toEqual(['15 Uhr---', '18 Uhr21.4°C50%- m/s', '21 Uhr21.5°C50%- m/s']);
   expect(find('.forecast-day img').getAttribute('src')).toBe(MUI.icon('dashboard/weather/01d.png'));
 });

@@ -139,6 +139,20 @@ describe('slider', () => {
     press('.thumb', 'End');
     expect(final.mock.calls).toEqual([[55], [100]]);
   });
+
+  it('goes on by keys from what the user has set, whatever is confirmed meanwhile, until a finger has moved it', () => {
+    const final = vi.fn();
+    const slider = new MSliderView().setValue(40).setCallback(final).render(container);
+    press('.thumb', 'ArrowLeft');
+    press('.thumb', 'ArrowLeft');
+    slider.setValue(90);
+    press('.thumb', 'ArrowLeft');
+    expect(final.mock.calls).toEqual([[39], [38], [37]]);
+    document.body.dispatchEvent(new Event('touchstart', { bubbles: true }));
+    slider.setValue(90);
+    press('.thumb', 'ArrowLeft');
+    expect(final).toHaveBeenLastCalledWith(89);
+  });
 });
 
 describe('lamella slider', () => {

@@ -1,4 +1,5 @@
 /** What all dialogs share: one element over an overlay of its own, which opens and closes as a whole. */
+import { cutLastRow } from '../cut';
 import { type Child, el } from '../dom';
 import { FADE, fadeIn, fadeOut } from '../fade';
 import { MUI } from '../mui';
@@ -38,7 +39,7 @@ export abstract class Dialog {
     this.overlay = MOverlay.set({ dialog: true, cb });
     MUI.main.append(dialog);
     // By then it has been scrolled to what is chosen.
-    requestAnimationFrame(() => cutLastRow(dialog));
+    requestAnimationFrame(() => cutList(dialog));
     dialog.addEventListener('keydown', (event) => event.key === 'Tab' && keepFocus(dialog, event));
     const focus = (): void =>
       (dialog.querySelector<HTMLElement>('[autofocus]') ?? dialog).focus({ preventScroll: true });
@@ -85,16 +86,11 @@ export abstract class Dialog {
   }
 }
 
-/** A list that goes on below its edge shows it: unless a text is seen in part there, the last row is cut in half. */
-function cutLastRow(dialog: HTMLElement): void {
+/** The innermost list that can be scrolled. */
+function cutList(dialog: HTMLElement): void {
   const scrolled = [...dialog.querySelectorAll<HTMLElement>('.dialog-body, .scrolls')];
   const list = scrolled.filter((element) => element.scrollHeight > element.clientHeight + 1).at(-1);
-  if (!list) return;
-  const rows = [...list.querySelectorAll<HTMLElement>('.list-item')];
-  const start = list.scrollTop + (rows[0]?.offsetParent === list ? 0 : list.offsetTop);
-  const seenOf = (row: HTMLElement): number => (list.clientHeight - (row.offsetTop - start)) / row.offsetHeight;
-  const last = rows.filter((row) => seenOf(row) > 0.45).at(-1);
-  if (last && seenOf(last) > 0.8) list.style.maxHeight = `${last.offsetTop - start + last.offsetHeight / 2}px`;
+  if (list) cutLastRow(list, [...list.querySelectorAll<HTMLElement>('.list-item')]);
 }
 
 export function footer(...buttons: (MButtonView | false | undefined)[]): HTMLElement {

@@ -20,7 +20,7 @@ export interface ProgressConfig {
 }
 
 export class MProgressbarDlg extends Dialog {
-  /** Set by the caller when the job has ended. */
+  /** False while the job runs: whoever runs it says so. */
   done = false;
   private readonly percent = el('strong', { class: 'progress-percent' });
   private readonly bar = el('div', { class: 'progress-bar' });

@@ -1,8 +1,9 @@
 /** Fields with a fixed set of values: select, dropdown, radio group and switch. */
+
+import { cutLastRow } from '../cut';
 import { MSelectDlg } from '../dialogs/select';
 import { type Child, el, fill } from '../dom';
 import { type EventHandle, MEvents } from '../events';
-import { MUI } from '../mui';
 import { revealing } from '../reveal';
 import { settle } from '../settle';
 import { onTapOutside, tap } from '../touch';
@@ -100,7 +101,9 @@ export function dropdownField(options: SelectOptions): HTMLElement {
     if (list.closest('.dialog')) settle();
     list.scrollIntoView?.({ block: 'nearest' });
     const { top, bottom } = list.getBoundingClientRect();
-    if (bottom > MUI.screenHeight) list.style.maxHeight = `${MUI.screenHeight - top - DROPDOWN_MARGIN}px`;
+    const { innerHeight } = window;
+    if (bottom > innerHeight) list.style.maxHeight = `${innerHeight - top - DROPDOWN_MARGIN}px`;
+    cutLastRow(list, [...list.children] as HTMLElement[]);
   };
   for (const entry of options.list) {
     const row = drawRow({ ...entry }, { class: 'dropdown-item' });

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { MUI } from '../mui';
+import { closeOpenList } from '../touch';
 import { MFormBuilder } from '.';
 
 let form: MFormBuilder;
@@ -88,6 +89,13 @@ describe('choices', () => {
     expect(callback.mock.calls).toEqual([[1]]);
     expect([find('.chosen').textContent, form.getValue('a')]).toEqual(['One', '1']);
     expect(all('.form-group')).toHaveLength(1);
+  });
+
+  it('closes an open dropdown by the back key, which does nothing else then', () => {
+    form.addDropdown('a', 'A', list);
+    expect(closeOpenList()).toBe(false);
+    tapOn(find('.select'));
+    expect([closeOpenList(), find('.dropdown').hidden, closeOpenList()]).toEqual([true, true, false]);
   });
 
   it('has one dropdown open at a time, and none after a tap elsewhere', () => {

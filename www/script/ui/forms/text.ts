@@ -156,10 +156,15 @@ function clearButton(input: HTMLInputElement): HTMLElement {
   return button;
 }
 
-/** A picture inside a field. Its tap must not take the focus, or the keyboard would close and open again. */
+/**
+ * A picture inside a field. Its tap must not take the focus, or the keyboard would close and open again; and Tab leads
+ * to the next field.
+ */
 function icon(path: string, label: string, run: () => void): HTMLElement {
   const button = el('div', { class: 'field-icon', 'aria-label': label }, picture(path));
-  return tap(button, run, { preventDefault: true, noDoubleTap: false });
+  tap(button, run, { preventDefault: true, noDoubleTap: false });
+  button.tabIndex = -1;
+  return button;
 }
 
 function takeDigitsOnly(input: HTMLInputElement): void {

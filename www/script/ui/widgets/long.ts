@@ -8,8 +8,10 @@ import { MUI } from '../mui';
 
 /** Rows that are drawn in one go. They fill their lines in one, two, three or four columns. */
 const PORTION = 12;
-/** So many portions before and after those that are seen are drawn, one a frame. */
+/** So many portions before and after those that are seen are drawn as well. */
 const AHEAD = 3;
+/** Rows out of sight that are drawn in one frame: more would keep a slow phone from answering a finger meanwhile. */
+const PIECE = 3;
 /** Rows that fill the screen. To measure it would cost as much as to draw some more. */
 const SCREENFUL = { phone: PORTION, tablet: 3 * PORTION };
 
@@ -40,6 +42,8 @@ export class LongList {
   private portions: HTMLElement[] = [];
   /** What each row has drawn. */
   private drawn: (Element | undefined)[] = [];
+  /** The first row of each portion that is still to be drawn. */
+  private next: number[] = [];
   private readonly seen = new Set<number>();
   private watch?: IntersectionObserver;
   private frame = 0;
@@ -58,6 +62,7 @@ export class LongList {
     this.rows = rows;
     this.drawn = new Array(rows.length);
     this.portions = Array.from({ length: Math.ceil(rows.length / PORTION) }, () => el('div', { class: 'portion' }));
+    this.next = this.portions.map((_portion, index) => index * PORTION);
     for (const [index, height] of position?.heights.entries() ?? []) {
       this.portions[index]?.style.setProperty('--portion', `${height}px`);
     }
@@ -89,15 +94,19 @@ export class LongList {
 
   private isDrawn = (portion: number): boolean => !!this.portions[portion]?.classList.contains('drawn');
 
-  private draw(index: number): void {
+  /** The next rows of a portion. */
+  private draw(index: number, count = PORTION): void {
     const portion = this.portions[index];
     if (!portion || this.isDrawn(index)) return;
-    portion.classList.add('drawn');
-    const first = index * PORTION;
-    for (const [place, drawRow] of this.rows.slice(first, first + PORTION).entries()) {
+    const end = Math.min((index + 1) * PORTION, this.rows.length);
+    const first = this.next[index]!;
+    const next = Math.min(first + count, end);
+    for (const [place, drawRow] of this.rows.slice(first, next).entries()) {
       guarded(() => drawRow(portion));
       this.drawn[first + place] = portion.lastElementChild ?? portion;
     }
+    this.next[index] = next;
+    portion.classList.toggle('drawn', next === end);
   }
 
   private follow(): void {
@@ -148,10 +157,11 @@ export class LongList {
   /** Not all browsers keep what is seen in its place when something above it grows. */
   private drawStill(index: number): void {
     const portion = this.portions[index]!;
+    const count = this.seen.has(index) ? PORTION : PIECE;
     const scroller = CSS.supports('overflow-anchor', 'auto') ? null : scrolledAround(portion);
-    if (!scroller || topOf(portion) >= topOf(scroller)) return this.draw(index);
+    if (!scroller || topOf(portion) >= topOf(scroller)) return this.draw(index, count);
     const bottom = bottomOf(portion);
-    this.draw(index);
+    this.draw(index, count);
     const moved = bottomOf(portion) - bottom;
     if (moved) scroller.scrollTop += moved;
   }

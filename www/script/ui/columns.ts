@@ -1,9 +1,9 @@
 /** One view at a time in one place, and the two columns of tablet screens that are built on it. */
 import type { Scope } from '../core/scope';
 import { destroy, type View } from '../core/view';
-import { el } from '../ui/dom';
-import { type Guard, guardForms } from '../ui/guard';
-import type { Item, MEmptyListView, MMenuListView } from '../ui/widgets';
+import { el } from './dom';
+import { type Guard, guardForms } from './guard';
+import type { Item, MEmptyListView, MMenuListView } from './widgets';
 
 export class Stage {
   protected readonly content = el('section', { class: 'stage' });
