@@ -8,7 +8,7 @@ import { fileURLToPath } from 'node:url';
 import { gzipSync } from 'node:zlib';
 import type { Browser } from 'playwright-core';
 import { buildIfStale } from '../shell/build';
-import type { SimulatedDevice } from '../simulator/gateway/device';
+import { SimulatedDevice } from '../simulator/gateway/device';
 import type { Home } from '../simulator/home';
 import { groupBy } from '../www/script/core/format';
 import { launch } from './browser';
@@ -70,14 +70,12 @@ interface TraceEvent {
   tdur?: number;
 }
 
-/** Milliseconds of the longest piece of work, during which no finger is answered, until the first list is complete. */
-async function longestTask(browser: Browser, { page }: App): Promise<number> {
+/** Milliseconds of the longest piece of work, during which no finger is answered, until all is done. */
+async function longestTask(browser: Browser, { page }: App, run: () => Promise<unknown>): Promise<number> {
   await browser.startTracing(page, { categories: ['toplevel', 'devtools.timeline'] });
-  await page.evaluate(openFirstList);
+  await run();
   await page.waitForTimeout(2000);
   const { traceEvents } = JSON.parse(String(await browser.stopTracing())) as { traceEvents: TraceEvent[] };
-  await page.locator('#device-list .nav.left .icon-btn').tap();
-  await page.waitForTimeout(400);
   const threadOf = ({ pid, tid }: TraceEvent): string => `${pid} ${tid}`;
   // Of all pages only this one does any work.
   const scripts = Object.entries(
@@ -89,6 +87,43 @@ async function longestTask(browser: Browser, { page }: App): Promise<number> {
   const [busiest] = scripts.sort(([, one], [, other]) => other.length - one.length)[0]!;
   const tasks = traceEvents.filter((event) => /RunTask$/.test(event.name) && threadOf(event) === busiest);
   return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
+}
+
+/** Until the first list is complete. */
+async function longestWhileListing(browser: Browser, app: App): Promise<number> {
+  const { page } = app;
+  const longest = await longestTask(browser, app, () => page.evaluate(openFirstList));
+  await page.locator('#device-list .nav.left .icon-btn').tap();
+  await page.waitForTimeout(400);
+  return longest;
+}
+
+/** The devices of a room get another order. */
+async function longestWhileOrdering(browser: Browser, app: App): Promise<number> {
+  const { page } = app;
+  await page.locator('#dashboard .tile').first().tap();
+  await page.locator('#room-list .tile').first().tap();
+  await page.locator('.nav.right .icon-btn').last().tap();
+  await page.locator('.sortable-list-view .drag-icon').first().tap();
+  return longestTask(browser, app, () => page.locator('#btn-save').tap());
+}
+
+/** The gateway has devices that the app doesn't know yet, as on a new phone. */
+async function longestWhileSynchronising(browser: Browser, app: App): Promise<number> {
+  const { page, home } = app;
+  const notice = page.locator('.noty.success');
+  // Those of the simulated home are new to the app as well.
+  await notice.waitFor();
+  await notice.waitFor({ state: 'detached' });
+  for (let index = 0; index < HUGE; index++) {
+    const address = (0x1a00000 + index).toString(16).padStart(8, '0').toUpperCase();
+    const about = { type: 'ENOCEAN', data: 'eltako_switch', address, sid: String(5000 + index) };
+    home.gateways.home.devices.push(new SimulatedDevice(about, {}, () => ({})));
+  }
+  return longestTask(browser, app, async () => {
+    await page.evaluate(() => window.XC?.applicationPause(() => window.XC?.applicationResume()));
+    await notice.waitFor();
+  });
 }
 
 /** Runs in the page. */
@@ -210,10 +245,18 @@ async function main(): Promise<void> {
   const browser = await launch();
   const [large, small] = [await openApp(browser, LARGE), await openApp(browser, SMALL)];
   try {
+    const fresh = await openApp(browser, SMALL);
+    const synchronised = await longestWhileSynchronising(browser, fresh);
+    await fresh.close();
+    report(`longest standstill while ${HUGE} devices are synchronised`, synchronised, 100, 'ms', atMost(1));
+
     const huge = await openApp(browser, HUGE);
+    const ordered = await longestWhileOrdering(browser, huge);
+    report(`longest standstill while some of ${HUGE} devices get another order`, ordered, 100, 'ms', atMost(1));
+    await startTime(huge);
     await openDeviceTypes(huge);
     const longest: number[] = [];
-    for (let round = 0; round < ROUNDS; round++) longest.push(await longestTask(browser, huge));
+    for (let round = 0; round < ROUNDS; round++) longest.push(await longestWhileListing(browser, huge));
     await huge.close();
     report(`longest standstill while ${HUGE} devices are listed`, median(longest), 50, 'ms', atMost(1));
 

@@ -7,6 +7,7 @@ import { startShell } from '../shell/shell';
 import { homeConfig } from '../simulator/config';
 import { SimulatedDevice } from '../simulator/gateway/device';
 import { createHome, type Home } from '../simulator/home';
+import { CFG } from '../www/script/core/config';
 import { openPage } from './browser';
 
 export interface App {
@@ -37,7 +38,7 @@ export async function openApp(browser: Browser, count: number): Promise<App> {
   const stored = {
     system: JSON.stringify({ ...homeConfig(['home']), devices }),
     eulaAccepted: 'true',
-    whatsnew: '9999',
+    whatsnew: CFG.version.replaceAll('.', ''),
   };
   await mkdir(join(documents, 'private'));
   await writeFile(join(documents, 'private', 'storage.json'), JSON.stringify({ ...stored, confirmedAlarmHint: '-1' }));
@@ -67,7 +68,7 @@ export async function openApp(browser: Browser, count: number): Promise<App> {
 function prepare(): void {
   // tsx notes the names of functions with a helper that pages don't have.
   Reflect.set(window, '__name', (value: unknown) => value);
-  sessionStorage.setItem('accountAuth', btoa('home@example.com:home'));
+  sessionStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
   const watch = new MutationObserver(() => {
     if (!document.querySelector('#dashboard .tile')) return;
     watch.disconnect();

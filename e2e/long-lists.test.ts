@@ -79,4 +79,5 @@ test('the user comes back to the same row', async () => {
   await top(page, '.nav.left .icon-btn').tap();
   await page.locator('#room-edit').waitFor({ state: 'detached' });
   expect(await place(page)).toEqual(before);
+  for (const _ of [1, 2]) await top(page, '.nav.left .icon-btn').tap();
 });

@@ -121,6 +121,14 @@ test('the demo shows a home of its own, asks no gateway, and leaves the records 
   expect(await stored('system')).toBe(before);
 });
 
+test('who teaches in a smoke detector gets one, although gateways are not told what to look for', async () => {
+  await startWith(CONFIG);
+  await enter();
+  await page.locator('.menu-trigger').tap();
+  for (const choice of ['Add device', 'Kitchen', 'Home', 'Smoke', 'HomeMatic', 'CONTINUE']) await tap(choice);
+  await expect.poll(() => home.gateways.home.devices.at(-1)!.about.data, { timeout: 10_000 }).toBe('smoke');
+});
+
 test('a gateway that never answers holds nobody up', async () => {
   await startWith(CONFIG);
   await enter();

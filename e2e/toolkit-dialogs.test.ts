@@ -137,6 +137,7 @@ describe('on a small phone', () => {
     await gallery.page.setViewportSize({ width: 360, height: 460 });
     await open('dialog-view');
     await tap('.dialog .field .select');
+    await gallery.page.locator('.settling').waitFor({ state: 'detached' });
     await gallery.page.locator('.dialog.select .list-item', { hasText: 'Garden' }).tap();
     await gallery.page.waitForSelector('.dialog.select', { state: 'detached' });
     await expect.poll(() => gap('.field:has([name=bed])')).toBeGreaterThanOrEqual(0);

@@ -39,9 +39,11 @@ beforeEach(() => {
   SystemData.save(homeConfig());
   CommandHandler.gatewayOf = ({ info }) => gatewayAt(Number(info.gateway));
 });
-afterEach(() => {
+afterEach(async () => {
   EventListener.stop();
   EventListener.stopPort1901();
+  // A socket that is still opening closes once it is open: the next test's home wouldn't know it.
+  await new Promise((resolve) => setTimeout(resolve, 20));
   host.close();
 });
 
@@ -113,7 +115,9 @@ describe('commands and states', () => {
     await vi.waitFor(() => expect(CommandHandler.getCurrentState(`${window.index}:contact`)).toBe('closed'));
     await vi.waitFor(() => expect(failed).toHaveBeenCalledOnce());
     expect(failed.mock.calls[0]![0].code).toBe('000007');
-    expect(asked.map((spy) => spy.mock.calls.length)).toEqual([2, 1, 1, 1, 0]);
+    // Besides, each is asked who it is, and the cellar refuses to tell.
+    const reads = asked.map(({ mock }) => mock.calls.filter(([{ path }]) => path !== '/info').length);
+    expect(reads).toEqual([2, 1, 1, 0, 0]);
   });
 
   it('gives the states of LAN devices to those of their own gateway, as each counts from 1', async () => {
@@ -223,7 +227,8 @@ describe('listeners', () => {
     const heard = listen();
     await vi.waitFor(() => expect(heard.opened).toEqual(['open', 'open']));
     await execute('Floor lamp', 'on');
-    await vi.waitFor(() => expect(heard.messages).toHaveLength(1));
+    // Gateways may still answer the search of another test.
+    await vi.waitFor(() => expect(heard.messages.filter(({ type }) => type === 'IT')).toHaveLength(1));
   });
 });
 

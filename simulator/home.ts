@@ -1,5 +1,6 @@
 /** The simulated home: gateways with their devices, and the web services that the app uses, in one private network. */
 import type { HttpReply } from '../shell/network';
+import { isAlarmRule } from '../www/modules/gateway/records';
 import { ACCESS_POINT, type Datagram, PORTS } from '../www/modules/gateway/wire';
 import { gatewayIndex } from './config';
 import { controlPage } from './control';
@@ -31,6 +32,9 @@ export interface HomeOptions {
   /** Milliseconds that a gateway needs to restart, to learn or to join a network; tests take less. */
   patience?: number;
 }
+
+const RULE_WORDS = { on: 'switched on', off: 'switched off', run: 'has run' };
+const ALARM_WORDS = { on: 'armed', off: 'disarmed', run: 'has gone off' };
 
 const PATIENCE = 6000;
 const NETWORKS = [
@@ -64,14 +68,18 @@ export class Home extends HomeNetwork implements Surroundings {
     for (const [key, about] of Object.entries(GATEWAYS) as [GatewayKey, (typeof GATEWAYS)[GatewayKey]][]) {
       const gateway = new SimulatedGateway(about, this);
       this.gateways[key] = gateway;
-      this.resumed.push(() => gateway.automation.wind());
+      this.resumed.push(() => gateway.automation.resume());
       this.addHost(about.ip, (request) => this.reach(gateway.isAccessPoint ? undefined : gateway, request));
       this.addWebSocket(about.ip, (_url, events) => gateway.update.listen(events));
     }
     for (const { name, room, gateway, info, states, reaction } of DEVICES) {
-      const own = { name, place: room, sid: String(info.sid), isIp: info._ver === 'k2+' };
-      const about = { type: '', address: '', ...info, ...own };
+      const { sid, ...told } = info;
+      // Those on the LAN are known by their records instead.
+      const isOnLan = !!info.mod && !!info.id;
+      const own = { name, place: room, sid: isOnLan ? '' : String(sid), isIp: info._ver === 'k2+' };
+      const about = { type: '', address: '', ...told, ...own };
       this.gateways[gateway].devices.push(new SimulatedDevice(about, { ...states }, reaction));
+      if (isOnLan) this.gateways[gateway].records.dev.set(String(info.id), { ...told, name });
     }
     this.addHost(ACCESS_POINT, (request) => {
       const own = this.accessPoints.find(({ ssid }) => ssid === this.phoneWifi);
@@ -125,8 +133,10 @@ export class Home extends HomeNetwork implements Surroundings {
     const authorization = `Basic ${btoa(`${mail}:${password}`)}`;
     const body = new TextEncoder().encode(JSON.stringify(command));
     const url = `https://cloud.sim/eapi/v1/${module}/command`;
-    if (hasCloudAccess)
-      await this.http({ method: 'POST', url, headers: { authorization }, body, allowRedirect: false });
+    if (!hasCloudAccess) throw new Error('cloud access is off');
+    const request = { method: 'POST', url, headers: { authorization }, body, allowRedirect: false };
+    const { XC_ERR } = JSON.parse(new TextDecoder().decode((await this.http(request)).body));
+    if (XC_ERR) throw new Error(XC_ERR.msg);
   }
 
   noted(gateway: SimulatedGateway, device: SimulatedDevice): void {
@@ -134,17 +144,18 @@ export class Home extends HomeNetwork implements Surroundings {
     const states = { ...device.seen, ...device.latest };
     if (Object.keys(states).length) this.journal.add({ gateway, device, states });
   }
-  report(gateway: SimulatedGateway, datagram: Datagram): void {
-    if (datagram.kind === 'RULE') this.noteRule(gateway, Object(datagram.message).id);
+  report(gateway: SimulatedGateway, datagram: Datagram, turned?: 'on' | 'off'): void {
+    if (datagram.kind === 'RULE') this.noteRule(gateway, Object(datagram.message).id, turned);
     if (!this.isInReach(gateway)) return;
     const port = datagram.kind === 'K2PLUS_MESSAGE' ? PORTS.events : PORTS.states;
     const text = JSON.stringify(datagram);
     this.tell(port, text, { address: gateway.ip, port });
     for (const watcher of this.watchers) watcher(port, text);
   }
-  private noteRule(gateway: SimulatedGateway, id: unknown): void {
+  private noteRule(gateway: SimulatedGateway, id: unknown, turned: 'on' | 'off' | 'run' = 'run'): void {
     const { name } = Object(gateway.records.rle.get(String(id))) as { name?: string };
-    if (name) this.journal.add({ gateway, rule: name });
+    const what = (isAlarmRule(id) ? ALARM_WORDS : RULE_WORDS)[turned];
+    if (name) this.journal.add({ gateway, rule: name, what });
   }
   /** Sees every report, as on real sockets. */
   watch(watcher: (port: number, text: string) => void): () => void {

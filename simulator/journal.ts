@@ -10,6 +10,8 @@ export interface Happening {
   device?: SimulatedDevice;
   states?: StateMap;
   rule?: string;
+  /** What became of the rule, such as "armed". */
+  what?: string;
 }
 
 const LONGEST = 80;

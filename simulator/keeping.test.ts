@@ -17,7 +17,7 @@ afterEach(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-const words = ({ body }: HttpReply) => JSON.parse(new TextDecoder().decode(body));
+const words = ({ body }: HttpReply) => JSON.parse(new TextDecoder().decode(body) || 'null');
 /** As the app asks a gateway. */
 async function ask(home: Home, ip: string, path: string, values?: object, password = '') {
   const url = `http://${ip}${path}?at=${accessHash(password)}`;
@@ -36,8 +36,8 @@ it('goes on with its passwords, devices, states, rules, tasks, files, accounts a
   await ask(first.home, upstairs.ip, '/config', { pwd: 'secret-8' });
   await ask(first.home, workshop.ip, '/cmd', { XC_FNC: 'delSensor', type: 'ZIGBEE', adr: '00158D01' });
   first.home.services.register('new@example.com', 'new', 'Robin');
-  await first.home.joinWifi(first.home.gateways.new.accessPointName, '');
   await ask(first.home, '10.23.42.44:1400', '/setVolume', [35]);
+  await first.home.joinWifi(first.home.gateways.new.accessPointName, '');
   await first.close();
 
   const { home: next, close } = await openHome(folder);
@@ -47,10 +47,10 @@ it('goes on with its passwords, devices, states, rules, tasks, files, accounts a
   expect(gateways.home.devices.at(-1)!.about).toMatchObject({ type: 'B4', address: '0B41D0FF' });
   expect(gateways.workshop.devices).toHaveLength(workshop.devices.length);
   expect(services.find('new@example.com:new')?.files).toBeInstanceOf(Map);
-  expect(await ask(next, '10.23.42.44:1400', '/getVolume', [])).toBe(35);
   expect(next.phoneWifi).toBe(gateways.new.accessPointName);
   await next.joinWifi('Home', 'home-sweet-home');
-  expect(await ask(next, upstairs.ip, '/info')).toHaveProperty('XC_ERR');
+  expect(await ask(next, '10.23.42.44:1400', '/getVolume', [])).toBe(35);
+  expect(await ask(next, upstairs.ip, '/info')).toHaveProperty('code', '000007');
   expect(await ask(next, upstairs.ip, '/info', undefined, 'secret-8')).toHaveProperty('XC_SUC.name', 'Upstairs');
   // Its devices still do what they are told.
   await ask(next, home.ip, '/cmd', { XC_FNC: 'SendSC', type: 'IT', address: '1A2B008.0', data: 'off' });

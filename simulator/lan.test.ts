@@ -1,7 +1,7 @@
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { HttpReply } from '../shell/network';
 import { resolveGateway, Systems } from '../www/modules/gateway';
-import { getDevices } from '../www/modules/lan/alpha';
+import { getDevices, resolveZone } from '../www/modules/lan/alpha';
 import type { Found, FoundAll } from '../www/modules/lan/discovery';
 import { Box, resolveGateway as fritzBox } from '../www/modules/lan/fritz';
 import { Fan } from '../www/modules/lan/gealan';
@@ -12,16 +12,18 @@ import * as sonos from '../www/modules/lan/sonos';
 import * as winkhaus from '../www/modules/lan/winkhaus';
 import type { Done } from '../www/script/core/gateway';
 import { homeConfig } from './config';
-import { createHome } from './home';
+import { createHome, type Home } from './home';
+import { HOME_WIFI } from './household';
 import { installTestHost, type TestHost } from './test-host';
 import { html, json, reply } from './web';
 
-const home = createHome({ patience: 20 });
+let home: Home;
 let host: TestHost;
-beforeAll(() => {
+beforeEach(() => {
+  home = createHome({ patience: 20 });
   host = installTestHost(home);
 });
-afterAll(() => host.close());
+afterEach(() => host.close());
 
 // biome-ignore lint/suspicious/noExplicitAny: each question has an answer of its own.
 type Ask = (done: (error: any, result?: any) => void) => void;
@@ -46,12 +48,12 @@ const odd = { address: 'A', number: 1, dpt: 'HEATAREA', type: 'switch' };
 it.each<[string, HttpReply, ...outcomes: unknown[]]>([
   ['nothing', reply('', 'text/plain', 204), 'odd', 'odd', 'odd'],
   ['null', json(null), 'odd', 'odd', 'odd'],
-  ['an empty record', json({}), 'odd', 'odd', 'odd'],
+  ['an empty record', json({}), 'odd', 'odd', {}],
   ['a page', html('<h1>Login</h1>'), 'odd', 'odd', 'odd'],
   ['an error', json({ error: 'unauthorized' }), 'unauthorized', 'unauthorized', 'unauthorized'],
   ['a refusal', json({ XC_ERR: { code: 5, text: 'busy' } }), 'busy', 'busy', 'busy'],
-  ['odd entries', json([null, 5, {}, odd, { ...odd, name: 'Hall' }]), ['Hall'], 'odd', 'odd'],
-  ['an odd address', json({ MAC: 112233445566 }), 'odd', 'odd', 'odd'],
+  ['odd entries', json([null, 5, {}, odd, { ...odd, name: 'Hall' }]), ['A', 'Hall'], 'odd', 'odd'],
+  ['an odd address', json({ MAC: 112233445566 }), 'odd', 'odd', {}],
 ])('a peer that answers %s is understood, or fails in its own words', async (_name, told, ...expected) => {
   const ip = '10.23.42.91';
   home.addHost(ip, () => told);
@@ -65,6 +67,37 @@ it.each<[string, HttpReply, ...outcomes: unknown[]]>([
     await outcome((done) => new Box(ip, '', '').getState2(done)),
     await outcome((done) => new Fan(ip).readIpMac(done)),
   ]).toEqual(expected);
+});
+
+it.each<[string, unknown, boolean]>([
+  ['true', true, true],
+  ['an empty record', {}, true],
+  ['nothing', null, true],
+  ['a word of its own', { result: 'OK' }, true],
+  ['no', false, false],
+  ['a refusal', { error: 'busy' }, false],
+  ['a refusal without words', { XC_ERR: { code: 5 } }, false],
+])('a command that is answered with %s was carried out or not', async (_name, told, isDone) => {
+  const ip = '10.23.42.92';
+  home.addHost(ip, () => json(told));
+  const refused = [
+    await answer((done) => new Fan(ip).setLevel4(done)),
+    await answer((done) => sonos.resolveDevice({ ip }).setVolume('5', done)),
+    await answer((done) => resolveZone({ ip }).execute(100, done)),
+  ];
+  expect(refused.map((error) => !error)).toEqual([isDone, isDone, isDone]);
+});
+
+it('what a peer leaves out hides only itself', async () => {
+  const ip = '10.23.42.93';
+  home.addHost(ip, () => json({}));
+  const fan = new Fan(ip);
+  expect(await answer((done) => fan.readWlanScan(done))).toEqual({ Net: [] });
+  expect(await answer((done) => fan.readFilter2(done))).toEqual({ Filter: [] });
+  expect(await answer((done) => fan.readCommon(done))).toEqual({});
+  expect(await answer((done) => fan.readWifiSettings(done))).toEqual({});
+  home.addHost(ip, () => json(null));
+  expect(await answer(sonos.resolveDevice({ ip }).getVolume)).toBeUndefined();
 });
 
 it('whoever takes a secret is asked over HTTPS, also by a record that tells no port', async () => {
@@ -121,4 +154,24 @@ describe('hubs and devices on the LAN', () => {
     await ask((done) => delSensor!(gateway, id, done));
     expect(await ask((done) => getStatesCravlon!(gateway, device, done))).toBe('device does not answer');
   });
+});
+
+it('a fan has the same error for the gateway that drives it and for the phone, until it is reset', async () => {
+  const fan = new Fan('10.23.42.48');
+  const status = () => answer((done) => fan.readStatus(done));
+  home.gateways.home.devices.find(({ about }) => about.mod === 'gealan')!.set({ errorNr: 101 });
+  expect(await status()).toMatchObject({ State: 'ERROR', ErrorNr: 101 });
+  await answer((done) => fan.resetError(done));
+  expect(await status()).toMatchObject({ State: 'MANUAL', ErrorNr: 0 });
+});
+
+it('nobody on the LAN answers a phone in another network, nor from one that has left', async () => {
+  const fan = new Fan('10.23.42.48');
+  const isThere = async () => (await answer((done) => fan.readName(done))) === 'fan-bedroom.lan';
+  expect(await isThere()).toBe(true);
+  home.phoneWifi = 'elsewhere';
+  expect(await isThere()).toBe(false);
+  home.phoneWifi = HOME_WIFI.ssid;
+  await answer((done) => fan.resetWlan(done));
+  expect(await isThere()).toBe(false);
 });

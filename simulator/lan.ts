@@ -1,16 +1,23 @@
 /** Hubs and devices of other vendors on the home's network, as phones and home gateways find them there. */
 import type { HttpReply } from '../shell/network';
 import { PORTS } from '../www/modules/gateway/wire';
-import type { StateMap } from '../www/script/core/records';
+import type { DeviceInfo, StateMap } from '../www/script/core/records';
 import type { DeviceData } from './gateway/device';
 import { mapOfDevice } from './gateway/family';
 import { type Command, following, type Reaction } from './gateway/reactions';
 import type { Home } from './home';
+import { HOME_WIFI } from './household';
 import { html, json, loginOf, type WebHandler, type WebRequest } from './web';
 
 export interface LanDevice {
+  /** As its owner calls it. */
+  name: string;
   /** Families have addresses from 10.23.42.40 on. */
   ip: string;
+  /** It is in no network, or in one of its own. */
+  isAway?: () => boolean;
+  /** What is set with its vendor's app, as on the control page. */
+  ownApp?: { info: Partial<DeviceInfo>; states: StateMap; status: string };
   /** What it tells when its vendor's devices are searched; without it, it doesn't answer a search. */
   about?: Record<string, unknown>;
   /** It answers here alone: on 443 over HTTPS, elsewhere over HTTP. */
@@ -24,25 +31,32 @@ export interface LanDevice {
   web?: (request: WebRequest) => HttpReply | undefined;
 }
 
-type Known = Pick<LanDevice, 'ip' | 'login'> & { vendor: string };
+type Known = Pick<LanDevice, 'name' | 'ip' | 'login' | 'ownApp'> & { vendor: string };
 const devices = new WeakMap<Home, readonly Known[]>();
 /** For whoever has to type an address and a login. */
 export const devicesOnLan = (home: Home): readonly Known[] => devices.get(home) ?? [];
 
 export function addToLan(home: Home, vendor: string, device: LanDevice): void {
-  const { ip, about, login } = device;
-  devices.set(home, [...devicesOnLan(home), { vendor, ip, login }]);
-  home.addHost(ip, lanHost(vendor, device));
+  const { name, ip, about, login, isAway, ownApp } = device;
+  const isInReach = (): boolean => home.phoneWifi === HOME_WIFI.ssid && !isAway?.();
+  const answer = lanHost(vendor, device);
+  devices.set(home, [...devicesOnLan(home), { vendor, name, ip, login, ownApp }]);
+  home.addHost(ip, async (request) => {
+    if (!isInReach()) throw new Error(`nobody is at ${ip}`);
+    return answer(request);
+  });
   if (!about) return;
   home.addListener(PORTS.lan, (text, reply) => {
+    if (!isInReach()) return;
     const question = JSON.parse(text) as { kind?: string; vendor?: string };
     if (question.kind !== 'LAN_SEARCH' || question.vendor !== vendor) return;
     reply(JSON.stringify({ kind: 'LAN_FOUND', vendor, found: { ip, ...about } }), ip);
   });
 }
 
+type Answering = Pick<LanDevice, 'port' | 'login' | 'operations' | 'web'>;
 export const lanHost =
-  (vendor: string, device: Omit<LanDevice, 'ip'>): WebHandler =>
+  (vendor: string, device: Answering): WebHandler =>
   (request) =>
     answer(vendor, device, request);
 
@@ -51,7 +65,7 @@ const SECURE = 443;
 const originOf = (host: string, port = 80): string =>
   new URL(`${port === SECURE ? 'https' : 'http'}://${host}:${port}`).origin;
 
-async function answer(vendor: string, device: Omit<LanDevice, 'ip'>, request: WebRequest): Promise<HttpReply> {
+async function answer(vendor: string, device: Answering, request: WebRequest): Promise<HttpReply> {
   const { port, login, operations = {}, web } = device;
   const { origin, hostname } = request.url;
   if (origin !== originOf(hostname, port)) throw new Error(`nobody listens at ${origin}`);
@@ -62,7 +76,8 @@ async function answer(vendor: string, device: Omit<LanDevice, 'ip'>, request: We
   const name = request.path.slice(1);
   if (!Object.hasOwn(operations, name)) return json({ message: 'unknown operation' }, 404);
   try {
-    return json(await operations[name]!(...JSON.parse(request.body || '[]')));
+    // Commands have nothing to tell but that they were carried out.
+    return json((await operations[name]!(...JSON.parse(request.body || '[]'))) ?? true);
   } catch (error) {
     return json({ message: (error as Error).message }, 400);
   }

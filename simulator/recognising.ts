@@ -2,8 +2,9 @@
  * What the app knows of the simulated home: names, rooms, and what the devices are whose telegrams don't tell it. A
  * gateway hears that there is a new sensor; that it feels motion, only the app's user can say.
  */
+import { codesOf } from '../www/modules/gateway/systems/code';
 import { asText, listOf, openRecordOf, optional } from '../www/script/core/readers';
-import type { DeviceRecord, GatewayRecord, RoomRecord } from '../www/script/core/records';
+import type { DeviceInfo, DeviceRecord, GatewayRecord, RoomRecord } from '../www/script/core/records';
 import type { SimulatedDevice } from './gateway/device';
 import { mapOfDevice } from './gateway/family';
 import type { SimulatedGateway } from './gateway/gateway';
@@ -34,16 +35,23 @@ export function recordsIn(stored: Record<string, string>): AppRecords {
 
 const bare = (address?: string): string => (address ?? '').replace('.', '').toUpperCase();
 
+const codeIn = (info: object): string | undefined => codesOf(info as DeviceInfo)[0]?.code;
+
 function isMeant({ info }: DeviceRecord, { about }: SimulatedDevice): boolean {
-  if (about.id) return info.id !== undefined && String(info.id) === about.id;
+  // Groups and learned remote controls have numbers of their own, which may be the same.
+  if (about.id) return info.common_type !== 'grp' && info.mod === about.mod && String(info.id) === about.id;
+  // Several remote controls share an output of the gateway.
+  if (about.type === 'CODE') return info.type === 'CODE' && codeIn(info) === codeIn(about);
   if (!info.address || info.mod || info.type !== about.type) return false;
   return bare(info.address) === bare(about.address);
 }
 
-export function recordOf({ app }: Home, gateway: SimulatedGateway, device: SimulatedDevice): DeviceRecord | undefined {
-  const known = app.gateways.filter(({ info }) => info.mac === gateway.about.mac).map(({ index }) => index);
-  return app.devices.find((record) => known.includes(Number(record.info.gateway)) && isMeant(record, device));
-}
+/** Whether the app has it at this gateway. */
+export const isAt = ({ app }: Home, { about }: SimulatedGateway, { info }: DeviceRecord): boolean =>
+  app.gateways.some((gateway) => gateway.info.mac === about.mac && gateway.index === Number(info.gateway));
+
+export const recordOf = (home: Home, gateway: SimulatedGateway, device: SimulatedDevice): DeviceRecord | undefined =>
+  home.app.devices.find((record) => isMeant(record, device) && isAt(home, gateway, record));
 
 /** Devices become what the app's user has taught them in as, and report how they are. */
 export function recognise(home: Home): void {

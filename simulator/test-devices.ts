@@ -28,7 +28,8 @@ export function taughtIn(home: Home, info: Partial<DeviceInfo>, id: string): Kno
   const gateway = SystemData.getGateways(({ index }) => index === about.gateway)[0]!;
   const at = home.others().find((one) => one.about.mac === gateway.info.mac)!;
   if (isGroup) at.records.grp.set(id, { devices: [{ device: { id: MEMBER.sid } }] });
-  const simulated = newDevice({ type: '', address: '', sid: '', ...(isGroup ? MEMBER : device.info) });
+  const { hwv } = at.about;
+  const simulated = newDevice({ type: '', address: '', sid: '', hwv, ...(isGroup ? MEMBER : device.info) });
   at.devices.push(simulated);
   return { device, gateway, at, simulated };
 }

@@ -14,6 +14,7 @@ import type { VirtualNetwork } from '../shell/network';
 import { RunningCalls } from '../shell/page/calls';
 import type { PageMessage, ShellMessage } from '../shell/protocol';
 import { Session } from '../shell/session';
+import { forgetPlaces } from '../www/modules/gateway/presence';
 import type { HostObject } from '../www/script/core/host';
 import { XC } from '../www/script/core/host';
 
@@ -95,6 +96,8 @@ export function installTestHost(network: VirtualNetwork): TestHost {
     releaseCallback: (id) => calls.end(id),
   };
   window.XCHost = host;
+  // Nobody has been heard in this network yet.
+  forgetPlaces();
   return {
     credentials,
     close() {

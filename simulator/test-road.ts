@@ -1,5 +1,6 @@
 /** For tests of whole roads: the app's pages over a simulated home, and a finger that finds buttons by their text. */
 import { afterEach, beforeAll, beforeEach, expect, vi } from 'vitest';
+import { startGateway1901Listener, startGatewayEventListener, UXAGatewayAdmin } from '../www/modules/gateway';
 import { SystemData } from '../www/modules/systemdata';
 import type { DeviceRecord } from '../www/script/core/records';
 import { View } from '../www/script/core/view';
@@ -49,13 +50,19 @@ export function useHome(): { readonly home: Home } {
   let home: Home;
   let host: TestHost;
   beforeAll(() => loadTexts('en'));
-  beforeEach(() => {
+  beforeEach(async () => {
     home = createHome({ patience: 20 });
     host = installTestHost(home);
     SystemData.save(homeConfig(['home']));
+    UXAGatewayAdmin.detectedGateways = {};
     document.body.replaceChildren();
     MUI.init();
     new MViewPage({ id: 'below', view: new Below(), asRoot: true });
+    // A socket that is still opening when a test ends would be taken over by the next, whose home doesn't know it.
+    await Promise.all([
+      new Promise((opened) => startGatewayEventListener(MUpdateHandler._onUpdate, opened)),
+      new Promise((opened) => startGateway1901Listener(opened)),
+    ]);
     MUpdateHandler.openSocket();
   });
   afterEach(() => {
@@ -69,6 +76,17 @@ export function useHome(): { readonly home: Home } {
       return home;
     },
   };
+}
+
+/** The next request to this address is carried out, and nobody gets an answer. */
+export function loseAnswer(home: Home, address: string): void {
+  const http = home.http.bind(home);
+  const spy = vi.spyOn(home, 'http').mockImplementation(async (request) => {
+    if (!request.url.includes(address)) return http(request);
+    spy.mockRestore();
+    await http(request);
+    throw new Error('lost');
+  });
 }
 
 /** Goes through "Add device" by the texts on its lists and buttons, up to the new device's settings. */

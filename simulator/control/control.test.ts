@@ -31,10 +31,11 @@ const cardNamed = async (name: string): Promise<DeviceCard> => (await cards()).f
 describe('the devices', () => {
   it('stand in their rooms under the names that the app gave them; others wait to be taken over', async () => {
     Object.assign(home.app.devices[0]!, { name: 'Grandma’s lamp', room: 2 });
-    home.app.devices.pop();
+    const { name } = home.app.devices.pop()!;
     const { rooms } = await model();
     expect(rooms.find(({ name }) => name === 'Kitchen')!.devices.map(({ name }) => name)).toContain('Grandma’s lamp');
-    expect(rooms.at(-1)).toMatchObject({ name: 'Not in the app yet', devices: [{}] });
+    const waiting = rooms.at(-1)!;
+    expect([waiting.name, waiting.devices[0]!.name]).toEqual(['Not in the app yet', name]);
   });
 
   it('do by hand what they do by command, and tell it', async () => {
@@ -55,6 +56,49 @@ describe('the devices', () => {
     const card = await cardNamed('Kitchen shutter');
     expect([card.controls[0]!.value, card.picture]).toEqual([100, 'icons/shutter/on.png']);
     expect((await model()).happenings[0]!.what).toBe('Kitchen shutter: position 100');
+  });
+
+  it('have their own names, also where a group or a remote control has the same number or output', async () => {
+    const player = { mod: 'sonos', type: 'player', id: '7', address: '10.23.42.44' };
+    home.gateways.home.devices.push(newDevice({ sid: '', ...player }));
+    const infos = { Group: { common_type: 'grp', id: '7' }, Kitchen: player, Hifi: { type: 'CODE', address: 'IR:01' } };
+    const records = Object.entries(infos).map(([name, info], index) => ({
+      index: 900 + index,
+      name,
+      info: { sys: 'uxa', gateway: 1, ...info },
+    }));
+    home.app.devices.unshift(...records);
+    const names = (await cards()).map(({ name }) => name);
+    expect([names.includes('Group'), names.includes('Kitchen'), names.includes('Television')]).toEqual([
+      false,
+      true,
+      true,
+    ]);
+  });
+
+  it('have keys to press, also those that only the app has learned', async () => {
+    const { home: gateway, workshop } = home.gateways;
+    const ircodes = { codes: [{ key: 'on', code: 'A1B2' }] };
+    home.app.devices.push({ index: 900, name: 'Hifi', info: { sys: 'uxa', type: 'CODE', gateway: 1, ircodes } });
+    const { CODE } = (await workshop.carryOut('/cmd', 'POST', { XC_FNC: 'LearnIR' }, null)) as { CODE: string };
+    const heard = [gateway, workshop].map(({ automation }) => vi.spyOn(automation, 'heard'));
+    for (const name of ['Hifi', 'Remote control at Workshop']) {
+      const { id, controls } = await cardNamed(name);
+      await ask('device', { id, state: controls[0]!.state, value: 'pressed' });
+    }
+    expect(heard.map(({ mock }) => mock.calls)).toEqual([[['A1B2']], [[CODE]]]);
+  });
+
+  it('let phones in once their own app says so', async () => {
+    const headers = { authorization: `Basic ${btoa('admin:winkhaus')}` };
+    const url = 'https://10.23.42.49/api/v1/getUserInfo';
+    const enter = async () => {
+      const { body } = await home.http({ method: 'GET', url, headers, allowRedirect: false });
+      return new TextDecoder().decode(body);
+    };
+    expect(await enter()).toContain('api unavailable');
+    await ask('device', { id: (await cardNamed('Garage door lock')).id, state: 'externalApi', value: 'true' });
+    expect(await enter()).toContain('XC_SUC');
   });
 
   it('refuse what they can’t be', async () => {
@@ -84,6 +128,7 @@ const valuesOf = ({ options, kind, from, to }: Control): unknown[] => {
 
 it('makes every kind of device tell all that it can tell', async () => {
   const { devices } = home.gateways.home;
+  home.app.devices = [];
   const untold: unknown[] = [];
   const kinds = Object.values(Systems).flatMap(({ DM }) =>
     DM.fieldsOf ? Object.keys(DM.MAP).map((kind) => ({ DM, kind })) : [],
@@ -161,18 +206,30 @@ it('has each thing to copy in a line of its own', async () => {
   const lines = (await model()).notes.flatMap((note) => note.lines);
   expect(lines).toEqual(
     expect.arrayContaining([
-      { label: 'fritz', text: '10.23.42.41' },
-      { label: 'fritz: user', text: 'home' },
-      { label: 'fritz: password', text: 'fritz-pass' },
+      { label: 'FRITZ!Box', text: '10.23.42.41' },
+      { label: 'FRITZ!Box: user', text: 'home' },
+      { label: 'FRITZ!Box: password', text: 'fritz-pass' },
     ]),
   );
 });
 
-it('tells in its journal which rules have run', async () => {
+it('tells in its journal what has become of rules', async () => {
   const { records, automation } = home.gateways.home;
-  records.rle.set('5', { name: 'Evening', type: 'rule', active: 1, actions: [] });
+  for (const [id, name] of [
+    ['5', 'Evening'],
+    ['9997', 'Alarm'],
+  ])
+    records.rle.set(id!, { name, active: 1, actions: [] });
   automation.runRule('5');
-  expect((await model()).happenings).toEqual([expect.objectContaining({ what: 'Rule “Evening”', where: 'Home' })]);
+  automation.switchRule('9997', true);
+  automation.runRule('9997');
+  automation.switchRule('9997', false);
+  expect((await model()).happenings.map(({ what }) => what)).toEqual([
+    'Rule “Alarm”: disarmed',
+    'Rule “Alarm”: has gone off',
+    'Rule “Alarm”: armed',
+    'Rule “Evening”: has run',
+  ]);
 });
 
 it('answers with news as soon as there are some', async () => {

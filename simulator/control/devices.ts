@@ -5,12 +5,13 @@ import { ROOMS } from '../household';
 import { thingsBehindClouds } from './cloud';
 import { acceptable, controlOf, sorted } from './controls';
 import type { Control, DeviceCard, RoomCard } from './model';
+import { otherThings } from './others';
 import { lookOf, roomPicture } from './pictures';
 import { type Thing, thingsAtGateways } from './things';
 
 const NO_ROOM = 'Not in the app yet';
 
-const all = (home: Home): Thing[] => [...thingsAtGateways(home), ...thingsBehindClouds(home)];
+const all = (home: Home): Thing[] => [...thingsAtGateways(home), ...otherThings(home), ...thingsBehindClouds(home)];
 
 const controlsOf = ({ map, states }: Thing): Control[] =>
   (map.status ?? []).map((state) => controlOf(state, states, !map.command?.length));

@@ -1,13 +1,13 @@
 /** The cards of the gateways: their lights, what is plugged in, and what can be made to go wrong with them. */
 import { CFG } from '../../www/script/core/config';
 import { own } from '../../www/script/core/own';
-import { heldKind, heldKinds, holdKind } from '../families/homematic';
 import type { SimulatedGateway } from '../gateway/gateway';
 import { pressReset } from '../gateway/reset-button';
 import { comingTrouble, prepareTrouble, troubles } from '../gateway/trouble';
+import { updateTroubles } from '../gateway/updating';
 import type { Home } from '../home';
+import { isNewest, newestFirmware, olderFirmware } from '../services/updates';
 import type { GatewayCard } from './model';
-import { kindName } from './words';
 
 const SLOW = 4000;
 const STICKS: Record<string, string> = { enocean: 'EnOcean stick', zigbee: 'Zigbee stick', zwave: 'Z-Wave stick' };
@@ -20,6 +20,12 @@ interface Switch {
 }
 
 const SWITCHES: Record<string, Switch> = {
+  outdated: {
+    label: 'Old firmware',
+    hint: 'The app offers the new one when it starts',
+    is: (gateway) => !isNewest(gateway),
+    turn: (gateway, on) => void Object.assign(gateway, { firmware: (on ? olderFirmware : newestFirmware)(gateway) }),
+  },
   locked: {
     label: 'Locked',
     hint: 'Changes want its PIN first',
@@ -85,8 +91,8 @@ function cardOf([key, gateway]: [string, SimulatedGateway]): GatewayCard {
     sticks: Object.entries(STICKS).map(([name, label]) => ({ name, label, isOn: gateway.sticks.has(name) })),
     troubles,
     trouble: comingTrouble(gateway) ?? '',
-    held: heldKinds.map((value) => ({ value, label: kindName(value) })),
-    inHand: heldKind(gateway),
+    updateTroubles: [...updateTroubles],
+    updateTrouble: gateway.update.trouble ?? '',
   };
 }
 
@@ -108,7 +114,9 @@ const CHANGES: Record<string, (gateway: SimulatedGateway, value: unknown) => voi
   ),
   password: (gateway, value) => void Object.assign(gateway, { password: String(value) || null }),
   trouble: (gateway, value) => prepareTrouble(gateway, String(value)),
-  held: (gateway, value) => holdKind(gateway, String(value)),
+  updateTrouble: ({ update }, value) => {
+    update.trouble = updateTroubles.find((trouble) => trouble === value);
+  },
   reset: (gateway, value) => void pressReset(gateway, value === 'red' ? 'red' : 'orange'),
 };
 

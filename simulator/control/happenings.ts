@@ -16,11 +16,11 @@ function told({ states = {} }: Event): string {
 
 export const happeningsOf = (home: Home): Happening[] =>
   home.journal.happenings.map((event) => {
-    const { gateway, device, rule, time } = event;
+    const { gateway, device, rule, what, time } = event;
     const name = device && (recordOf(home, gateway, device)?.name ?? device.about.name ?? device.about.address);
     return {
       time: time.toTimeString().slice(0, 8),
-      what: name ? `${name}: ${told(event)}` : `Rule “${rule}”`,
+      what: name ? `${name}: ${told(event)}` : `Rule “${rule}”: ${what}`,
       where: gateway.about.name,
     };
   });

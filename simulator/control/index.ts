@@ -2,6 +2,7 @@
  * The control page: the simulated home as somebody sees it who stands in it. There all is switched by hand, sensors tell
  * what they are made to tell, and what the home's automation does can be watched.
  */
+import { takeInHand } from '../families/homematic';
 import type { Home } from '../home';
 import { json, notFound, reply, routes, type WebHandler, type WebRequest } from '../web';
 import { roomsOf, touch } from './devices';
@@ -52,6 +53,11 @@ const changes: Record<string, Change> = {
   device: (home, { id, state, value }) => touch(home, id, state, value),
   gateway: (home, { key, name, value }) => changeGateway(home, key, name, value),
   phone: (home, { ssid }) => joinNetwork(home, String(ssid)),
+  /** The app's page tells which kind of device the user has chosen to teach in. */
+  hand(home, { kind }) {
+    takeInHand(home, kind);
+    return true;
+  },
 };
 
 const change =

@@ -56,9 +56,8 @@ export interface GatewayCard {
   sticks: Check[];
   troubles: string[];
   trouble: string;
-  /** New Homematic devices to choose from, and the one that the user holds. */
-  held: { value: string; label: string }[];
-  inHand: string;
+  updateTroubles: string[];
+  updateTrouble: string;
 }
 
 export interface Note {

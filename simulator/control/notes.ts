@@ -6,12 +6,12 @@ import { codesOf } from './codes';
 import type { Note } from './model';
 
 /** Each line is copied into a field of its own. */
-const onLan = ({ vendor, ip, login }: ReturnType<typeof devicesOnLan>[number]): Note['lines'] => {
+const onLan = ({ name, ip, login }: ReturnType<typeof devicesOnLan>[number]): Note['lines'] => {
   const [user, password] = login?.split(':') ?? [];
   return [
-    { label: vendor, text: ip },
-    ...(user ? [{ label: `${vendor}: user`, text: user }] : []),
-    ...(password ? [{ label: `${vendor}: password`, text: password }] : []),
+    { label: name, text: ip },
+    ...(user ? [{ label: `${name}: user`, text: user }] : []),
+    ...(password ? [{ label: `${name}: password`, text: password }] : []),
   ];
 };
 

@@ -29,7 +29,7 @@ const FOLDERS: Record<string, string> = {
   meter: 'energymeter',
   entertainment: 'player',
   sensor: 'sensors',
-  door_lock: 'sensors',
+  door_lock: 'doorlock',
 };
 
 export interface Look {

@@ -9,6 +9,7 @@ import type { SimulatedGateway } from '../gateway/gateway';
 import type { Home } from '../home';
 import { recordOf } from '../recognising';
 import { commandFor, seenDescriptors } from './controls';
+import { press, statusOfKeys } from './others';
 
 export interface Thing {
   id: string;
@@ -32,15 +33,16 @@ function natureOf(device: SimulatedDevice) {
   const known = maps.get(device);
   if (known?.of === of) return known;
   const map = mapOfDevice(device.about);
-  const fresh = { of, map, told: [...(map.status ?? []), ...seenDescriptors(device.seen), ...keysOf(device)] };
+  const fresh = {
+    of,
+    map,
+    told: [...(map.status ?? []), ...seenDescriptors(device.seen), ...statusOfKeys(codesIn(device))],
+  };
   maps.set(device, fresh);
   return fresh;
 }
 
-/** A remote control tells nothing itself: gateways hear the codes of its keys. */
 const codesIn = ({ about }: SimulatedDevice): CodeEntry[] => codesOf(about as unknown as DeviceInfo);
-const keysOf = (device: SimulatedDevice): Descriptor[] =>
-  codesIn(device).map(({ key }) => ({ type: 'enum', name: key, ref: { value: key, options: ['pressed'] } }));
 
 export const thingsAtGateways = (home: Home): Thing[] =>
   home.others().flatMap((gateway) => gateway.devices.map((device) => thingOf(home, gateway, device)));
@@ -60,8 +62,7 @@ function thingOf(home: Home, gateway: SimulatedGateway, device: SimulatedDevice)
     states: { ...seen, ...states },
     map: { ...map, status: told },
     set(state, value) {
-      const key = codesIn(device).find((entry) => entry.key === state);
-      if (key) return gateway.automation.heard(key.code);
+      if (press(gateway, codesIn(device), state)) return;
       const command = commandFor(map, state, value);
       if (command) return carryOut(gateway, device, command);
       if (state in seen && !(state in states)) return void Object.assign(seen, { [state]: value });

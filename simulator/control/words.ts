@@ -27,6 +27,7 @@ const NAMES: Record<string, string> = {
   active: 'Watches',
   alarm: 'Alarm',
   button: 'Button',
+  externalApi: 'External API',
 };
 /** The state that a device is about needs no name of its own. */
 const PLAIN = /^(state|(switch|door|window|motion|blind)State|onoff|contact|window|door|keycard)$/;
@@ -49,9 +50,3 @@ export function nameOf(state: string, name = state): string {
 
 const VALUES: Record<string, string> = { true: 'yes', false: 'no', manu: 'manual', ok: 'all quiet' };
 export const valueName = (value: string): string => own(VALUES, value) ?? spaced(value).toLowerCase();
-
-/** What the app calls a kind of device in its catalog. */
-export function kindName(kind: string): string {
-  const text = texts[`devicename_${kind}`] ?? spaced(kind);
-  return text.charAt(0).toUpperCase() + text.slice(1);
-}

@@ -29,6 +29,7 @@ export default {
       return zones[address];
     };
     addToLan(home, 'alpha', {
+      name: 'Alpha 2 heating',
       ip: '10.23.42.40',
       operations: {
         devices: () => [

@@ -7,6 +7,7 @@ export default {
   reaction: (device) => (device.type === 'heater' ? inTheirTime(device, warming) : undefined),
   furnish: (home) =>
     addToLan(home, 'fritz', {
+      name: 'FRITZ!Box',
       ip: '10.23.42.41',
       port: 443,
       login: 'home:fritz-pass',

@@ -1,5 +1,5 @@
 /** The simulated FX3 receivers: a lamp, and the remote control whose keys a gateway learns. */
-import { freeSid, newDevice } from '../gateway/device';
+import { newDevice } from '../gateway/device';
 import type { Family } from '../gateway/family';
 import { randomHex } from '../gateway/random';
 import { teaching } from '../gateway/trouble';
@@ -21,7 +21,7 @@ export default {
   functions: {
     learnfx3: teaching((gateway) => {
       const address = randomHex(8);
-      gateway.devices.push(newDevice({ type: 'FX3', address, sid: freeSid(gateway.devices) }));
+      gateway.devices.push(newDevice({ type: 'FX3', address, sid: gateway.nextSid() }));
       return { address, layer: randomHex(2), code: randomHex(2) };
     }),
   },

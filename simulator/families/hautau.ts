@@ -19,6 +19,7 @@ export default {
   reaction: (device) => (DRIVES.includes(device.subtype ?? '') ? inTheirTime(device, driving) : undefined),
   furnish: (home) =>
     addToLan(home, 'hautau', {
+      name: 'Hautau hub',
       ip: '10.23.42.42',
       about: {},
       operations: {

@@ -4,6 +4,7 @@
  */
 
 import { HM } from '../../www/modules/gateway/systems/homematic';
+import { own } from '../../www/script/core/own';
 import type { StateMap } from '../../www/script/core/records';
 import type { DeviceData, SimulatedDevice } from '../gateway/device';
 import { type Family, mapOfDevice, type Run, type Sample } from '../gateway/family';
@@ -12,6 +13,7 @@ import { randomHex } from '../gateway/random';
 import type { Command, Reaction } from '../gateway/reactions';
 import { following } from '../gateway/reactions';
 import { fail } from '../gateway/refusal';
+import type { Home } from '../home';
 import type { RoomKey } from '../household';
 import { remembered } from '../memory';
 
@@ -23,13 +25,11 @@ function ip(name: string, room: RoomKey, data: string, address: string, states?:
 
 // Teaching in
 
-/** What the user may hold: of the classic devices, or of Homematic IP. */
+/** What the user may hold, by the kinds from which the app lets him choose: of the classic devices, or of Homematic IP. */
 const KINDS: Record<string, readonly [classic: string, ip: string]> = {
   switch: ['switch', 'ip_bsl'],
   light: ['dimmer', 'ip_dimmer'],
-  dimmer: ['dimmer', 'ip_dimmer'],
-  shutter: ['blind', 'ip_blind'],
-  blind: ['jalousie', 'ip_jalousie'],
+  shading: ['blind', 'ip_blind'],
   window: ['contact', 'ip_window'],
   door: ['contact', 'ip_contact'],
   heater: ['wallthermostat', 'ip_wallthermo'],
@@ -42,17 +42,16 @@ const KINDS: Record<string, readonly [classic: string, ip: string]> = {
   weatherstation: ['weatherstation', 'ip_weather4'],
   brightness: ['lux', 'ip_lux'],
   siren: ['switch', 'ip_siren'],
+  bell: ['switch', 'ip_bsl'],
   garage: ['switch', 'ip_tormatic'],
   meter: ['powerswitch', 'ip_powerswitch'],
   button: ['switch', 'ip_button4'],
   sensor: ['tilt', 'ip_multi_input_bat'],
 };
-/** Nothing on a classic device tells the app what it is: it is chosen on the control page. */
+/** The app doesn't tell gateways what it has been asked to teach in: they hear it from the device that the user takes. */
 const hand = (gateway: SimulatedGateway) => remembered(gateway, 'homematic in hand', () => ({ kind: 'switch' }));
-export const heldKinds = Object.keys(KINDS);
-export const heldKind = (gateway: SimulatedGateway): string => hand(gateway).kind;
-export function holdKind(gateway: SimulatedGateway, kind: string): void {
-  if (heldKinds.includes(kind)) hand(gateway).kind = kind;
+export function takeInHand(home: Home, kind: unknown): void {
+  if (own(KINDS, kind)) for (const gateway of home.others()) hand(gateway).kind = String(kind);
 }
 const CHANNELS: Record<string, number> = { switch: 2, ip_floor_heater: 3, ip_floor_pump_heater: 3 };
 
@@ -83,16 +82,14 @@ function serialOf(key: string): string {
 function learn(values: Values, gateway: SimulatedGateway): Partial<DeviceData>[] {
   const { qrkey, key = '', sgtin = '' } = values;
   const label = String(qrkey ?? `${key} ${sgtin}`);
-  const data = kindOf(label, values.type === 'HmIP', heldKind(gateway));
+  const data = kindOf(label, values.type === 'HmIP', hand(gateway).kind);
   const isIp = data.startsWith('ip_');
   const snr = isIp ? `000A${serialOf(label)}` : `KEQ${randomHex(7)}`;
   const address = isIp ? `HmIP.HmIP-RF.${snr}` : `HM.BidCos-RF.${snr}`;
   const isNewer = gateway.about.hwv === 'EA';
-  const common = { type: 'HM', data, snr, isIp: isIp || isNewer, ...(isNewer && { _ver: 'k2+' }) };
+  const common = { type: 'HM', data, snr, ...((isIp || isNewer) && { isIp: true, _ver: 'k2+' }) };
   const count = CHANNELS[data] ?? 1;
   const addresses = count > 1 ? Array.from({ length: count }, (_, index) => `${address}:${index + 1}`) : [address];
-  for (const known of gateway.devices.filter(({ about }) => addresses.includes(about.address)))
-    gateway.devices.splice(gateway.devices.indexOf(known), 1);
   return addresses.map((each) => ({ ...common, address: each, ...(!isIp && { typecode: '0011' }) }));
 }
 
@@ -130,9 +127,10 @@ const getConfiguration: Run = (gateway, { adr }) => {
 const setConfiguration: Run = (gateway, { adr, data }) => {
   const device = deviceAt(gateway, adr);
   const known = getConfiguration(gateway, { adr }) as Values;
+  // What isn't written stays as it was.
   const changed = Object.entries(data as Values).map(([name, value]) => [
     name,
-    typeof value === 'object' ? value : { value },
+    typeof value === 'object' ? { ...Object(known[name]), ...value } : { value },
   ]);
   keptAt(gateway)[device.about.address] = { ...known, ...Object.fromEntries(changed) };
   return {};

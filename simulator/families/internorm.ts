@@ -1,6 +1,6 @@
 /** The simulated Internorm devices: a fan, a blind within a window, and its handle. Others wait to be found. */
 import { CODES } from '../../www/modules/gateway/wire';
-import { freeSid, newDevice } from '../gateway/device';
+import { newDevice } from '../gateway/device';
 import type { Family } from '../gateway/family';
 import { fail } from '../gateway/refusal';
 import { teaching } from '../gateway/trouble';
@@ -46,7 +46,9 @@ export default {
     inlogin(gateway, { adr }) {
       const [, id, address = ''] = /^(.+)(..)..$/.exec(String(adr)) ?? [];
       const found = waiting.find((device) => device.id === id) ?? fail(CODES.noAnswer, 'device does not answer');
-      const sid = freeSid(gateway.devices);
+      const known = gateway.devices.findIndex(({ about }) => about.native === id && about.address === address);
+      if (known >= 0) gateway.devices.splice(known, 1);
+      const sid = gateway.nextSid();
       gateway.devices.push(newDevice({ type: 'IN', address, sid, data: found.data, native: id }));
       return { deviceType: found.deviceType };
     },

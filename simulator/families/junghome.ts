@@ -17,6 +17,7 @@ export default {
   type: 'junghome',
   furnish: (home) =>
     addToLan(home, 'junghome', {
+      name: 'JUNG HOME Gateway',
       ip: '10.23.42.43',
       port: 443,
       about: { name: 'JUNG HOME Gateway' },

@@ -7,12 +7,15 @@ const PORT = 1400;
 
 function player(home: Home, name: string, number: number) {
   const now = home.keep(`sonos ${name}`, { muted: false, state: 'STOPPED', volume: 20 });
+  const uuid = `RINCON_5CAAFD00${number}01400`;
   const change = (to: Partial<typeof now>) => () => void Object.assign(now, to);
   return {
+    name: `Sonos ${name}`,
     ip: `10.23.42.${number}`,
     port: PORT,
-    about: { name, port: PORT, uuid: `RINCON_5CAAFD00${number}01400` },
+    about: { name, port: PORT, uuid },
     operations: {
+      getUuid: () => uuid,
       isMuted: () => now.muted,
       getPlayState: () => now.state,
       getVolume: () => now.volume,

@@ -1,5 +1,6 @@
-/** Simulated Winkhaus door locks: one with the login "admin" and "winkhaus", and one that lets nobody in. */
+/** Simulated Winkhaus door locks with the login "admin" and "winkhaus". One of them lets nobody in yet. */
 import type { Family } from '../gateway/family';
+import type { Home } from '../home';
 import { addToLan, inTheirTime } from '../lan';
 import { json, loginOf, type WebRequest } from '../web';
 
@@ -15,13 +16,18 @@ function answer({ path }: WebRequest, login: string, isOpen: boolean) {
   return json({ XC_SUC: path.endsWith('getConfiguration') ? { system: { name: 'Back door' } } : { user: 'admin' } });
 }
 
-const lock = (ip: string, id: string, isOpen: boolean) => ({
-  ip,
-  port: 443,
-  about: { id },
-  login: isOpen ? LOGIN : undefined,
-  web: (request: WebRequest) => answer(request, loginOf(request), isOpen),
-});
+function place(home: Home, name: string, ip: string, id: string, isOpen: boolean): void {
+  const states = home.keep(`lock ${id}`, { externalApi: isOpen });
+  addToLan(home, 'winkhaus', {
+    name,
+    ip,
+    port: 443,
+    about: { id },
+    login: LOGIN,
+    web: (request) => answer(request, loginOf(request), states.externalApi),
+    ownApp: { info: { type: 'doorlock' }, states, status: 'externalApi=true|false' },
+  });
+}
 
 export default {
   type: 'winkhaus',
@@ -40,7 +46,7 @@ export default {
   reaction: (device) =>
     inTheirTime(device, (now) => (now.locked === false ? { now, later: { locked: true } } : { now })),
   furnish(home) {
-    addToLan(home, 'winkhaus', lock('10.23.42.46', 'WH_02_00A1B2C3', true));
-    addToLan(home, 'winkhaus', lock('10.23.42.49', 'WH_01_00D4E5F6', false));
+    place(home, 'Back door lock', '10.23.42.46', 'WH_02_00A1B2C3', true);
+    place(home, 'Garage door lock', '10.23.42.49', 'WH_01_00D4E5F6', false);
   },
 } satisfies Family;

@@ -1,5 +1,5 @@
 /** The simulated WIR actuators: a shutter that tells its position as a code. Each channel has an address of its own. */
-import { freeSid, newDevice } from '../gateway/device';
+import { newDevice } from '../gateway/device';
 import type { Family } from '../gateway/family';
 import { randomHex } from '../gateway/random';
 
@@ -19,7 +19,7 @@ export default {
     const actuator = randomHex(6);
     for (let channel = 2; channel <= (channels[subtype] ?? 1); channel++) {
       const address = `${actuator}0${channel}`;
-      gateway.devices.push(newDevice({ type: 'WR', address, sid: freeSid(gateway.devices), ...kind }));
+      gateway.devices.push(newDevice({ type: 'WR', address, sid: gateway.nextSid(), ...kind }));
     }
     return { address: `${actuator}01`, ...kind };
   },

@@ -31,15 +31,19 @@ const STICK: ZwaveNode = { id: '1', name: '', type: 'Static PC Controller' };
 
 interface Network {
   nodes: ZwaveNode[];
+  /** The highest number that a node has had: none is given twice. */
+  last?: number;
   /** The node that is being asked what it can do, and since when. */
   running?: { node: ZwaveNode; since: number };
 }
 const networkOf = (gateway: SimulatedGateway): Network =>
   remembered(gateway, 'zwave', () => ({ nodes: [STICK, nodeOf('4', NEW[2]), nodeOf('5', NEW[4])] }));
 
+const highestId = ({ nodes, last = 0 }: Network): number => Math.max(last, ...nodes.map(({ id }) => Number(id)));
+
 /** A node that falls asleep during its interview stays at 99 %. */
-function newNode(gateway: SimulatedGateway, { nodes }: Network): ZwaveNode {
-  const highest = Math.max(...nodes.map(({ id }) => Number(id)));
+function newNode(gateway: SimulatedGateway, network: Network): ZwaveNode {
+  const highest = highestId(network);
   const node = nodeOf(String(highest + 1), NEW[highest % NEW.length]!);
   try {
     meetTrouble(gateway, { type: 'ZWAVE2' });
@@ -47,7 +51,7 @@ function newNode(gateway: SimulatedGateway, { nodes }: Network): ZwaveNode {
     if (!(error instanceof Refusal) || error.code !== '010002') throw error;
     node.interViewProgress = 99;
   }
-  nodes.push(node);
+  network.nodes.push(node);
   return node;
 }
 
@@ -112,9 +116,13 @@ export default {
     },
     /** The user presses the button of the node that came last. */
     zwaveexclude: (gateway) => {
-      const { nodes } = networkOf(gateway);
+      const network = networkOf(gateway);
+      const { devices } = gateway;
       meetTrouble(gateway, { type: 'ZWAVE2' });
-      if (nodes.length > 1) nodes.pop();
+      network.last = highestId(network);
+      const left = network.nodes.length > 1 && network.nodes.pop();
+      const known = devices.findIndex(({ about }) => left && about.type === 'ZWAVE2' && about.address === left.id);
+      if (known >= 0) devices.splice(known, 1);
       return { XC_SUC: true };
     },
   },

@@ -1,19 +1,22 @@
 /** What a gateway does by itself: its rules and tasks, when a device reports, at a time, and when somebody asks. */
 import { CODES } from '../../www/modules/gateway/wire';
 import type { StateValue } from '../../www/script/core/records';
+import { type Action, act } from './acting';
+import { Clock, MINUTE } from './clock';
 import type { SimulatedDevice } from './device';
-import { carryOut } from './drives';
 import type { SimulatedGateway, Values } from './gateway';
 import { follow } from './links';
+import { isAlarmTask, isGuarding } from './older-alarm';
 import { fail, pause } from './refusal';
+import { soundOn } from './sounding';
 import { type TaskRecord, taskActions, taskConditionsHold, taskTriggers } from './task-elements';
+import { tell } from './telling';
 import {
+  dateOf,
   deviceNamed,
   type Entry,
   fires,
-  gatewayNamed,
   holds,
-  isMet,
   isOn,
   isWithin,
   listensFor,
@@ -24,23 +27,8 @@ import {
 } from './watching';
 import { inOwnWords } from './words';
 
-/** One thing that a rule, an action scene or the alarm does. */
-export interface Action {
-  delay?: number;
-  command?: unknown;
-  value?: unknown;
-  gateway?: unknown;
-  id?: unknown;
-  group?: unknown;
-  rule?: unknown;
-  action?: unknown;
-  device?: Values;
-  if?: { and?: Entry[]; or?: Entry[] };
-  then?: Action[];
-  else?: Action[];
-  [field: string]: unknown;
-}
 interface RuleRecord {
+  name?: string;
   type?: string;
   active?: unknown;
   days?: string;
@@ -62,7 +50,7 @@ type Call = (gateway: SimulatedGateway, name: string, values: Values) => unknown
 
 const isActive = ({ active }: RuleRecord): boolean => Number(active) === 1;
 const TIMED = ['astro', 'time'];
-const MINUTE = 60_000;
+const LOCK = '/lock';
 
 /** Phones may have stored anything: a record that can't be run does nothing, and holds no other up. */
 function eachByItself<T>(records: readonly T[], run: (record: T) => void): void {
@@ -75,7 +63,9 @@ function eachByItself<T>(records: readonly T[], run: (record: T) => void): void 
 
 export class Automation {
   private readonly told = new WeakMap<SimulatedDevice, Values>();
-  private clock: ReturnType<typeof setTimeout> | undefined;
+  private readonly clock = new Clock((now) => this.strike(now));
+  /** How often each rule was switched: who comes home and disarms ends the delay of the front door. */
+  private readonly switched = new Map<string, number>();
 
   constructor(
     private readonly gateway: SimulatedGateway,
@@ -123,38 +113,52 @@ export class Automation {
     eachByItself(this.tasks, (task) => {
       isWaiting ||= taskTriggers(task, this.gateway).some(isTimed);
     });
-    clearTimeout(this.clock);
-    if (!isWaiting) return;
-    this.clock = setTimeout(() => this.strike(new Date()), MINUTE - (Date.now() % MINUTE));
-    this.clock.unref?.();
+    if (isWaiting) this.clock.start();
+    else this.clock.stop();
   }
   private strike(now: Date): void {
+    const { gateway } = this;
     eachByItself(this.rules, ([id, rule]) => {
-      if (rule.type === 'heatingschedule') this.heat(rule, now);
-      else this.start(id, rule, now, (entry) => strikes(entry, now));
+      if (rule.type === 'heatingschedule') this.heat(rule, now, now);
+      else this.start(id, rule, now, (entry) => strikes(entry, gateway, now));
     });
-    eachByItself(this.tasks, (task) => this.startTask(task, now, (entry) => strikes(entry, now)));
+    eachByItself(this.tasks, (task) => this.startTask(task, now, (entry) => strikes(entry, gateway, now)));
+    gateway.lastStrike = now.getTime();
+    this.wind();
+  }
+  /** The program was away: what was told before is no news, and a heating period may have begun meanwhile. */
+  resume(): void {
+    const { devices, lastStrike } = this.gateway;
+    const now = new Date();
+    for (const device of devices) this.told.set(device, { ...device.states });
+    soundOn(this.gateway);
+    if (lastStrike) eachByItself(this.rules, ([, rule]) => this.heat(rule, new Date(lastStrike + MINUTE), now));
+    this.gateway.lastStrike = now.getTime();
     this.wind();
   }
 
   // Rules
 
+  private isMeant(rule: RuleRecord, now: Date): boolean {
+    return isActive(rule) && isOn(rule.days, now) && isWithin(rule.start, rule.end, now);
+  }
   private start(id: string, rule: RuleRecord, now: Date, has: (entry: Entry) => boolean): void {
-    if (!isActive(rule) || !isOn(rule.days, now) || !isWithin(rule.start, rule.end, now)) return;
+    if (!this.isMeant(rule, now)) return;
     const trigger = (rule.trigger ?? []).filter(has)[0];
     if (!trigger) return;
     // Who comes home has time to disarm, and hears that it runs.
     const seconds = Number(trigger.delay) || 0;
     if (!seconds) return void this.execute(id, rule);
-    void this.perform(trigger.state?.ontrigger as Action[] | undefined);
+    const round = this.switched.get(id);
+    void this.perform(trigger.state?.ontrigger as Action[] | undefined, rule.name);
     void pause(seconds * 1000).then(() => {
       const now = this.gateway.records.rle.get(id) as RuleRecord | undefined;
-      if (now && isActive(now)) this.execute(id, now);
+      if (now && isActive(now) && this.switched.get(id) === round) this.execute(id, now);
     });
   }
-  private execute(id: string, { actions }: RuleRecord): void {
+  private execute(id: string, { actions, name }: RuleRecord): void {
     this.gateway.home.report(this.gateway, { kind: 'RULE', message: { type: 'RULE', id: Number(id) } });
-    void this.perform(actions);
+    void this.perform(actions, name);
   }
 
   runRule(id: string): unknown {
@@ -168,15 +172,17 @@ export class Automation {
   /** An alarm with open windows isn't armed. */
   switchRule(id: string, on: boolean): unknown {
     const rule = this.ruleBy(id);
-    const { trigger = [], checktriggers, oncheckfail, onactivation, ondeactivation } = rule;
+    const { name, trigger = [], checktriggers, oncheckfail, onactivation, ondeactivation } = rule;
     if (on && Number(checktriggers) === 1 && trigger.some((entry) => this.isOpen(entry))) {
-      void this.perform(oncheckfail);
+      void this.perform(oncheckfail, name);
       return fail(CODES.invalid, 'trigger active');
     }
     rule.active = on ? '1' : '0';
-    this.gateway.home.report(this.gateway, { kind: 'RULE', message: { type: 'RULE', id: Number(id) } });
+    this.switched.set(id, (this.switched.get(id) ?? 0) + 1);
+    const message = { type: 'RULE', id: Number(id) };
+    this.gateway.home.report(this.gateway, { kind: 'RULE', message }, on ? 'on' : 'off');
     for (const { state } of trigger) this.tellSensors(state, on ? 'onactivate' : 'ondeactivate');
-    void this.perform(on ? onactivation : ondeactivation);
+    void this.perform(on ? onactivation : ondeactivation, name);
     return {};
   }
   /** A trigger may say what its sensor must tell; else what sets the alarm off counts as open. */
@@ -193,80 +199,70 @@ export class Automation {
     for (const reference of state?.devices ?? []) this.command(reference, command);
   }
 
-  /** The temperature of the period that begins. */
-  private heat({ active, days, start, end, devices = [], periods = [] }: RuleRecord, now: Date): void {
-    const period = periods.find((one) => one.start === timeOf(now));
+  /** The temperature of the last period that has begun in this time. One lasts until the next, and at most until midnight. */
+  private heat(
+    { name, active, days, start, end, devices = [], periods = [] }: RuleRecord,
+    since: Date,
+    now: Date,
+  ): void {
+    const earliest = dateOf(since) === dateOf(now) ? timeOf(since) : '';
+    const period = periods.findLast((one) => earliest <= one.start && one.start <= timeOf(now));
     if (!period || !isActive({ active }) || !isOn(days, now) || !isWithin(start, end, now)) return;
-    for (const reference of devices) this.command(reference, 'temperature', Number(period.value));
+    for (const reference of devices) this.command(reference, 'temperature', Number(period.value), name);
   }
 
   // Tasks
 
   private startTask(task: TaskRecord, now: Date, has: (entry: Entry) => boolean): void {
-    if (!isActive(task) || !taskTriggers(task, this.gateway).some(has)) return;
+    if (taskTriggers(task, this.gateway).some(has)) this.runIfMeant(task, now);
+  }
+  private runIfMeant(task: TaskRecord, now: Date): void {
+    if (!isActive(task) || (isAlarmTask(task) && !isGuarding(this.gateway, now))) return;
     if (taskConditionsHold(task, this.gateway, now)) this.runTask(task);
   }
-  runTaskBy(id: string): void {
-    const task = this.tasks.find((one) => one.id === id);
-    if (task && isActive(task)) this.runTask(task);
-  }
   runTask(task: TaskRecord): unknown {
-    void this.perform(taskActions(task, this.gateway));
+    void this.perform(taskActions(task, this.gateway), task.name);
     return {};
+  }
+
+  /** The cloud has seen what a rule or task waits for. */
+  startFromCloud(id: { rule?: string; task?: string }): void {
+    const now = new Date();
+    const task = this.tasks.find((one) => one.id === id.task);
+    if (task) this.runIfMeant(task, now);
+    const rule = id.rule === undefined ? undefined : (this.gateway.records.rle.get(id.rule) as RuleRecord | undefined);
+    if (rule && this.isMeant(rule, now)) this.execute(id.rule!, rule);
   }
 
   // What is done
 
-  /** One after another. What fails doesn't keep the rest from being done. */
-  async perform(actions: Action[] = []): Promise<void> {
+  /** One after another. What fails doesn't keep the rest from being done, and the journal tells why. */
+  async perform(actions: Action[] = [], who = ''): Promise<void> {
+    const actor = { gateway: this.gateway, automation: this, who, call: this.call };
+    let isRefused = false;
     for (const action of Array.isArray(actions) ? actions : []) {
       // Rules that start each other must not keep everybody else from their turn.
       await pause(0);
+      // Nobody is locked out by an alarm that was not armed.
+      if (isRefused && action?.command === LOCK) continue;
+      const isArming = action?.command === 'activate';
       try {
-        await this.carryOut(action);
-      } catch {}
+        await act(action, actor);
+        if (isArming) isRefused = false;
+      } catch (error) {
+        if (isArming) isRefused = true;
+        this.note(who, `could not do all: ${(error as Error).message}`);
+      }
     }
+  }
+  note(who: string, what: string): void {
+    this.gateway.home.journal.add({ gateway: this.gateway, rule: who, what });
   }
 
-  private async carryOut(action: Action): Promise<void> {
-    const { delay, command, rule, action: scene, id, group, value } = action;
-    if (action.if) return this.perform(this.holds(action.if) ? action.then : action.else);
-    if (delay) await pause(delay);
-    if (rule !== undefined) {
-      if (command === 'execute') this.runRule(String(rule));
-      else this.switchRule(String(rule), command === 'activate');
-    } else if (scene !== undefined && scene !== null) {
-      await this.perform(this.gateway.records.act.get(String(scene)) as Action[]);
-    }
-    const target = gatewayNamed(this.gateway, action.gateway);
-    if (!target || typeof command !== 'string') return;
-    if (action.device?.mod === 'cloud') return this.tellCloud(action, command);
-    if (command === '/lock') target.isLocked = true;
-    else if (command.startsWith('/cmd')) {
-      const query = Object.fromEntries(new URLSearchParams(command.slice('/cmd?'.length)));
-      const { XC_FNC, ...values } = (value as Values | undefined) ?? query;
-      await this.call(target, String(XC_FNC).toLowerCase(), values);
-    } else if (id !== undefined || group !== undefined) {
-      await this.call(target, 'command', { ...(group === undefined ? { id } : { group }), value: command, ext: value });
-    }
-  }
-  private tellCloud({ device, value }: Action, command: string): Promise<void> {
-    const { sys, data } = device as { sys: string; data: Values };
-    return this.gateway.home.commandCloud(this.gateway, sys, { ...data, command, value });
-  }
-  private holds({ and, or }: NonNullable<Action['if']>): boolean {
-    const now = new Date();
-    const met = (entry: Entry): boolean => isMet(entry, this.gateway, now);
-    return or ? or.some(met) : (and ?? []).every(met);
-  }
-
-  private command(reference: Reference, name: string, ext?: unknown): void {
-    const { group, gateway } = reference as { group?: unknown; gateway?: unknown };
-    const at = gatewayNamed(this.gateway, reference.device?.gateway ?? gateway);
-    if (group !== undefined && at) return void this.call(at, 'command', { group, value: name, ext });
-    const device = deviceNamed(this.gateway, reference);
-    if (!device || !at) return;
-    carryOut(at, device, inOwnWords(device, { value: name, ext: ext as StateValue }));
+  private command(reference: Reference, value: string, ext?: unknown, who = 'Link'): void {
+    tell(this.gateway, reference, { value, ext: ext as StateValue }, inOwnWords).catch((error: Error) =>
+      this.note(who, `could not do all: ${error.message}`),
+    );
   }
 }
 

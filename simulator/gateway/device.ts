@@ -1,10 +1,11 @@
 /** A device that a simulated gateway has taught in. */
 
-import { CODED_TYPES, type Datagram, encodeStates, STATE_TYPES } from '../../www/modules/gateway/wire';
+import { type Datagram, encodeStates } from '../../www/modules/gateway/wire';
 import type { StateMap } from '../../www/script/core/records';
-import { families, mapOfDevice, natureOf } from './family';
+import { families, mapOfDevice, natureOf, speechOf } from './family';
 import type { Command, Reaction } from './reactions';
 import { seenAfter, visibleStates } from './seen';
+import { senderIn } from './telegrams';
 
 export interface DeviceData {
   name?: string;
@@ -68,30 +69,28 @@ export class SimulatedDevice {
   message(): Datagram | null {
     const { type, address, sid, mod } = this.about;
     if (mod) return null;
-    if (STATE_TYPES.includes(type)) return { kind: 'STA', message: { type, adr: address, sid, state: this.coded() } };
-    const telegram = `${address.replace('.', '').slice(0, 8)}${encodeStates(this.states)}`;
+    if (speechOf(this.about).tellsStates)
+      return { kind: 'STA', message: { type, adr: address, sid, state: this.coded() } };
+    const telegram = `${senderIn(this.about)}${encodeStates(this.states)}`;
     return { kind: 'EVT', message: { type: type === 'FS20' ? 'FS' : type, data: telegram } };
   }
 
   private coded(): StateMap | string {
-    const { type, isIp } = this.about;
-    const encode = families.of(type)?.encode;
+    const encode = families.of(this.about.type)?.encode;
     if (encode) return encode(this.states, this.about);
-    return CODED_TYPES.includes(type) && !isIp ? encodeStates(this.states) : { ...this.states };
+    return speechOf(this.about).tellsStates === 'coded' && !this.about.isIp
+      ? encodeStates(this.states)
+      : { ...this.states };
   }
 }
 
 const now = (): number => Math.floor(Date.now() / 1000);
 
+export const isSameDevice = (one: DeviceData, other: DeviceData): boolean =>
+  one.type === other.type && one.address === other.address;
+
 /** One that was taught in just now. */
 export function newDevice(about: DeviceData): SimulatedDevice {
   const { states, reaction } = natureOf(about);
   return new SimulatedDevice(about, states, reaction);
-}
-
-/** An id that no entry of the gateway has, also after some were deleted. */
-export function freeSid(devices: readonly SimulatedDevice[]): string {
-  let id = 1000 + devices.length;
-  while (devices.some(({ about }) => about.sid === String(id))) id++;
-  return String(id);
 }

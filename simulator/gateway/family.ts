@@ -2,6 +2,7 @@
 import type { CommandStatusMap } from '../../www/modules/gateway/kit/kinds';
 import type { SystemTable } from '../../www/modules/gateway/kit/lookup';
 import { finderIn } from '../../www/modules/gateway/kit/lookup';
+import type { Speech } from '../../www/script/core/gateway';
 import type { DeviceInfo, StateMap } from '../../www/script/core/records';
 import type { Home } from '../home';
 import type { GatewayKey, RoomKey } from '../household';
@@ -69,7 +70,9 @@ export const families = {
 };
 
 export const mapOfDevice = (device: DeviceData): CommandStatusMap =>
-  findSystem(device)?.DM.getCommandStatusMap({ sys: 'uxa', ...device }) ?? {};
+  findSystem(device)?.DM.getCommandStatusMap({ sys: 'uxa', ...device }, device) ?? {};
+
+export const speechOf = ({ type }: DeviceData): Speech => findSystem(type)?.speech ?? {};
 
 /** What a new device of this kind reports, and how it answers commands. */
 export function natureOf(device: DeviceData): { states: StateMap; reaction: Reaction } {

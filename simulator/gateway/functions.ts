@@ -3,19 +3,20 @@ import { isAlarmRule } from '../../www/modules/gateway/records';
 import { CODES, decodeCommand } from '../../www/modules/gateway/wire';
 import { own } from '../../www/script/core/own';
 import type { StateValue } from '../../www/script/core/records';
-import { type DeviceData, freeSid, newDevice, type SimulatedDevice } from './device';
-import { carryOut } from './drives';
+import { type DeviceData, isSameDevice, newDevice, type SimulatedDevice } from './device';
 import { families, type Run } from './family';
 import type { SimulatedGateway, Values } from './gateway';
 import { randomHex } from './random';
-import type { Command } from './reactions';
-import { fail, pause } from './refusal';
+import { fail } from './refusal';
 import { addHomematicIp, restoreFunctions } from './restoring';
+import { findDevice } from './standing';
+import { sunOver } from './sun';
 import { taskFunctions } from './tasks';
-import { meetTrouble, teaching } from './trouble';
+import { commandDevice, tell } from './telling';
+import { addressInHand, meetTrouble, teaching } from './trouble';
 import { updateFirmware } from './updating';
-import { deviceNamed, gatewayNamed, type Reference, SUN } from './watching';
-import { inOwnWords } from './words';
+import { timeOf } from './watching';
+import { listener } from './words';
 
 const text = (value: unknown): string => String(value ?? '');
 const seconds = (): number => Math.floor(Date.now() / 1000);
@@ -88,10 +89,13 @@ const lanStates: Run = ({ devices }) =>
     devices.filter(({ about }) => about.id).map(({ about, states, changed }) => [about.id, { ...states, _T: changed }]),
   );
 
+/** A list begins with the first record that is kept in it. */
 const all =
   (kind: keyof SimulatedGateway['records']): Run =>
-  ({ records }) =>
-    Object.fromEntries(records[kind]);
+  ({ records, begun }) => {
+    if (records[kind].size) begun.add(kind);
+    return begun.has(kind) ? Object.fromEntries(records[kind]) : fail(CODES.noFile, 'failed to open file');
+  };
 
 const paths: Record<string, Run> = {
   '/info': info,
@@ -108,8 +112,7 @@ const paths: Record<string, Run> = {
   '/scan': ({ home }) => home.networks(),
   '/connect': connect,
   '/api/devices': all('dev'),
-  '/api/gateways': ({ records }) =>
-    Object.fromEntries([...records.gtw].filter(([, record]) => (record as Values).type === 'uxa')),
+  '/api/gateways': all('gtw'),
   '/api/rules': all('rle'),
   '/api/groups': all('grp'),
   '/api/actions': all('act'),
@@ -117,7 +120,8 @@ const paths: Record<string, Run> = {
   '/update': updateFirmware,
 };
 
-const getSystem: Run = ({ about, radio, radios, firmware, settings, sid }) => {
+const getSystem: Run = (gateway) => {
+  const { about, radio, radios, firmware, settings, sid, started } = gateway;
   const today = new Date();
   return {
     ...settings,
@@ -127,30 +131,20 @@ const getSystem: Run = ({ about, radio, radios, firmware, settings, sid }) => {
     RFM: radio,
     SID: sid,
     TIME: today.toLocaleTimeString('de-DE'),
-    ststart: new Date(today.getTime() - 86_400_000).toLocaleString('de-DE'),
-    astro: SUN,
+    ststart: new Date(started).toLocaleString('de-DE'),
+    astro: Object.fromEntries(Object.entries(sunOver(gateway, today)).map(([name, time]) => [name, timeOf(time)])),
   };
 };
-
-function commandDevice(gateway: SimulatedGateway, device: SimulatedDevice, command: Command): unknown {
-  // A siren's command ends with its choices: tone, light and seconds.
-  const [, name, seconds] = /^(triggerAlarm)\d+,\d+,(\d+)/.exec(command.value) ?? [];
-  carryOut(gateway, device, { ...command, value: name ?? command.value });
-  if (seconds) void pause(Number(seconds) * 1000).then(() => fallSilent(gateway, device));
-  return {};
-}
-function fallSilent(gateway: SimulatedGateway, device: SimulatedDevice): void {
-  device.set({ state: 'off' });
-  gateway.report(device);
-}
 
 const sendRadio: Run = (gateway, { type, address, data, mode }) => {
   // Its own light is the first of those that it knows: "0103".
   if (type === 'RGB') gateway.light = text(data).slice(2);
   // A receiver that learns an address answers nothing.
   if (type === 'RGB' || mode === 'learn' || type === 'SGROUP') return {};
-  const device = gateway.deviceBy(({ about }) => about.type === type && about.address === address);
-  return commandDevice(gateway, device, decodeCommand(text(data)));
+  const command = decodeCommand(text(data));
+  const named = gateway.devices.filter(({ about }) => about.type === type && about.address === address);
+  const device = listener(named, command.value) ?? fail(CODES.noAnswer, 'device does not answer');
+  return commandDevice(gateway, device, command);
 };
 
 /** Either name of the device's gateway id will do. */
@@ -163,22 +157,8 @@ const sendGeneric: Run = (gateway, { id, sid = id, data }) => {
   return commandDevice(gateway, device, value === undefined ? decodeCommand(text(cmd)) : { value: cmd, ext: value });
 };
 
-const commandLan: Run = (gateway, { id, group, value, ext }) => {
-  const command = { value: text(value), ext: ext as StateValue };
-  if (group === undefined)
-    return commandDevice(
-      gateway,
-      gateway.deviceBy(({ about }) => about.id === text(id)),
-      command,
-    );
-  const { devices = [] } = (gateway.records.grp.get(text(group)) ?? fail(CODES.invalid, 'no such group')) as {
-    devices?: Reference[];
-  };
-  for (const member of devices) {
-    const device = deviceNamed(gateway, member);
-    const at = gatewayNamed(gateway, member.device?.gateway);
-    if (device && at) commandDevice(at, device, inOwnWords(device, command));
-  }
+const commandLan: Run = async (gateway, { id, group, value, ext }) => {
+  await tell(gateway, group === undefined ? { id } : { group }, { value: text(value), ext: ext as StateValue });
   return {};
 };
 
@@ -189,21 +169,20 @@ const learn = teaching((gateway, values) => {
   return Array.isArray(learned) ? replies : replies[0];
 });
 
-const isSame = (one: DeviceData, other: DeviceData): boolean =>
-  one.type === other.type && one.address === other.address;
-
 function takeIn(gateway: SimulatedGateway, { type, data, vendor, sid, address }: Values, fields: Values): Values {
   const about = {
     type: text(type),
-    address: text(address) || randomHex(8),
-    sid: text(sid) || freeSid(gateway.devices),
+    address: text(address) || addressInHand(gateway, type),
     ...(data ? { data: text(data) } : {}),
     ...(vendor ? { vendor: text(vendor) } : {}),
     ...fields,
   } as DeviceData;
-  // Taught in again at the address that it was given, it is still the same device.
-  const known = address ? gateway.devices.findIndex((device) => isSame(device.about, about)) : -1;
-  gateway.devices.splice(known < 0 ? gateway.devices.length : known, 1, newDevice(about));
+  // Taught in again it is still the same device, and whoever names its number means it.
+  const known = gateway.devices.find((device) => isSameDevice(device.about, about));
+  about.sid ||= text(sid) || known?.about.sid || gateway.nextSid();
+  if (!known) gateway.add(newDevice(about));
+  else if (known.about.data === about.data) Object.assign(known.about, about);
+  else known.become(about);
   return { ...about, virtual: false, op: 0, senderID: null };
 }
 
@@ -215,8 +194,8 @@ const addSensor: Run = (gateway, { type, adr, sid, ...entry }) => {
   if (known) return fail(CODES.invalid, `address ${address} already exists, delete it first`);
   // The gateway chooses the address by which it speaks to the device.
   const sender = entry.senderID === 'FFFFFFFF' && { senderID: `FF${randomHex(4)}80` };
-  const about = { ...entry, ...sender, type: text(type), address, sid: text(sid) || freeSid(gateway.devices) };
-  gateway.devices.push(newDevice(about));
+  const about = { ...entry, ...sender, type: text(type), address, sid: text(sid) || gateway.nextSid() };
+  gateway.add(findDevice(gateway, about));
   return about;
 };
 
@@ -238,9 +217,8 @@ const ruleCommand: Run = (gateway, { rule: id, command, pin }) => {
     : gateway.automation.switchRule(text(id), command === 'activate');
 };
 const runAction: Run = (gateway, { action }) => {
-  void gateway.automation.perform(
-    (gateway.records.act.get(text(action)) ?? fail(CODES.invalid, 'no such action')) as [],
-  );
+  const scene = gateway.records.act.get(text(action)) ?? fail(CODES.invalid, 'no such action');
+  void gateway.automation.perform(scene as [], `Scene ${action}`);
   return {};
 };
 
@@ -254,7 +232,7 @@ const functions: Record<string, Run> = {
   // Remote controls are no entries: their codes come with each request.
   getstates: ({ devices }, { config, adr }) =>
     devices
-      .filter(({ about }) => about.type !== 'CODE' && (!adr || about.address === adr))
+      .filter(({ about }) => about.type !== 'CODE' && !about.mod && (!adr || about.address === adr))
       .map((device) => device.entry(!!config)),
   getusbdevices: ({ sticks }) => [...sticks].map((type) => ({ type })),
   getpublickey: ({ about }) => ({ key: about.mac }),
@@ -264,8 +242,6 @@ const functions: Record<string, Run> = {
   command: commandLan,
   readstates: (gateway, { id }) => gateway.deviceBy(({ about }) => about.id === text(id)).states,
   learnsc: learn,
-  /** Somebody presses a key of a remote control at once. */
-  learnir: () => ({ CODE: randomHex(16) }),
   addsensor: addSensor,
   delsensor: deleteSensor,
   getconfig: ({ settings, homematicKey }, { type, adr, sys }) =>

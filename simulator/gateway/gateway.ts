@@ -4,21 +4,24 @@ import { accessHash } from '../../www/modules/gateway/hash';
 import { newKeyPair, publicKeyOf, type Sealed, seal, sharedKey, unseal } from '../../www/modules/gateway/secure';
 import { ACCESS_POINT, CODES, type Datagram, type FoundGateway, type WireReply } from '../../www/modules/gateway/wire';
 import type { GatewayData } from '../household';
+import type { Journal } from '../journal';
 import type { Memory } from '../memory';
 import { json, reply, type WebRequest } from '../web';
 import { Automation } from './automation';
-import { newDevice, type SimulatedDevice } from './device';
+import type { SimulatedDevice } from './device';
+import { formOf } from './forms';
 import { functionNamed, pathNamed } from './functions';
 import { fail, pause, Refusal } from './refusal';
 import { newHomematicKey, newRadios } from './restoring';
+import { findDevice, type Standing } from './standing';
 import { FirmwareUpdate } from './updating';
 
 export type Values = Record<string, unknown>;
 
 /** What a gateway needs of the home around it. */
 export interface Surroundings {
-  /** Tells everyone in the network. */
-  report(gateway: SimulatedGateway, datagram: Datagram): void;
+  /** Tells everyone in the network. Of a rule, whether it was turned on or off instead of run. */
+  report(gateway: SimulatedGateway, datagram: Datagram, turned?: 'on' | 'off'): void;
   /** A device has told something, or was asked and has changed. */
   noted(gateway: SimulatedGateway, device: SimulatedDevice): void;
   /** A gateway has changed its network. */
@@ -31,6 +34,7 @@ export interface Surroundings {
   commandCloud(gateway: SimulatedGateway, module: string, command: object): Promise<void>;
   /** Milliseconds that a restart, a teach-in or joining a network take. */
   readonly patience: number;
+  readonly journal: Journal;
 }
 
 type RecordKind = 'dev' | 'gtw' | 'rle' | 'grp' | 'act';
@@ -38,9 +42,14 @@ type RecordKind = 'dev' | 'gtw' | 'rle' | 'grp' | 'act';
 export const FACTORY_PIN = '4861';
 export const GREEN = '01';
 const CLOUD_OFF = 0x40;
-/** What a locked gateway still does: tell about itself, carry out device commands, be unlocked. */
+/** The K2+ comes with them. The others get theirs from the app. */
+const SOUNDS = [1, 2, 3].map((number) => `public/alert${number}.mp3`);
+/** What a locked gateway still does: tell about itself and its devices, carry out device commands, be unlocked. */
 const ALLOWED_WHILE_LOCKED =
-  /^(\/info|\/unlock|\/lock|\/pwd|\/scan|\/api\/.*|getsi|getstates|getusbdevices|getconfig|sendsc|sendgenericcmd|refreshsc|command|readstates|rulestates|rulecommand|runaction|taskcommand|gettaskdetails|nextruleid|getpublickey|getsys|getall|gettask|getalarminfo|savegroup|setalarmactive)$/;
+  /^(\/info|\/unlock|\/lock|\/pwd|\/scan|\/api\/.*|get\w+|send\w+|refreshsc|command|readstates|ingetstate|zwavepoll|zwavenodes|rulestates|rulecommand|runaction|taskcommand|nextruleid|savegroup|setalarmactive)$/;
+/** What arms the alarm, or switches rules and tasks. From outside the owner has to allow it first. */
+const SWITCHING = /^(rulecommand|taskcommand|savegroup|setalarmactive)$/;
+const RUNNING = ['execute', 'run'];
 
 export class SimulatedGateway {
   password: string | null = null;
@@ -50,6 +59,8 @@ export class SimulatedGateway {
   isSilent = false;
   /** Restarts or joins a network; its light flashes. */
   isStarting = false;
+  /** When it did so last, in milliseconds. */
+  started = Date.now();
   /** The colour of its light, as the app sends it. */
   light = GREEN;
   isInRecovery = false;
@@ -57,6 +68,7 @@ export class SimulatedGateway {
   delay = 0;
   isAccessPoint: boolean;
   wifi = '';
+  /** As its owner has set it. */
   hasCloudAccess = true;
   settings: Values = { TZ: '21', LAT: '01F5', LONG: '0057', IV: { repeater: '0' } };
   radio: string;
@@ -74,8 +86,16 @@ export class SimulatedGateway {
   homematicKey = newHomematicKey();
   tasks: Values[] = [];
   /** The older alarm; without a PIN nobody has set it up. */
-  alarm: { pin?: string; active?: boolean; delay?: number } = {};
+  alarm: { pin?: string; active?: boolean; delay?: number; guardsFrom?: number } = {};
   memory: Memory = {};
+  /** The highest numbers that devices ever had here. */
+  highest = { sid: 1000, dev: 0 };
+  /** Devices that a reset has taken from it. */
+  forgotten: Standing[] = [];
+  /** Until when sirens sound, by their addresses. */
+  sounding: Record<string, number> = {};
+  /** When its automation last looked at the clock. */
+  lastStrike = 0;
   readonly devices: SimulatedDevice[] = [];
   /** What is plugged into its USB ports: "enocean", "zigbee", "zwave". */
   readonly sticks = new Set(['enocean']);
@@ -87,6 +107,8 @@ export class SimulatedGateway {
     grp: new Map(),
     act: new Map(),
   };
+  /** Kinds of which it has ever kept a record. */
+  readonly begun = new Set<RecordKind>();
   private readonly keys = newKeyPair();
 
   constructor(
@@ -97,6 +119,7 @@ export class SimulatedGateway {
     this.radio = about.radio;
     this.sid = about.sid;
     this.firmware = about.firmware;
+    if (about.hwv === 'EA') Object.assign(this.settings, { LAT: '1392', LONG: '0366' });
   }
 
   get ip(): string {
@@ -105,9 +128,13 @@ export class SimulatedGateway {
   get accessPointName(): string {
     return `UXAGATEWAY-${this.about.mac.replaceAll('-', '').slice(-6)}`;
   }
+  /** Without a password it lets nobody in from outside, and one that is off isn't there. */
+  get isAtCloud(): boolean {
+    return this.hasCloudAccess && !!this.password && !this.isSilent;
+  }
   /** Bit 64 is set while cloud access is off. */
   get cfg(): string {
-    return (this.hasCloudAccess ? 0 : CLOUD_OFF).toString(16).padStart(2, '0');
+    return (this.isAtCloud ? 0 : CLOUD_OFF).toString(16).padStart(2, '0');
   }
 
   /** Its answer to the app's search. */
@@ -131,14 +158,16 @@ export class SimulatedGateway {
     if (this.isSilent) return new Promise(() => {});
     if (this.delay) await pause(this.delay);
     const { at = null, ...query } = Object.fromEntries(request.query);
+    const form = formOf(this.about.hwv, request);
     try {
       if (request.path.startsWith('/secure/')) return json({ XC_SUC: await this.answerSecurely(request) });
       if (request.path.startsWith('/file/')) return this.answerFile(request, at);
       const values = request.body ? parse(request.body) : Object.keys(query).length ? query : null;
-      return json({ XC_SUC: await this.carryOut(request.path, request.method, values, at) } satisfies WireReply);
+      if (request.url.hostname !== this.ip) this.checkSwitching(values);
+      return form.accept(await this.carryOut(request.path, request.method, values, at));
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
-      return json({ XC_ERR: { code: error.code, msg: error.message } } satisfies WireReply);
+      return form.refuse(error);
     }
   }
 
@@ -161,17 +190,29 @@ export class SimulatedGateway {
     if (this.password && at !== accessHash(this.password)) throw new Refusal(CODES.password, 'access denied');
   }
 
+  /** The older ones have no such setting. */
+  private checkSwitching(values: Values | null): void {
+    const { XC_FNC, command } = values ?? {};
+    const isSwitching = SWITCHING.test(String(XC_FNC).toLowerCase()) && !RUNNING.includes(String(command));
+    if (isSwitching && this.settings.rcs !== 1 && !/^E\d/.test(this.about.hwv))
+      throw new Refusal(CODES.invalid, 'cloud activation is off');
+  }
+
   /** Records by kind. Posting nothing removes one, posting without an id makes a new one. */
   private keep(kind: RecordKind, id: string, method: string, record: Values | null): unknown {
     const records = this.records[kind];
     if (!records) throw new Refusal(CODES.invalid, 'invalid request');
     if (method === 'GET') return records.get(id) ?? fail(CODES.noFile, 'not found');
     const key = id || this.nextId(kind);
-    if (kind === 'dev') this.drive(key, record);
+    if (kind === 'dev') {
+      this.highest.dev = Math.max(this.highest.dev, Number(key) || 0);
+      this.drive(key, record);
+    }
     if (!record) {
       records.delete(id);
       return {};
     }
+    this.begun.add(kind);
     records.set(key, record);
     if (kind === 'rle') this.automation.wind();
     return { id: key };
@@ -181,7 +222,7 @@ export class SimulatedGateway {
     const known = this.devices.findIndex(({ about }) => about.id === id);
     const address = String(record?.address ?? this.devices[known]?.about.address ?? '');
     const told = record && { ...record, address };
-    const changed = record?.mod ? [newDevice({ type: '', sid: '', ...record, address, id })] : [];
+    const changed = record?.mod ? [findDevice(this, { type: '', sid: '', ...record, address, id })] : [];
     if (known < 0) this.devices.push(...changed);
     else if (told) Object.assign(this.devices[known]!.about, told);
     else this.devices.splice(known, 1);
@@ -189,8 +230,21 @@ export class SimulatedGateway {
   nextId(kind: RecordKind): string {
     // Secondary gateways are registered under numbers that the app chooses, hubs of other vendors get theirs here.
     let id = kind === 'gtw' ? 100 : 1;
+    // What names a deleted device must not mean the next one.
+    if (kind === 'dev') id = this.highest.dev + 1;
     while (this.records[kind].has(String(id))) id++;
     return String(id);
+  }
+  /** The number of a new device, which no other one had. */
+  nextSid(): string {
+    do this.highest.sid++;
+    while (this.devices.some(({ about }) => about.sid === String(this.highest.sid)));
+    return String(this.highest.sid);
+  }
+  /** The device may bring its number along. */
+  add(device: SimulatedDevice): void {
+    this.highest.sid = Math.max(this.highest.sid, Number(device.about.sid) || 0);
+    this.devices.push(device);
   }
 
   private answerFile({ method, path, body }: WebRequest, at: unknown): HttpReply {
@@ -203,7 +257,8 @@ export class SimulatedGateway {
     }
     const content = this.files.get(name);
     if (content !== undefined) return reply(content, 'application/json');
-    const below = [...this.files.keys()].filter((file) => file.startsWith(name));
+    const sounds = this.about.hwv === 'EA' ? SOUNDS : [];
+    const below = [...sounds, ...this.files.keys()].filter((file) => file.startsWith(name));
     if (below.length || !name || name.endsWith('/')) return json({ XC_SUC: below });
     throw new Refusal(CODES.noFile, 'failed to open file: not found');
   }
@@ -240,6 +295,7 @@ export class SimulatedGateway {
     await pause(this.home.patience);
     this.isSilent = false;
     this.isStarting = false;
+    this.started = Date.now();
   }
   async join(ssid: string, password: string): Promise<void> {
     await this.rest();

@@ -1,6 +1,6 @@
 /** How the states of a device change when it is commanded. */
-import type { Change, CommandStatusMap, Descriptor } from '../../www/modules/gateway/kit/kinds';
-import { valueIn } from '../../www/modules/gateway/wire';
+import { statesAfter } from '../../www/modules/gateway/kit/effects';
+import type { CommandStatusMap, Descriptor } from '../../www/modules/gateway/kit/kinds';
 import type { StateMap, StateValue } from '../../www/script/core/records';
 
 export interface Command {
@@ -11,30 +11,19 @@ export type Reaction = (command: Command, states: StateMap) => StateMap;
 
 /** Does what the table of kinds says of each command. */
 export const following =
-  ({ command = [], status = [] }: CommandStatusMap): Reaction =>
-  ({ value, ext }, states) => {
-    const changes = command.find(({ ref }) => ref.value === value)?.sets ?? [];
-    return Object.fromEntries(
-      changes.map((change) => {
-        const state = status.find(({ ref }) => ref.value === change.state);
-        return [change.state, fitting(state, nextValue(change, states[change.state], ext ?? value))];
-      }),
-    );
+  (map: CommandStatusMap): Reaction =>
+  (command, states) => {
+    const next = statesAfter(map, command, (state) => states[state]);
+    return { ...next, ...drawn(map.status ?? [], next, states) };
   };
 
-function nextValue({ to, by }: Change, known: StateValue | undefined, given: StateValue): StateValue {
-  if (by !== undefined) return (Number(known) || 0) + by;
-  return to ? valueIn(to[(to.indexOf(String(known)) + 1) % to.length]!) : given;
-}
-
-/** Within the state's range; a level also says whether the device is on. */
-export function fitting(state: Descriptor | undefined, value: StateValue): StateValue {
-  const { options, extMeta } = state?.ref ?? {};
-  const number = Number(value);
-  if (options?.includes('on') && !options.includes(String(value)) && !Number.isNaN(number))
-    return number ? 'on' : 'off';
-  const [, from, to] = /^(-?[\d.]+)-(-?[\d.]+)$/.exec(String(extMeta ?? '')) ?? [];
-  return from === undefined || Number.isNaN(number) ? value : Math.min(Math.max(number, Number(from)), Number(to));
+/** What runs through a socket that measures it: something once it is on, and nothing while it is off. */
+const LOAD: Record<string, number> = { W: 60, mA: 260 };
+function drawn(status: readonly Descriptor[], next: StateMap, states: StateMap): StateMap {
+  const [, turned] =
+    Object.entries(next).find(([name, to]) => /^(on|off)$/.test(String(to)) && states[name] !== to) ?? [];
+  const meters = turned === undefined ? [] : status.filter(({ ref }) => ref.unit && ref.unit in LOAD);
+  return Object.fromEntries(meters.map(({ ref }) => [ref.value, turned === 'on' ? LOAD[ref.unit!]! : 0]));
 }
 
 const switching =

@@ -1,8 +1,9 @@
 /** How a device is found that was taught in just now: off, closed and quiet, with a fresh battery, where people live. */
+
+import { fitting } from '../../www/modules/gateway/kit/effects';
 import type { CommandStatusMap, Descriptor } from '../../www/modules/gateway/kit/kinds';
 import { valueIn } from '../../www/modules/gateway/wire';
 import type { StateMap, StateValue } from '../../www/script/core/records';
-import { fitting } from './reactions';
 
 /** By the state's name; those of others begin at 0. */
 const NAMED: readonly [name: RegExp, value: StateValue][] = [
@@ -25,8 +26,15 @@ function restOf(state: Descriptor): StateValue {
   return fitting(state, named ?? MEASURED[unit] ?? 0);
 }
 
+const BRIGHTNESS = /^(bri|brightness|level)$/;
+/** Some lamps go on as bright as they were: a new one fully. Others have no level while they are off. */
+const keepsBrightness = ({ command = [] }: CommandStatusMap, state: string): boolean =>
+  BRIGHTNESS.test(state) &&
+  command.some(({ ref, sets = [] }) => ref.value === 'on' && !sets.some((change) => change.state === state));
+
 /** The last of a state's values is the quiet one. What has one value alone has not happened yet. */
-export function restingStates({ status = [] }: CommandStatusMap): StateMap {
-  const happened = status.filter(({ ref }) => ref.options?.length !== 1);
-  return Object.fromEntries(happened.map((state) => [state.ref.value, restOf(state)]));
+export function restingStates(map: CommandStatusMap): StateMap {
+  const happened = (map.status ?? []).filter(({ ref }) => ref.options?.length !== 1);
+  const rest = (state: Descriptor): StateValue => (keepsBrightness(map, state.ref.value) ? 100 : restOf(state));
+  return Object.fromEntries(happened.map((state) => [state.ref.value, rest(state)]));
 }

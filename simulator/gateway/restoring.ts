@@ -1,8 +1,10 @@
 /** The way back to the factory state, and what only a restore writes. */
-import { newDevice } from './device';
+import { CODES } from '../../www/modules/gateway/wire';
 import type { Run } from './family';
 import type { SimulatedGateway, Values } from './gateway';
 import { randomHex } from './random';
+import { fail, pause } from './refusal';
+import { findDevice, forgetDevices } from './standing';
 
 /** The addresses under which devices know the gateway's radios, as the system information has them. */
 export const newRadios = (): Record<string, Values> => ({
@@ -13,19 +15,24 @@ export const newRadios = (): Record<string, Values> => ({
 export const newHomematicKey = (): Values => ({ key: randomHex(32) });
 
 export function forgetAll(gateway: SimulatedGateway): void {
-  gateway.devices.length = 0;
+  forgetDevices(gateway);
   gateway.tasks = [];
   gateway.alarm = {};
   gateway.files.clear();
   for (const records of Object.values(gateway.records)) records.clear();
+  gateway.begun.clear();
   gateway.settings = {};
   gateway.radios = newRadios();
   gateway.homematicKey = newHomematicKey();
 }
 
+/** Before it begins: the answer goes out first. */
+const RESET_DELAY = 3_000;
 const reset: Run = (gateway) => {
-  forgetAll(gateway);
-  setTimeout(() => void gateway.rest());
+  void pause(Math.min(gateway.home.patience, RESET_DELAY)).then(() => {
+    forgetAll(gateway);
+    return gateway.rest();
+  });
   return {};
 };
 
@@ -35,9 +42,18 @@ const homematicIp: Run = ({ devices }) =>
     .filter(({ about }) => about.isIp)
     .map(({ about: { address, sid, data } }) => ({ type: 'HmIP', device: address, sid, data }));
 
-export function addHomematicIp({ devices }: SimulatedGateway, { device, sid, data }: Values): unknown {
-  const about = { type: 'HM', address: String(device), sid: String(sid), data: String(data ?? ''), isIp: true };
-  devices.push(newDevice(about));
+export function addHomematicIp(gateway: SimulatedGateway, { device, sid, data }: Values): unknown {
+  if (gateway.devices.some(({ about }) => about.isIp && about.address === device))
+    return fail(CODES.invalid, `address ${device} already exists, delete it first`);
+  const about = {
+    type: 'HM',
+    address: String(device),
+    sid: String(sid),
+    data: String(data ?? ''),
+    isIp: true,
+    _ver: 'k2+',
+  };
+  gateway.add(findDevice(gateway, about));
   return about;
 }
 

@@ -1,21 +1,14 @@
 /** The gateways' own tasks, among them the older alarm with its PIN. */
+import { CODES } from '../../www/modules/gateway/wire';
 import type { SimulatedGateway, Values } from './gateway';
+import { ALARM_TASK, beginDelay, checkAlarmPin as checkPin, isAlarmTask as isAlarm, setAlarmPin } from './older-alarm';
 import { fail } from './refusal';
 import type { TaskRecord } from './task-elements';
 
 type Run = (gateway: SimulatedGateway, values: Values) => unknown;
 
-const ALARM = 'FF';
-const WRONG_PIN = '010000';
-/** Stands for the alarm's PIN until one is set. */
-const UNSET_PIN = 'D5A8';
-
-const checkPin = ({ alarm }: SimulatedGateway, pin: unknown): void => {
-  if (String(pin) !== (alarm.pin ?? UNSET_PIN)) fail(WRONG_PIN, 'pin error');
-};
-const isAlarm = ({ id, isAlarmTask }: Values): boolean => !!isAlarmTask || id === ALARM;
 const alarmTask = ({ tasks }: SimulatedGateway): Values =>
-  tasks.find(({ sys, id }) => sys === 'GROUP' && id === ALARM) ?? fail('000001', 'no such group');
+  tasks.find(({ sys, id }) => sys === 'GROUP' && id === ALARM_TASK) ?? fail('000001', 'no such group');
 
 /** The newest is listed first, and "triggerIDs" as "triggerids". */
 const add =
@@ -32,7 +25,7 @@ const KINDS = { event: 'EVENT', sensorevent: 'SEVENT', action: 'ACTION', devicea
 
 const setPin: Run = (gateway, { pin, newPin }) => {
   checkPin(gateway, pin);
-  gateway.alarm.pin = String(newPin);
+  setAlarmPin(gateway, String(newPin));
   return {};
 };
 
@@ -79,16 +72,17 @@ export const taskFunctions: Record<string, Run> = {
     gateway.tasks = gateway.tasks.filter((task) => task.sys !== 'GROUP' || task.id !== id);
     return {};
   },
-  savegroup: (gateway, { pin, active }) => {
+  savegroup: (gateway, { pin, active, delay = '0' }) => {
     const task = alarmTask(gateway);
     checkPin(gateway, pin);
     task.active = active;
+    beginDelay(gateway, Number.parseInt(String(delay), 16));
     return {};
   },
   setsv: (gateway, { data }) => setPin(gateway, { pin: String(data).slice(0, 4), newPin: String(data).slice(4) }),
 
   gettask: ({ tasks }) => tasks,
-  getalarminfo: ({ alarm: { active, delay } }) => ({ active, delay }),
+  getalarminfo: ({ alarm: { active, delay } }) => ({ active: active ? '1' : '0', delay }),
   setalarmpin: setPin,
   setalarmdelay: (gateway, { pin, delay }) => {
     checkPin(gateway, pin);
@@ -98,10 +92,12 @@ export const taskFunctions: Record<string, Run> = {
   setalarmactive: (gateway, { pin, active }) => {
     checkPin(gateway, pin);
     gateway.alarm.active = !!active;
+    beginDelay(gateway, gateway.alarm.delay ?? 0);
     return {};
   },
   selectalarmtask: (gateway, { id, pin, isAlarmTask }) => {
     checkPin(gateway, pin);
+    if (gateway.alarm.active) fail(CODES.invalid, 'alarm task active');
     const task = gateway.tasks.find((other) => other.id === id) ?? fail('000001', 'no such task');
     task.isAlarmTask = isAlarmTask;
     return {};

@@ -2,9 +2,10 @@
 import type { DeviceData } from './device';
 import { mapOfDevice } from './family';
 
-/** Telegrams begin with as much of the sender's address. */
+/** Telegrams begin with the sender: eight digits of its address, or the whole name that Homematic devices have. */
 const SENDER = 8;
-const senderIn = ({ address }: DeviceData): string => address.replace('.', '').slice(0, SENDER);
+export const senderIn = ({ type, address }: DeviceData): string =>
+  type === 'HM' && address.includes('-') ? address : address.replace('.', '').slice(0, SENDER);
 
 /**
  * IT telegrams have no words: "on", "open" and "motion" are the sender's address with the next channel; a bell sends its

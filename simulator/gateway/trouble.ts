@@ -1,6 +1,6 @@
 /** What a teach-in can run into. It is set for a gateway's next one, by a test or on the control page. */
 import { CODES } from '../../www/modules/gateway/wire';
-import { freeSid, newDevice, type SimulatedDevice } from './device';
+import { type DeviceData, isSameDevice, newDevice, type SimulatedDevice } from './device';
 import type { Run } from './family';
 import type { SimulatedGateway, Values } from './gateway';
 import { randomHex } from './random';
@@ -16,20 +16,27 @@ const TROUBLES = {
 export type Trouble = keyof typeof TROUBLES;
 export const troubles = Object.keys(TROUBLES) as Trouble[];
 
+const KNOWN: Trouble = 'the device is known';
+
 const coming = new WeakMap<SimulatedGateway, Trouble>();
-const inHand = new WeakMap<SimulatedGateway, string>();
+/** The known device that the user tries to teach in. */
+const inHand = new WeakMap<SimulatedGateway, DeviceData>();
 
 export const comingTrouble = (gateway: SimulatedGateway): Trouble | undefined => coming.get(gateway);
 export function prepareTrouble(gateway: SimulatedGateway, trouble: string | null): void {
+  inHand.delete(gateway);
   if (trouble && Object.hasOwn(TROUBLES, trouble)) coming.set(gateway, trouble as Trouble);
   else coming.delete(gateway);
 }
 
-/** To be called where something is taught in. The next one goes well again. */
+/** To be called where something is taught in. The next one goes well again; a known device only once it is deleted. */
 export function meetTrouble(gateway: SimulatedGateway, values: Values): void {
   const trouble = coming.get(gateway);
-  coming.delete(gateway);
   if (!trouble) return;
+  const held = inHand.get(gateway);
+  const isDeleted = !!held && !gateway.devices.some(({ about }) => isSameDevice(about, held));
+  if (isDeleted || trouble !== KNOWN) coming.delete(gateway);
+  if (isDeleted) return;
   const [code, message] = TROUBLES[trouble];
   fail(code, message || refuseKnown(gateway, values));
 }
@@ -48,17 +55,18 @@ function refuseKnown(gateway: SimulatedGateway, { type, data }: Values): string 
   const { devices } = gateway;
   const isAlike = ({ about }: SimulatedDevice): boolean => about.type === type && (about.data ?? '') === (data ?? '');
   if (!devices.some(isAlike)) {
-    const about = { type: String(type), data: String(data ?? ''), address: randomHex(8), sid: freeSid(devices) };
+    const about = { type: String(type), data: String(data ?? ''), address: randomHex(8), sid: gateway.nextSid() };
     devices.push(newDevice(about));
   }
-  const { address } = devices.findLast(isAlike)!.about;
-  inHand.set(gateway, address);
-  return `address ${address} already exists, delete it first`;
+  const { about } = devices.findLast(isAlike)!;
+  inHand.set(gateway, about);
+  return `address ${about.address} already exists, delete it first`;
 }
 
 /** The address of the device that the user holds. */
-export function addressInHand(gateway: SimulatedGateway): string {
-  const address = inHand.get(gateway) ?? randomHex(8);
+export function addressInHand(gateway: SimulatedGateway, type: unknown): string {
+  const held = inHand.get(gateway);
+  if (held?.type !== type) return randomHex(8);
   inHand.delete(gateway);
-  return address;
+  return held!.address;
 }

@@ -3,13 +3,27 @@ import type { StreamEvents, StreamSocket } from '../../shell/network';
 import type { SimulatedGateway, Values } from './gateway';
 import { fail, pause } from './refusal';
 
+const DAMAGED = 'the file is damaged';
+export const updateTroubles = [DAMAGED, 'it stops halfway'] as const;
+export type UpdateTrouble = (typeof updateTroubles)[number];
+const WRONG_SUM = '06';
+const BROKEN = 'firmware image is not valid';
+const STEPS_BEFORE_TROUBLE = 2;
+
 /** How far an update has come, for those that ask and those that listen. */
 export class FirmwareUpdate {
   progress?: number;
   failure?: { code: string; text: string };
+  /** What the next one runs into. */
+  trouble?: UpdateTrouble;
   private readonly listeners = new Set<StreamEvents>();
   private last: Values | null = null;
 
+  begin(): void {
+    this.failure = undefined;
+    this.progress = 0;
+    this.last = null;
+  }
   listen(events: StreamEvents): StreamSocket {
     this.listeners.add(events);
     if (this.last) this.tell(this.last);
@@ -67,17 +81,36 @@ const WAYS: Record<string, Flash> = { EA: byConsole, CA: byStages };
 
 /** Without parameters it tells how far it has come; nothing when no update runs. */
 export function updateFirmware(gateway: SimulatedGateway, { link, file }: Values): unknown {
-  const { update, about, home } = gateway;
+  const { update, about } = gateway;
   if (!link && !file) return update.failure ? { failure: update.failure } : { progress: update.progress };
   const source = link ? String(link) : (gateway.files.get(String(file)) ?? '');
   const version = /\d+\.\d+\.\d+/.exec(source)?.[0] ?? fail('02', 'no firmware');
-  update.failure = undefined;
-  update.progress = 0;
-  void (async () => {
-    await (WAYS[about.hwv] ?? byNumbers)(gateway, () => pause(home.patience / 4));
-    await gateway.rest();
-    update.progress = undefined;
-    gateway.firmware = version;
-  })();
+  const { trouble } = update;
+  update.trouble = undefined;
+  // The K2+ has the whole file before it begins.
+  if (trouble === DAMAGED && about.hwv === 'EA') fail(WRONG_SUM, BROKEN);
+  update.begin();
+  void flash(gateway, version, trouble);
   return {};
+}
+
+async function flash(gateway: SimulatedGateway, version: string, trouble?: UpdateTrouble): Promise<void> {
+  const { update, about, home } = gateway;
+  let left = trouble ? STEPS_BEFORE_TROUBLE : Number.POSITIVE_INFINITY;
+  const step = async (): Promise<void> => {
+    if (!left--) throw new Error(trouble);
+    await pause(home.patience / 4);
+  };
+  try {
+    await (WAYS[about.hwv] ?? byNumbers)(gateway, step);
+    await gateway.rest();
+    gateway.firmware = version;
+  } catch {
+    // Who has lost its way tells nobody, and goes on with the firmware that it had.
+    if (trouble === DAMAGED) {
+      update.failure = { code: WRONG_SUM, text: BROKEN };
+      update.tell({ error: BROKEN });
+    }
+  }
+  update.progress = undefined;
 }

@@ -3,6 +3,7 @@
 import type { SimulatedDevice } from './device';
 import { mapOfDevice } from './family';
 import type { SimulatedGateway, Values } from './gateway';
+import { type SunTimes, sunOver } from './sun';
 import { telegramsOf } from './telegrams';
 
 /** A device of some gateway has told its states. */
@@ -19,8 +20,17 @@ export interface StateTest {
 }
 export interface Reference {
   id?: unknown;
+  group?: unknown;
   gateway?: unknown;
-  device?: { id?: unknown; gateway?: unknown; sys?: string; address?: string };
+  device?: {
+    id?: unknown;
+    gateway?: unknown;
+    sys?: string;
+    address?: string;
+    /** "cloud" for a device behind one, whose module is `sys`. */
+    mod?: string;
+    data?: { device?: unknown; id?: unknown };
+  };
 }
 interface Telegram {
   type?: string;
@@ -132,7 +142,7 @@ export function fires(entry: Entry, keeper: SimulatedGateway, report: Report): b
 /** Whether a condition on a device's state is met now. */
 export function isMet(entry: Entry, keeper: SimulatedGateway, now: Date): boolean {
   const { time, event, state } = entry;
-  if (typeof time === 'object') return isOn(time.days, now) && time.from <= timeOf(now) && timeOf(now) <= time.until;
+  if (typeof time === 'object') return isBetween(time, now);
   if (event?.data) {
     const { type } = event.data;
     const devices = keeper.devices.filter(({ about }) => about.type === type);
@@ -163,22 +173,37 @@ export const isWithin = (start: unknown, end: unknown, date: Date): boolean => {
 };
 
 const DAY = 24 * 60;
-export const SUN = { dawn: '06:55', sunrise: '07:30', sunset: '18:30', dusk: '19:05' } as const;
+
+/** A night belongs to the day on which it begins, as do its weekday and date. */
+export function isBetween(
+  span: { from: string; until: string; days?: string; start?: unknown; end?: unknown },
+  now: Date,
+) {
+  const { from, until, days, start, end } = span;
+  const time = timeOf(now);
+  const isNight = from > until;
+  const begun = new Date(now);
+  if (isNight && time <= until) begun.setDate(begun.getDate() - 1);
+  const isInside = isNight ? time >= from || time <= until : from <= time && time <= until;
+  return isInside && isOn(days, begun) && isWithin(start, end, begun);
+}
 
 /** "sunset-15" */
-function sunTime(text: string, offset = 0): string {
+function sunTime(text: string, offset: number, gateway: SimulatedGateway, now: Date): string {
   const [, event = '', shift = '0'] = /^([a-z]+)([+-]\d+)?$/.exec(text) ?? [];
-  const [hours, minutes] = (SUN[event as keyof typeof SUN] ?? '').split(':').map(Number);
-  const at = ((((hours ?? 0) * 60 + (minutes ?? 0) + Number(shift) + offset) % DAY) + DAY) % DAY;
-  return `${two(Math.floor(at / 60))}:${two(at % 60)}`;
+  const at = sunOver(gateway, now)[event as keyof SunTimes];
+  if (!at) return '';
+  const minutes = at.getHours() * 60 + at.getMinutes() + Number(shift) + offset;
+  const within = ((minutes % DAY) + DAY) % DAY;
+  return `${two(Math.floor(within / 60))}:${two(within % 60)}`;
 }
 
 /** Whether a trigger names this minute. Tasks have their days in `week`, and an offset of their own. */
-export function strikes(entry: Entry, now: Date): boolean {
+export function strikes(entry: Entry, gateway: SimulatedGateway, now: Date): boolean {
   const { astro, time, days = entry.week as string | undefined, earliest = '', latest = '24' } = entry;
   if (!isOn(days, now) || !isWithin(entry.start, entry.end, now)) return false;
   if (!astro) return time === timeOf(now);
-  const at = sunTime(astro, Number(entry.delay) || 0);
+  const at = sunTime(astro, Number(entry.delay) || 0, gateway, now);
   const [, between] = [earliest, at, latest].sort();
   return between === timeOf(now);
 }

@@ -18,11 +18,11 @@ const namesIn = ({ files }: Account, folder: string): string[] =>
   [...files.keys()].filter((path) => path.startsWith(`${folder}/`)).map((path) => path.slice(folder.length + 1));
 
 export function addAccountService(home: Home, services: Services): void {
-  const files = guarded(newer(services), services, {
+  const files = withLogin(newer(services), services, {
     wrap: (result) => json({ XC_SUC: result ?? true }),
     refuse: () => json({ XC_ERR: { code: 401, msg: 'access denied' } }),
   });
-  const account = guarded(older(services), services, {
+  const account = withLogin(older(services), services, {
     wrap: (result) => (typeof result === 'string' ? reply(result, 'text/plain') : json(result)),
     refuse: () => json({ error: 'Bad credentials', error_code: 401 }, 401),
   });
@@ -32,7 +32,7 @@ export function addAccountService(home: Home, services: Services): void {
 }
 
 /** Answers only with a login that is known. */
-function guarded(
+function withLogin(
   table: Table,
   services: Services,
   { wrap, refuse }: { wrap(result: unknown): HttpReply; refuse(): HttpReply },

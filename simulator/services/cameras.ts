@@ -14,7 +14,8 @@ const PASSING = 6000;
 const MINUTE = 60;
 
 const now = (): number => Math.floor(Date.now() / 1000);
-const FILM = { url: `https://${HOST}/film/drive.m3u8` };
+/** It sends the player on to where the film lies. */
+const FILM = { url: `https://${HOST}/live?film=drive` };
 
 /** By the last part of the address; all are about one camera. */
 const ANSWERS: Record<string, (request: WebRequest) => unknown> = {
@@ -25,12 +26,15 @@ const ANSWERS: Record<string, (request: WebRequest) => unknown> = {
   /** Something passes every ten minutes. */
   events: ({ body }) => {
     const { limit = 20, page_marker } = JSON.parse(body);
-    const newest = Number(page_marker ?? Math.floor(now() / (10 * MINUTE)) * 10 * MINUTE);
+    // Whoever sends the marker back as another kind of value has none.
+    const newest = Number(
+      (typeof page_marker === 'number' && page_marker) || Math.floor(now() / (10 * MINUTE)) * 10 * MINUTE,
+    );
     const items = Array.from({ length: limit / 2 }, (_, index) => newest - index * 10 * MINUTE).flatMap((time) => [
       { type: 'camera/motion/started', time },
       { type: 'camera/motion/finished', time: time + 20 },
     ]);
-    return { items, next_page: String(newest - (limit / 2) * 10 * MINUTE) };
+    return { items, next_page: newest - (limit / 2) * 10 * MINUTE };
   },
   records: ({ query }) => {
     const [start, end] = [Number(query.get('start_time')), Number(query.get('end_time'))];
@@ -56,6 +60,7 @@ export function addCameras(home: Home): void {
     routes({
       'GET /cameras/': ({ headers }) =>
         headers.authorization === `Bearer ${TOKEN}` ? bytes(picture(Date.now()), 'image/png') : notFound(),
+      'GET /live': () => reply('', 'text/plain', 302, { location: '/film/drive.m3u8' }),
       'GET /film/drive.m3u8': () =>
         reply([head, ...list, '#EXT-X-ENDLIST', ''].join('\n'), 'application/vnd.apple.mpegurl'),
       'GET /film/': ({ path }) => {

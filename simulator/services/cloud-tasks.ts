@@ -48,11 +48,9 @@ export function cloudTasks(home: Home, services: Services): Record<string, WebHa
     task.met = met;
     if (isNews) for (const { data } of task.actions) start(task.gateway, data);
   }
-  function start(mac: string, { data: { rule, task }, token }: CloudTask['actions'][number]['data']): void {
+  function start(mac: string, { data, token }: CloudTask['actions'][number]['data']): void {
     const gateway = home.others().find(({ about }) => about.mac === mac);
-    if (!gateway || (gateway.token ?? undefined) !== token) return;
-    if (rule && gateway.records.rle.has(rule)) gateway.automation.runRule(rule);
-    if (task) gateway.automation.runTaskBy(task);
+    if (gateway?.token && gateway.token === token) gateway.automation.startFromCloud(data);
   }
   function wind(): void {
     clearTimeout(timer);

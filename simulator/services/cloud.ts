@@ -10,7 +10,7 @@ export function addCloud(home: Home, services: Services): void {
   /** The gateway itself checks the access hash, which comes as the password of the login. */
   const relay = (request: WebRequest) => {
     const [, sid = '', path = '/'] = /^([^/]+)(\/.*)$/.exec(request.path.slice(RELAY.length)) ?? [];
-    const gateway = home.others().find((one) => one.sid && one.sid === sid && one.hasCloudAccess && !one.isAccessPoint);
+    const gateway = home.others().find((one) => one.sid && one.sid === sid && one.isAtCloud && !one.isAccessPoint);
     if (!gateway) return refusal('gateway not connected');
     const login = loginOf(request);
     const query = new URLSearchParams(request.query);

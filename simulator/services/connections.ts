@@ -2,7 +2,7 @@
 import type { HttpReply } from '../../shell/network';
 import { accessHash } from '../../www/modules/gateway/hash';
 import type { Home } from '../home';
-import { escaped, html, refusal, routes, success, type WebHandler, type WebRequest } from '../web';
+import { escaped, html, json, refusal, routes, success, type WebHandler, type WebRequest } from '../web';
 import { cameraAnswer } from './cameras';
 import { type CloudDeviceRow, react, WINDS } from './cloud-devices';
 import type { Account, Services } from './state';
@@ -23,7 +23,7 @@ interface Call {
 
 /** Each answers about the account's one connection of a kind, which has the number 1. */
 const ANSWERS: Record<string, (call: Call) => unknown> = {
-  info: ({ account, module }) => ({ connections: account.connections.has(module) ? [{ id: 1 }] : [] }),
+  info: ({ account, module }) => ({ connections: account.connections.has(module) ? [1] : [] }),
   'info/1': ({ account, module }) => ({ state: account.connections.has(module) ? 'connected' : 'disconnected' }),
   devices: ({ devices, module }) => ({
     1: devices.map(({ isOffline: _hidden, words, ...device }) => ({
@@ -122,9 +122,9 @@ export function addConnections(home: Home, services: Services): void {
         const { gateway, ...content } = JSON.parse(request.body);
         const owner = services.sids.get(gateway.sid) ?? account;
         if (owner !== account) return refusal('gateway belongs to another account');
-        const reached = home.others().find(({ sid, hasCloudAccess }) => hasCloudAccess && sid === gateway.sid);
+        const reached = home.others().find(({ sid, isAtCloud }) => isAtCloud && sid === gateway.sid);
         if (!reached || accessHash(reached.password ?? '') !== gateway.at)
-          return refusal('get accesss token error:http response:401');
+          return json({ XC_ERR: { msg: 'no access to the gateway' } }, 401);
         account.exports.set(request.path.split('/').at(-1) ?? '', content);
         return success(true);
       },

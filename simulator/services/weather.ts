@@ -1,9 +1,11 @@
 /** The weather service: mild weather that changes with the hour. */
+import { sunAt } from '../gateway/sun';
 import type { Home } from '../home';
 import { json, routes, type WebRequest } from '../web';
-import { PLACES, sameText } from './places';
+import { PLACES, type Place, sameText } from './places';
 
 const HOUR = 3_600_000;
+const seconds = (time: Date): number => Math.floor(time.getTime() / 1000);
 const LANGUAGES = ['en', 'de', 'fr', 'it', 'es', 'ro'];
 const SKIES: [icon: string, ...names: string[]][] = [
   ['01', 'clear sky', 'klarer Himmel', 'ciel dégagé', 'cielo sereno', 'cielo claro', 'cer senin'],
@@ -12,12 +14,13 @@ const SKIES: [icon: string, ...names: string[]][] = [
   ['10', 'light rain', 'leichter Regen', 'légère pluie', 'pioggia leggera', 'lluvia ligera', 'ploaie ușoară'],
 ];
 
-function weatherAt(time: Date, language: string | null): Record<string, unknown> {
+function weatherAt(time: Date, language: string | null, { lat, lng }: Town): Record<string, unknown> {
   const hour = time.getUTCHours();
   const temp = 14 + 6 * Math.sin(((hour - 9) / 24) * 2 * Math.PI);
   const [icon, ...names] = SKIES[(time.getUTCDate() + Math.floor(hour / 6)) % SKIES.length]!;
   const description = names[LANGUAGES.indexOf(language ?? '')] ?? names[0]!;
-  const isDay = hour >= 5 && hour < 19;
+  const { sunrise, sunset } = sunAt(time, Number(lat), Number(lng));
+  const isDay = sunrise <= time && time < sunset;
   const degrees = (value: number): number => Number(value.toFixed(2));
   return {
     dt: Math.floor(time.getTime() / 1000),
@@ -33,8 +36,11 @@ function weatherAt(time: Date, language: string | null): Record<string, unknown>
   };
 }
 
+type Town = Pick<Place, 'name' | 'countryCode' | 'lat' | 'lng'>;
+const [HOME] = PLACES;
+
 /** The place that is asked for by name, coordinates, postal code or number. */
-function placeOf({ query }: WebRequest): { name: string; country: string } | null {
+function placeOf({ query }: WebRequest): Town | undefined {
   const asked = query.get('q');
   if (asked === null) {
     const known = ['lat', 'zip', 'id'].some((name) => query.has(name));
@@ -42,11 +48,10 @@ function placeOf({ query }: WebRequest): { name: string; country: string } | nul
       ({ lat, lng }) =>
         Math.hypot(Number(lat) - Number(query.get('lat')), Number(lng) - Number(query.get('lon'))) < 0.5,
     );
-    return known ? { name: place?.name ?? 'Neustadt', country: place?.countryCode ?? 'DE' } : null;
+    return known ? (place ?? { ...HOME!, name: 'Neustadt' }) : undefined;
   }
   const [name = '', country = ''] = asked.split(',').map((part) => part.trim());
-  const place = PLACES.find((town) => sameText(town.name, name) && (!country || sameText(town.countryCode, country)));
-  return place ? { name: place.name, country: place.countryCode } : null;
+  return PLACES.find((town) => sameText(town.name, name) && (!country || sameText(town.countryCode, country)));
 }
 
 export function addWeather(home: Home): void {
@@ -57,9 +62,10 @@ export function addWeather(home: Home): void {
       'GET /data/2.5/weather': (request) => {
         const place = placeOf(request);
         if (!place) return unknown();
-        const midnight = Math.floor(Date.now() / (24 * HOUR)) * 24 * 3600;
-        const sun = { country: place.country, sunrise: midnight + 5 * 3600, sunset: midnight + 19 * 3600 };
-        return json({ ...weatherAt(new Date(), request.query.get('lang')), name: place.name, sys: sun, cod: 200 });
+        const now = new Date();
+        const { sunrise, sunset } = sunAt(now, Number(place.lat), Number(place.lng));
+        const sys = { country: place.countryCode, sunrise: seconds(sunrise), sunset: seconds(sunset) };
+        return json({ ...weatherAt(now, request.query.get('lang'), place), name: place.name, sys, cod: 200 });
       },
       'GET /data/2.5/forecast': (request) => {
         const place = placeOf(request);
@@ -68,11 +74,11 @@ export function addWeather(home: Home): void {
         const list = Array.from({ length: 40 }, (_, step) => {
           const time = new Date(start + step * 3 * HOUR);
           return {
-            ...weatherAt(time, request.query.get('lang')),
+            ...weatherAt(time, request.query.get('lang'), place),
             dt_txt: time.toISOString().slice(0, 19).replace('T', ' '),
           };
         });
-        return json({ cod: '200', cnt: list.length, list, city: place });
+        return json({ cod: '200', cnt: list.length, list, city: { name: place.name, country: place.countryCode } });
       },
     }),
   );

@@ -56,6 +56,11 @@ const checks = (container: HTMLElement, set: (name: string, on: boolean) => void
     },
   );
 
+function offer(select: HTMLSelectElement, troubles: readonly string[], coming: string): void {
+  fill(select, ...['', ...troubles].map((value) => el('option', { value }, value || 'goes well')));
+  select.value = coming;
+}
+
 function gatewayCard({ key }: GatewayCard): Live<GatewayCard> {
   const set = (name: string, value: unknown): void => void send('gateway', { key, name, value });
   const led = el('span', { class: 'led', role: 'img' });
@@ -67,12 +72,12 @@ function gatewayCard({ key }: GatewayCard): Live<GatewayCard> {
   password.onchange = () => set('password', password.value);
   const trouble = el('select', { 'aria-label': 'Next teach-in' });
   trouble.onchange = () => set('trouble', trouble.value);
-  const held = el('select', { 'aria-label': 'New Homematic device' });
-  held.onchange = () => set('held', held.value);
+  const update = el('select', { 'aria-label': 'Next update' });
+  update.onchange = () => set('updateTrouble', update.value);
   const row = (label: string, control: HTMLElement) =>
     el('div', { class: 'control' }, el('span', { class: 'label' }, label), control);
   const reset = resetButton(led, (until) => set('reset', until));
-  const wrong = el('div', { class: 'controls' }, row('Next teach-in', trouble), switches);
+  const wrong = el('div', { class: 'controls' }, row('Next teach-in', trouble), row('Next update', update), switches);
   return {
     element: el(
       'article',
@@ -81,7 +86,7 @@ function gatewayCard({ key }: GatewayCard): Live<GatewayCard> {
       says,
       facts,
       el('div', { class: 'controls' }, reset, el('small', null, RESET)),
-      el('div', { class: 'controls' }, row('Password', password), row('New Homematic device', held), sticks),
+      el('div', { class: 'controls' }, row('Password', password), sticks),
       el('details', null, el('summary', null, 'What can go wrong'), wrong),
     ),
     show(gateway) {
@@ -93,10 +98,8 @@ function gatewayCard({ key }: GatewayCard): Live<GatewayCard> {
       led.ariaLabel = `LED ${gateway.led.colour}${gateway.led.isFlashing ? ', flashing' : ''}`;
       fill(facts, ...gateway.facts.map((fact) => el('code', null, fact)));
       if (document.activeElement !== password) password.value = gateway.password;
-      fill(trouble, ...['', ...gateway.troubles].map((value) => el('option', { value }, value || 'goes well')));
-      trouble.value = gateway.trouble;
-      fill(held, ...gateway.held.map(({ value, label }) => el('option', { value }, label)));
-      held.value = gateway.inHand;
+      offer(trouble, gateway.troubles, gateway.trouble);
+      offer(update, gateway.updateTroubles, gateway.updateTrouble);
       showSwitches(gateway.switches);
       showSticks(gateway.sticks);
     },

@@ -34,5 +34,9 @@ export function furnish(home: Home): void {
     moved('Porch light', '05B1C301', 'eltako_switch', 'Hall'),
     moved('Attic light', '05B1C302', 'eltako_dimmer'),
   ];
-  addToLan(home, 'zireridi', { ip: IP, operations: { devices: () => ({ baseAddress: 'FF8A7E80', devices }) } });
+  addToLan(home, 'zireridi', {
+    name: 'ZireRidi',
+    ip: IP,
+    operations: { devices: () => ({ baseAddress: 'FF8A7E80', devices }) },
+  });
 }

@@ -1,6 +1,6 @@
 /** How simulated gateways get to know EnOcean devices. */
 import { CODES } from '../../../www/modules/gateway/wire';
-import { type DeviceData, freeSid, newDevice } from '../../gateway/device';
+import { type DeviceData, newDevice } from '../../gateway/device';
 import type { Family, Run } from '../../gateway/family';
 import type { SimulatedGateway, Values } from '../../gateway/gateway';
 import { randomHex } from '../../gateway/random';
@@ -18,7 +18,7 @@ function takeOut({ devices }: SimulatedGateway, { sid, address }: Values): Devic
 
 /** An address that was scanned or typed may be known; a device that is heard has its own. */
 function addressOf(gateway: SimulatedGateway, { adr, address = adr }: Values): string {
-  if (!address) return addressInHand(gateway);
+  if (!address) return addressInHand(gateway, 'ENOCEAN');
   const isKnown = gateway.devices.some(({ about }) => withoutChannel(about.address) === address);
   return isKnown ? fail(CODES.invalid, `address ${address} already exists, delete it first`) : text(address);
 }
@@ -27,7 +27,7 @@ function enter(gateway: SimulatedGateway, { data, vendor }: Values, fields: Part
   const about: DeviceData = {
     type: 'ENOCEAN',
     address: '',
-    sid: freeSid(gateway.devices),
+    sid: gateway.nextSid(),
     data: text(data),
     ...(vendor ? { vendor: text(vendor) } : {}),
     ...fields,
@@ -73,5 +73,7 @@ export const learn: Family['learn'] = (values, gateway) => {
   const begun = takeOut(gateway, values);
   const device = begun ? { address: begun.address, sid: begun.sid } : { address: addressOf(gateway, values) };
   if (values.data === 'eltako_relay2') return [{ ...device, address: `${device.address}:1` }];
-  return { ...device, deviceProtocol: 'ERP1', hopCount: 0 };
+  // By it the device's table knows how a gateway of this kind calls the states.
+  const { hwv } = gateway.about;
+  return { ...device, deviceProtocol: 'ERP1', hopCount: 0, hwv };
 };
