@@ -58,7 +58,7 @@ export class Home extends HomeNetwork implements Surroundings {
   readonly journal = new Journal();
   /** What the app has stored, where this computer can see it. */
   app: AppRecords = NO_RECORDS;
-  /** Called when a home that was kept goes on: whoever watches something by the clock begins again. */
+  /** Called when the program starts on this home, kept or new: whoever watches something by the clock begins. */
   readonly resumed: (() => void)[] = [];
   private readonly watchers = new Set<(port: number, text: string) => void>();
 

@@ -58,6 +58,22 @@ it('goes on with its passwords, devices, states, rules, tasks, files, accounts a
   await close();
 });
 
+it('tells no news of what stands in a new home', async () => {
+  const { home, close } = await openHome(folder);
+  const { home: gateway } = home.gateways;
+  const socket = gateway.devices.find(({ about }) => about.name === 'Coffee machine')!;
+  const data = [{ value: 'switchState', states: ['on'] }];
+  const state = { devices: [{ device: { id: socket.about.sid } }], data };
+  gateway.records.rle.set('1', { type: 'rule', active: 1, trigger: [{ state }], actions: [] });
+  const run = vi.spyOn(gateway.automation, 'perform');
+  for (const switchState of ['on', 'off', 'on']) {
+    socket.set({ switchState });
+    gateway.report(socket);
+  }
+  expect(run).toHaveBeenCalledTimes(1);
+  await close();
+});
+
 it('writes for its owner only, and only what has changed', async () => {
   const { home, save, close } = await openHome(folder);
   const file = join(folder, 'simulated-home.json');

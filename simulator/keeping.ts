@@ -38,6 +38,8 @@ export async function openHome(folder: string): Promise<KeptHome> {
     }
   }
 
+  if (saved === undefined) goOn(home);
+
   let isFailing = false;
   const write = async (): Promise<void> => {
     const now = describe(home);
@@ -169,7 +171,12 @@ function restore(home: Home, text: string): void {
   home.memory = content.memory;
   for (const [name, known] of Object.entries(home.peers)) Object.assign(known, content.peers[name]);
   home.phoneWifi = content.phoneWifi;
-  for (const resume of home.resumed) resume();
+  goOn(home);
+}
+
+/** What stands in the home as it begins is no news for anybody. */
+function goOn({ resumed }: Home): void {
+  for (const resume of resumed) resume();
 }
 
 function revived({ about, states, seen, changed }: KeptDevice): SimulatedDevice {

@@ -50,6 +50,16 @@ describe('the devices', () => {
     });
   });
 
+  it('use nothing once they are off, also when they can only be told to change', async () => {
+    for (const name of ['Coffee machine', 'Soldering iron']) {
+      const { id, controls } = await cardNamed(name);
+      const { state } = controls.find(({ kind }) => kind === 'switch')!;
+      await ask('device', { id, state, value: 'off' });
+      const power = (await cardNamed(name)).controls.find(({ unit }) => unit === 'W');
+      expect(power!.value, name).toBe(0);
+    }
+  });
+
   it('are seen to move although they tell nobody', async () => {
     const command = { XC_FNC: 'SendSC', type: 'BK', address: '3C51A07E', data: 'moveDown' };
     await home.gateways.home.carryOut('/cmd', 'POST', command, null);

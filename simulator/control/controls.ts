@@ -77,6 +77,14 @@ export function commandFor({ command = [] }: CommandStatusMap, state: string, va
   return { value: found.ref.value, ...(takesValue && { ext: value }) };
 }
 
+/** Some can only be told to change, which by hand does as well. */
+export function toggleFor({ command = [] }: CommandStatusMap, states: StateMap, state: string, value: StateValue) {
+  const found = command.find(({ sets = [], isRelative }) =>
+    sets.some(({ state: changed, to }) => isRelative && changed === state && to?.join() === 'on,off'),
+  );
+  return found && states[state] !== value ? { value: found.ref.value } : undefined;
+}
+
 /** A value that the control can really have; nothing for any other. */
 export function acceptable({ kind, options, from = 0, to = 0 }: Control, given: unknown): StateValue | undefined {
   const text = String(given);

@@ -8,7 +8,7 @@ import { mapOfDevice } from '../gateway/family';
 import type { SimulatedGateway } from '../gateway/gateway';
 import type { Home } from '../home';
 import { recordOf } from '../recognising';
-import { commandFor, seenDescriptors } from './controls';
+import { commandFor, seenDescriptors, toggleFor } from './controls';
 import { press, statusOfKeys } from './others';
 
 export interface Thing {
@@ -63,7 +63,7 @@ function thingOf(home: Home, gateway: SimulatedGateway, device: SimulatedDevice)
     map: { ...map, status: told },
     set(state, value) {
       if (press(gateway, codesIn(device), state)) return;
-      const command = commandFor(map, state, value);
+      const command = commandFor(map, state, value) ?? toggleFor(map, states, state, value);
       if (command) return carryOut(gateway, device, command);
       if (state in seen && !(state in states)) return void Object.assign(seen, { [state]: value });
       device.set({ [state]: value });

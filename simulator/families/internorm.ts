@@ -46,10 +46,9 @@ export default {
     inlogin(gateway, { adr }) {
       const [, id, address = ''] = /^(.+)(..)..$/.exec(String(adr)) ?? [];
       const found = waiting.find((device) => device.id === id) ?? fail(CODES.noAnswer, 'device does not answer');
-      const known = gateway.devices.findIndex(({ about }) => about.native === id && about.address === address);
-      if (known >= 0) gateway.devices.splice(known, 1);
-      const sid = gateway.nextSid();
-      gateway.devices.push(newDevice({ type: 'IN', address, sid, data: found.data, native: id }));
+      const isKnown = gateway.devices.some(({ about }) => about.native === id && about.address === address);
+      if (!isKnown)
+        gateway.devices.push(newDevice({ type: 'IN', address, sid: gateway.nextSid(), data: found.data, native: id }));
       return { deviceType: found.deviceType };
     },
     ingetstate(gateway, { adr }) {

@@ -57,6 +57,14 @@ it.each([
   expect(addresses.length).toBe(new Set(addresses).size);
 });
 
+it('a known device of Homematic IP is one that can be deleted', async () => {
+  prepareTrouble(home.gateways.home, 'the device is known');
+  const label = { type: 'HmIP', qrkey: labelOf('ip_dimmer', 7) };
+  const refusal = String(await ask('LearnSC', label).catch((error) => error));
+  await ask('delSensor', { type: 'HM', adr: /address (\S+)/.exec(refusal)?.[1] });
+  expect(await ask('LearnSC', label)).toHaveLength(1);
+});
+
 it('a new node of the Z-Wave network gets a number that none has had', async () => {
   const { workshop } = home.gateways;
   const zwave = (name: string) => workshop.carryOut('/cmd', 'POST', { XC_FNC: `ZWave${name}` }, null);

@@ -70,9 +70,13 @@ describe('the clock', () => {
     await pass(90_000);
     expect(run).toHaveBeenCalledTimes(1);
   });
-  it('knows the sun of its place', async () => {
+  it.each([
+    ['01F5', '0057', 'lat=50.11&lon=8.68'],
+    ['0190', '0000', 'lat=40&lon=0'],
+  ])('knows the sun of its place, %s %s', async (LAT, LONG, place) => {
+    Object.assign(gateway.settings, { LAT, LONG });
     const { astro } = (await ask('GetSI')) as { astro: Record<string, string> };
-    const url = 'https://weather.sim/data/2.5/weather?lat=50.11&lon=8.68';
+    const url = `https://weather.sim/data/2.5/weather?${place}`;
     const { body } = await home.http({ method: 'GET', url, headers: {}, allowRedirect: false });
     const { sunrise } = JSON.parse(new TextDecoder().decode(body)).sys;
     expect(new Date(sunrise * 1000).toTimeString().slice(0, 4)).toBe(astro.sunrise!.slice(0, 4));

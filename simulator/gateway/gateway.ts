@@ -264,7 +264,7 @@ export class SimulatedGateway {
   }
 
   /** The older generation has no secure interface. */
-  private async answerSecurely({ path, body }: WebRequest): Promise<unknown> {
+  private async answerSecurely({ url, path, body }: WebRequest): Promise<unknown> {
     if (/^E\d/.test(this.about.hwv)) throw new Refusal(CODES.invalid, 'invalid request');
     const keys = await this.keys;
     if (path === '/secure/key') return { key: await publicKeyOf(keys) };
@@ -272,10 +272,11 @@ export class SimulatedGateway {
     const hash = this.password ? accessHash(this.password) : '';
     const key = await sharedKey(keys, peer, hash);
     const asked = await unseal(key, sealed).catch(() => fail(CODES.password, 'access denied'));
-    return seal(
-      key,
-      await this.carryOut(asked.path, 'POST', asked.data, hash).then((done) => ({ XC_SUC: done }), refused),
-    );
+    const carryOut = async (): Promise<unknown> => {
+      if (url.hostname !== this.ip) this.checkSwitching(asked.data);
+      return { XC_SUC: await this.carryOut(asked.path, 'POST', asked.data, hash) };
+    };
+    return seal(key, await carryOut().catch(refused));
   }
 
   deviceBy(test: (device: SimulatedDevice) => boolean): SimulatedDevice {

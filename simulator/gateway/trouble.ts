@@ -51,11 +51,14 @@ export const teaching =
   };
 
 /** The user holds a device that the gateway knows. Once its entry is deleted, the same device is heard again. */
-function refuseKnown(gateway: SimulatedGateway, { type, data }: Values): string {
+function refuseKnown(gateway: SimulatedGateway, { type: asked, data }: Values): string {
   const { devices } = gateway;
-  const isAlike = ({ about }: SimulatedDevice): boolean => about.type === type && (about.data ?? '') === (data ?? '');
+  // Homematic IP is a way to teach in; the entries are Homematic devices, of whose kind no request tells.
+  const type = asked === 'HmIP' ? 'HM' : String(asked);
+  const isAlike = ({ about }: SimulatedDevice): boolean =>
+    about.type === type && (type === 'HM' || (about.data ?? '') === (data ?? ''));
   if (!devices.some(isAlike)) {
-    const about = { type: String(type), data: String(data ?? ''), address: randomHex(8), sid: gateway.nextSid() };
+    const about = { type, data: String(data ?? ''), address: randomHex(8), sid: gateway.nextSid() };
     devices.push(newDevice(about));
   }
   const { about } = devices.findLast(isAlike)!;

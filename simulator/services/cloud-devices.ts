@@ -281,6 +281,10 @@ const switched = (states: States, state: string): States => ('state' in states ?
 const moved = (states: States, position: number, state: string): States =>
   'position' in states ? { position } : { state };
 
+/** Whoever speaks to all members of a group says some things that one of them can't do. */
+export const understands = ({ states, commands = {} }: CloudDeviceRow, command: string): boolean =>
+  [commands, REACTIONS, states].some((known) => Object.hasOwn(known, command));
+
 export function react({ states, react: own }: CloudDeviceRow, command: string, value: unknown): void {
   const change = own ? own(states, command, value) : usual(states, command, value);
   Object.assign(states, change);

@@ -50,7 +50,7 @@ export function cloudTasks(home: Home, services: Services): Record<string, WebHa
   }
   function start(mac: string, { data, token }: CloudTask['actions'][number]['data']): void {
     const gateway = home.others().find(({ about }) => about.mac === mac);
-    if (gateway?.token && gateway.token === token) gateway.automation.startFromCloud(data);
+    if (gateway?.token && gateway.token === token && !gateway.isSilent) gateway.automation.startFromCloud(data);
   }
   function wind(): void {
     clearTimeout(timer);

@@ -4,7 +4,7 @@ import { accessHash } from '../../www/modules/gateway/hash';
 import type { Home } from '../home';
 import { escaped, html, json, refusal, routes, success, type WebHandler, type WebRequest } from '../web';
 import { cameraAnswer } from './cameras';
-import { type CloudDeviceRow, react, WINDS } from './cloud-devices';
+import { type CloudDeviceRow, react, understands, WINDS } from './cloud-devices';
 import type { Account, Services } from './state';
 
 const API = '/eapi/v1/';
@@ -49,6 +49,7 @@ const ANSWERS: Record<string, (call: Call) => unknown> = {
     if (module === 'hue' && command === 'authorize') return account.connections.has(module);
     const target = devices.find(({ id }) => id === device);
     if (!target || target.isOffline) throw new Refused('device not reachable');
+    if (!understands(target, command)) throw new Refused(`the device knows no “${command}”`);
     react(target, command, value);
     return true;
   },

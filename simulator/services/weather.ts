@@ -44,11 +44,12 @@ function placeOf({ query }: WebRequest): Town | undefined {
   const asked = query.get('q');
   if (asked === null) {
     const known = ['lat', 'zip', 'id'].some((name) => query.has(name));
+    const { lat: latitude, lon: longitude } = Object.fromEntries(query);
     const place = PLACES.find(
-      ({ lat, lng }) =>
-        Math.hypot(Number(lat) - Number(query.get('lat')), Number(lng) - Number(query.get('lon'))) < 0.5,
+      ({ lat, lng }) => Math.hypot(Number(lat) - Number(latitude), Number(lng) - Number(longitude)) < 0.5,
     );
-    return known ? (place ?? { ...HOME!, name: 'Neustadt' }) : undefined;
+    const at = latitude && longitude ? { lat: latitude, lng: longitude } : {};
+    return known ? (place ?? { ...HOME!, name: 'Neustadt', ...at }) : undefined;
   }
   const [name = '', country = ''] = asked.split(',').map((part) => part.trim());
   return PLACES.find((town) => sameText(town.name, name) && (!country || sameText(town.countryCode, country)));

@@ -38,6 +38,11 @@ class Notices {
     };
     for (const name of [XC.START_EVT, 'keydown']) window.addEventListener(name, see, { capture: true, passive: true });
     MEvents.on(MEvents.BACK_PRESSED, see);
+    // These bring buttons into the head, and take them away.
+    const { HEARTBEAT_OK, HEARTBEAT_FAILED, HEARTBEAT_LOCKED_TRUE, HEARTBEAT_LOCKED_FALSE } = MEvents;
+    MEvents.on(HEARTBEAT_OK, HEARTBEAT_FAILED, HEARTBEAT_LOCKED_TRUE, HEARTBEAT_LOCKED_FALSE, () => {
+      if (this.shown.length) this.arrange();
+    });
   }
 
   info(content: Child, stay?: unknown, onClose?: () => void): void {

@@ -6,9 +6,11 @@ import { json } from '../../../../simulator/web';
 import { AES } from '../../../modules/crypt';
 import { PORTS } from '../../../modules/gateway/wire';
 import { type Configuration, SystemData } from '../../../modules/systemdata';
+import { RequestFailure } from '../../core/operations';
 import { runStorage } from '../../core/storage';
 import { press } from '../../devices/testing';
 import { openBlank } from '../../pages/testing';
+import { MLegacyWebserviceHandler } from '../../services/account/legacy';
 import { MGatewayConfigHandler } from '../../services/backup/gateway-config';
 import { MGateway } from '../../services/gateway';
 import { MStartUpHandler } from '../../services/startup';
@@ -168,6 +170,18 @@ describe('in the account', () => {
     await keep('Without', home);
     await load('Without');
     await settled(() => expect(SystemData.getScenes()).toEqual([]));
+  });
+
+  it('one of the older form changes nothing when the network goes before its scenes are read', async () => {
+    await keep('Old', home, { groups: [{ macros: [{ index: 1, name: 'Film' }] }] });
+    const before = stored();
+    const read = MLegacyWebserviceHandler.prototype.getConfig;
+    vi.spyOn(MLegacyWebserviceHandler.prototype, 'getConfig')
+      .mockImplementationOnce(read)
+      .mockImplementationOnce((_route, _name, failure) => failure?.(new RequestFailure(0)));
+    await load('Old');
+    await settled(() => expect(notice()).not.toBe(''));
+    expect(stored()).toBe(before);
   });
 });
 

@@ -3,6 +3,7 @@
 import { SystemData } from '../../../modules/systemdata';
 import { carryOut } from '../../automation/editor/carry-out';
 import { CFG } from '../../core/config';
+import { RequestFailure } from '../../core/operations';
 import { View } from '../../core/view';
 import { deleteConfiguration, readConfiguration } from '../../services/account/configurations';
 import { type AppData, checkedAppData, decrypted, replaceAppData } from '../../services/backup/app-data';
@@ -36,7 +37,11 @@ const checked = async (value: unknown, problem: TextKey): Promise<Read> => {
 
 /** Older records hold the home itself, and the scenes in a field of their own, which may be empty. */
 async function readOlder(name: string, password: string, system: object): Promise<Read> {
-  const macros = await readConfiguration(name, 'macros').catch(() => null);
+  let isLost = false;
+  const macros = await readConfiguration(name, 'macros').catch((failure) => {
+    isLost = failure instanceof RequestFailure && failure.status === 0;
+  });
+  if (isLost) return { problem: 't_error_getting_config' };
   // Scenes of the former home would switch what the new one doesn't have.
   if (!macros) return checked({ system, scenes: { groups: [] } }, 't_error_loading_devices');
   const found = await decrypted(macros, password);
