@@ -88,8 +88,14 @@ it('a device or hub with a certificate of its own is read and driven once the us
   expect(asked).toEqual([]);
 
   const named = join(folder, 'fan.pem');
-  await writeFile(named, CERTIFICATE);
   vi.stubEnv('NODE_EXTRA_CA_CERTS', named);
+  await writeFile(named, CERTIFICATE.replace(/\n.+/, ''));
+  const warn = vi.spyOn(console, 'error').mockImplementation(() => {});
+  begin();
+  expect(warn).toHaveBeenCalledWith(expect.stringContaining(named));
+  warn.mockRestore();
+
+  await writeFile(named, CERTIFICATE);
   begin();
   expect(await ask((done) => fan().readName(done))).toBe('Bedroom');
   await ask((done) => fan().setLevel4(done));

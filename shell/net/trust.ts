@@ -8,9 +8,9 @@ import * as tls from 'node:tls';
 
 const ONE = /-----BEGIN CERTIFICATE-----[\s\S]+?-----END CERTIFICATE-----/g;
 
-function certificatesIn(file: string): string[] {
+function certificatesIn(file: string): X509Certificate[] {
   try {
-    return readFileSync(file, 'utf8').match(ONE) ?? [];
+    return (readFileSync(file, 'utf8').match(ONE) ?? []).map((one) => new X509Certificate(one));
   } catch (error) {
     console.error(`The certificates in ${file} can't be read: ${(error as Error).message}`);
     return [];
@@ -21,10 +21,10 @@ function certificatesIn(file: string): string[] {
 export function trustIn(file: string | undefined): tls.ConnectionOptions {
   const named = file ? certificatesIn(file) : [];
   if (!named.length) return {};
-  const prints = new Set(named.map((one) => new X509Certificate(one).fingerprint256));
+  const prints = new Set(named.map(({ fingerprint256 }) => fingerprint256));
   // A factory's own certificate needn't be known beside that of the device.
   const secureContext = tls.createSecureContext({
-    ca: [...tls.rootCertificates, ...named],
+    ca: [...tls.rootCertificates, ...named.map(String)],
     allowPartialTrustChain: true,
   });
   return {

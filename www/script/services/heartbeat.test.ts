@@ -74,6 +74,10 @@ test('tells which gateways were away, also when the phone had no network between
   expect([await beat(true), await beat(false), await beat(false)]).toEqual([[], ['dead'], []]);
   window.dispatchEvent(new Event('offline'));
   expect([await beat(false), await beat(false)]).toEqual([['locked', 'dead'], []]);
+  await beat(true);
+  MHeartbeat.beatAtOnce();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await beat(false)).toEqual(['dead']);
   MHeartbeat.stop();
 });
 

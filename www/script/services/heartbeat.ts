@@ -31,6 +31,8 @@ class Heartbeat {
   private health = nothing();
   /** The phone was without a network, if only between two beats. */
   private hasMissed = false;
+  /** Who was out of reach at the last beat. A stop forgets nobody: their return is still to be told. */
+  private away: GatewayRecord[] = [];
 
   constructor() {
     for (const change of ['offline', 'online']) {
@@ -91,12 +93,14 @@ class Heartbeat {
     const health = nothing();
     await Promise.all(records.map((record) => examine(record, health)));
     if (idle() || number !== this.beats) return;
-    const wasOff = ({ index }: GatewayRecord): boolean => this.health.offline.some((record) => record.index === index);
-    health.lost = health.offline.filter((record) => !wasOff(record));
+    const isIn = (list: GatewayRecord[], { index }: GatewayRecord): boolean =>
+      list.some((record) => record.index === index);
+    health.lost = health.offline.filter((record) => !isIn(this.health.offline, record));
     health.returned = records.filter(
-      (record) => (this.hasMissed || wasOff(record)) && !health.offline.includes(record),
+      (record) => (this.hasMissed || isIn(this.away, record)) && !health.offline.includes(record),
     );
     if (health.returned.length) this.hasMissed = false;
+    this.away = health.offline;
     this.health = health;
     MEvents.trigger(health.offline.length ? MEvents.HEARTBEAT_FAILED : MEvents.HEARTBEAT_OK);
     MEvents.trigger(health.locked.length ? MEvents.HEARTBEAT_LOCKED_TRUE : MEvents.HEARTBEAT_LOCKED_FALSE);

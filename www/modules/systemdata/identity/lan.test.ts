@@ -47,3 +47,11 @@ it('a list that lacks it proves nothing', async () => {
   await followLanDevices(gateway);
   expect(device.info.id).toBe('5');
 });
+
+it('one that is to be added again is not taken for the one that was deleted just now', async () => {
+  const find = () => new Promise((resolve) => lanId(gateway, LOCK, (error, id) => resolve(error ? undefined : id)));
+  kept = { 5: LOCK };
+  expect(await find()).toBe('5');
+  kept = {};
+  expect(await find()).toBeUndefined();
+});

@@ -88,7 +88,8 @@ export function lanId(
   info: Told,
   done: (error: GatewayError | null, id: string) => void,
 ): void {
-  const last = read.get(gateway._mac);
+  // Without a number the device is to be added: the last list may hold it though it was deleted since.
+  const last = info.id === undefined ? undefined : read.get(gateway._mac);
   const known = last && Date.now() - last.time < FRESH ? idIn(last.kept, info) : undefined;
   if (known !== undefined) return done(null, known);
   readKept(gateway).then(

@@ -25,7 +25,7 @@ const KILOWATT_HOURS: Conversion = {
   unit: 'kWh',
 };
 const fromOtherEnd = (position: number): number => 100 - position;
-export const POSITION: Conversion = { toShown: fromOtherEnd, toStored: fromOtherEnd, isTurned: true };
+const POSITION: Conversion = { toShown: fromOtherEnd, toStored: fromOtherEnd, isTurned: true };
 
 const ENERGY = ['energy', 'energyNT', 'ongoing_energy_usage'];
 const TIMES = ['remaining_time', 'functionDuration'];

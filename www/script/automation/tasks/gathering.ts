@@ -61,8 +61,10 @@ export class Gathering<E> {
   }
 
   /** False when nobody has answered. */
-  private async read(isQuiet: boolean, target?: unknown): Promise<boolean> {
+  private async read(isFollowing: boolean, target?: unknown): Promise<boolean> {
     const { scope, list } = this;
+    // The first reading may have been cut short: then nothing is shown yet that could stay.
+    const isQuiet = isFollowing && this.known.length > 0;
     const reading = ++this.last;
     const isWanted = (): boolean => reading === this.last && !scope.ended;
     const questions = list.ask();
@@ -86,9 +88,9 @@ export class Gathering<E> {
       if (!isWanted() || !hasNews || !(isWhole || entries.length)) continue;
       hasNews = false;
       this.known = told;
+      uncover();
       list.show(entries, missing.length > 0, aim);
       aim = undefined;
-      uncover();
     }
     uncover();
     if (missing.length && !isQuiet && isWanted()) tellMissing(missing, list.failure);

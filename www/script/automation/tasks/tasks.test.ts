@@ -129,7 +129,11 @@ describe('what several gateways keep', () => {
       failure: 'errorgettingtasks',
     });
   });
-  afterEach(() => vi.useRealTimers());
+  afterEach(() => {
+    scope.end();
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
   const pass = (time: number) => vi.advanceTimersByTimeAsync(time);
 
   it('is shown without those that are silent, which are named in the end', async () => {
@@ -166,6 +170,16 @@ describe('what several gateways keep', () => {
     answers[0]![1]!([]);
     await pass(0);
     expect([shown, isCovered]).toEqual([[[]], false]);
+  });
+
+  it('is said not to be known when the first reading was cut short and nobody answers', async () => {
+    const warned = vi.spyOn(MNoty, 'warnings');
+    gathering.follow();
+    void gathering.refresh();
+    MEvents.trigger(MEvents.APP_RESUME);
+    for (const answer of answers[1]!) answer(null);
+    await pass(1000);
+    expect([shown, isCovered, warned.mock.calls.length]).toEqual([[[]], false, 1]);
   });
 
   it('stays as it was told after a pause, until it is told anew', async () => {

@@ -15,7 +15,7 @@ import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { imageButton } from '../buttons';
 import { Followed } from '../follow';
-import { planReads, type ReadPlan } from '../reads';
+import { isBehindCloud, planReads, type ReadPlan } from '../reads';
 import { commandOf, MStateControl } from '../state-control';
 import { waitingMark } from '../waiting';
 
@@ -74,7 +74,8 @@ export abstract class DeviceScreen extends View {
     this.askStates(root);
     const again = (): void => this.askStates(root);
     onMissedNews(this.scope, again);
-    whileUntold(this.scope, again);
+    // A silent cloud may take longer to fail than the time between two looks.
+    if (!isBehindCloud(device)) whileUntold(this.scope, again);
     if (this.readsWhenLeft) this.scope.onEnd(() => CommandHandler.getStatesForDevice(device));
   }
   /** Whoever doesn't answer is asked until he does. Behind a gateway, the device may take commands meanwhile. */

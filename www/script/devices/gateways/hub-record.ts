@@ -12,9 +12,12 @@ import { answerTo, homeGatewayOf } from '../kit/lan/home';
 type Access = Pick<GatewayInfo, 'address' | 'ip' | 'user' | 'pwd'>;
 const accessIn = ({ address, ip, user, pwd }: GatewayInfo): Access => ({ address, ip, user, pwd });
 
+/** Some hubs have a token alone. */
+const isSameLogin = (one: GatewayInfo, other: GatewayInfo): boolean =>
+  (one.user ?? '') === (other.user ?? '') && isSame(one.pwd, other.pwd);
 /** One that has moved is known by its login. */
 const isMeant = (hub: GatewayInfo, there: GatewayInfo): boolean =>
-  isSameHub(hub, there) || (isSame(hub.type, there.type) && isSame(hub.user, there.user) && isSame(hub.pwd, there.pwd));
+  isSameHub(hub, there) || (isSame(hub.type, there.type) && isSameLogin(hub, there));
 
 /**
  * As the gateway has it now. `Gone` when it was deleted, or its number is another hub's. Another phone may have told the

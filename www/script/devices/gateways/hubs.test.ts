@@ -149,6 +149,19 @@ describe('a hub', { timeout: 30_000 }, () => {
     await settled(() => expect(hubs()[0]?.info.address).toBe('10.23.42.47'));
   });
 
+  it('leaves the gateway too when another phone has moved it, and it has a token without a user', async () => {
+    const { gtw } = road.home.gateways.home.records;
+    const hub = await added('alpha', { ip: '10.23.42.40' });
+    const id = String(hub.info.id);
+    SystemData.saveGateway({ ...hub, info: { ...hub.info, pwd: 'token' } });
+    gtw.set(id, { ...(gtw.get(id) as object), address: '10.23.42.47', pwd: 'token' });
+    await opened(hubs()[0]!);
+    MUI.device = 'phone';
+    await tapOn('Delete gateway', 'Yes');
+    await settled(() => expect(hubs()).toEqual([]));
+    expect(gtw.size).toBe(0);
+  });
+
   it('takes its devices with it, but not those of another hub', async () => {
     const hub = await added('alpha', { ip: '10.23.42.40' });
     const info = { sys: 'uxa', mod: 'alpha', type: 'heater', gateway: 1 };

@@ -3,11 +3,11 @@
  * that stayed armed at the former one, or a key that still arms it, would go off and nobody could end it.
  */
 import { Rules } from '../../../modules/gateway';
-import { SystemData } from '../../../modules/systemdata';
 import type { GatewayError, GatewayObject } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
+import { storeInfo } from '../stored-gateways';
 import type { AlarmRule } from './rule';
 import type { RulesById } from './rules';
 
@@ -39,9 +39,7 @@ async function turn(
 const FORMER = '_hasFormerAlarm';
 export const hasFormerAlarm = ({ info }: GatewayRecord): boolean => !!info[FORMER];
 export function forgetFormerAlarm(record: GatewayRecord): void {
-  if (!hasFormerAlarm(record)) return;
-  delete record.info[FORMER];
-  SystemData.saveGateway(record);
+  if (hasFormerAlarm(record)) storeInfo(record, { [FORMER]: undefined });
 }
 
 /** Whoever had it armed hears that it no longer is. */
@@ -49,7 +47,7 @@ export async function endAlarm(gateway: GatewayObject, record: GatewayRecord): P
   const isOfAlarm = (rule: AlarmRule): boolean => isActive(rule) && (rule.type === 'alarm' || isKey(rule));
   const { changed, error } = await turn(gateway, isOfAlarm, '0');
   if (error) {
-    record.info[FORMER] = true;
+    storeInfo(record, { [FORMER]: true });
     MNoty.warning(text('former_alarm_still_on', record.name), false);
   } else if (!changed.every(isKey)) MNoty.warning(text('former_alarm_ended', record.name), false);
 }

@@ -2,6 +2,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { CommandHandler } from '../../../../modules/commandhandler';
 import type { Done } from '../../../core/gateway';
+import { MRemoteHandler } from '../../../core/modes';
 import type { DeviceCommand, DeviceInfo, DeviceRecord, StateMap, StateValue } from '../../../core/records';
 import { destroy, type View } from '../../../core/view';
 import { MCloudHandler } from '../../../services/cloud';
@@ -219,5 +220,13 @@ describe('a light screen', () => {
     isReached = true;
     await vi.advanceTimersByTimeAsync(5000);
     expect(message()).toBeUndefined();
+  });
+
+  it('says so too when its cloud is silent for longer than the looks of those away from home are apart', async () => {
+    vi.useFakeTimers();
+    vi.spyOn(MRemoteHandler, 'isChosen').mockReturnValue(true);
+    const screen = cloudLamp((done) => void setTimeout(() => done({ code: '1', msg: 'no' } as never), 60_000));
+    await vi.advanceTimersByTimeAsync(61_000);
+    expect(screen.querySelector('.device-message')?.textContent).toBe('no connection');
   });
 });
