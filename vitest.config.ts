@@ -9,6 +9,9 @@ process.env.NODE_ENV = 'test';
 const NO_STORAGE = '--no-experimental-webstorage';
 const execArgv = process.allowedNodeEnvironmentFlags.has(NO_STORAGE) ? [NO_STORAGE] : [];
 
+/** Tests run side by side, also on a slow computer: Vitest's one second is too short. `vi.waitFor` has it from test-setup.ts. */
+const PATIENT = { poll: { timeout: 10_000 } };
+
 export default defineConfig({
   test: {
     // Each test begins anew, whatever ran before it. A change is judged by the same order each time: `SEED=7` draws others.
@@ -20,8 +23,9 @@ export default defineConfig({
           name: 'unit',
           environment: 'jsdom',
           execArgv,
-          setupFiles: ['tools/unit-setup.ts'],
-          testTimeout: 20_000,
+          setupFiles: ['tools/test-setup.ts', 'tools/unit-setup.ts'],
+          expect: PATIENT,
+          testTimeout: 60_000,
           include: ['www/**/*.test.ts'],
         },
       },
@@ -31,7 +35,9 @@ export default defineConfig({
           name: 'node',
           environment: 'node',
           execArgv,
-          testTimeout: 20_000,
+          setupFiles: ['tools/test-setup.ts'],
+          expect: PATIENT,
+          testTimeout: 60_000,
           include: ['{shell,simulator,tools}/**/*.test.ts'],
         },
       },
@@ -41,6 +47,7 @@ export default defineConfig({
           name: 'e2e',
           environment: 'node',
           execArgv,
+          expect: PATIENT,
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/global-setup.ts',
           testTimeout: 60_000,

@@ -1,39 +1,26 @@
 /** The control page of the simulated home in a browser, on a phone's screen. */
-import type { Browser, Page } from 'playwright-core';
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { type Shell, startShell } from '../shell/shell';
+import type { Page } from 'playwright-core';
+import { beforeEach, expect, test } from 'vitest';
 import { homeConfig } from '../simulator/config';
 import { createHome, type Home } from '../simulator/home';
 import type { AppRecords } from '../simulator/recognising';
-import { Finger, launch, openPage, pointIn } from './browser';
+import { Finger, pointIn } from './browser';
+import { useVisits } from './visits';
 
 const EVIL = '<img src=x onerror=alert(1)>';
 
-let browser: Browser;
+const visit = useVisits();
 let home: Home;
-let shell: Shell;
 let page: Page;
-let errors: string[];
 
-beforeAll(async () => {
-  browser = await launch();
-  return () => browser.close();
-});
 beforeEach(async () => {
   home = createHome({ patience: 500 });
   home.app = { ...(homeConfig() as AppRecords), theme: 'dark' };
   home.app.devices[0]!.name = EVIL;
-  shell = await startShell({ home });
-  ({ page, errors } = await openPage(browser));
-  page.setDefaultTimeout(15_000);
-  page.on('dialog', (dialog) => errors.push(dialog.message()));
+  const { shell, errors, ...opened } = await visit(home);
+  page = opened.page;
   page.on('response', (response) => response.status() >= 400 && errors.push(`${response.status()} ${response.url()}`));
   await page.goto(shell.simulated('home.sim'));
-});
-afterEach(async () => {
-  await page.context().close();
-  await shell.close();
-  expect(errors).toEqual([]);
 });
 
 const card = (name: string) => page.locator('.device', { has: page.getByRole('heading', { name, exact: true }) });

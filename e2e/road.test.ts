@@ -1,45 +1,42 @@
 /** The first roads through the whole system: a finger on a phone, the shell, and the simulated home. */
-import type { Browser, Page } from 'playwright-core';
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type Shell, startShell } from '../shell/shell';
+import type { Page } from 'playwright-core';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { homeConfig } from '../simulator/config';
 import { createHome, type Home } from '../simulator/home';
-import { launch, openPage, signIn } from './browser';
+import { MOBILE_NETWORK } from '../simulator/household';
+import type { HomeNetwork } from '../simulator/network';
+import { signIn } from './browser';
+import { useVisits } from './visits';
 
 /** The cellar's gateway would ask for an update meanwhile. */
 const CONFIG = homeConfig(['home', 'upstairs', 'workshop']);
 const EVIL = '<img src=x onerror=alert(1)>';
 
-let browser: Browser;
+const visit = useVisits();
 let home: Home;
-let shell: Shell;
 let page: Page;
-let errors: string[];
 
-beforeAll(async () => {
-  browser = await launch();
-  return () => browser.close();
-});
 beforeEach(async () => {
   home = createHome({ isFurnished: true });
-  shell = await startShell({ home });
-  ({ page, errors } = await openPage(browser));
-  page.setDefaultTimeout(15_000);
-  page.on('dialog', (dialog) => {
-    errors.push(dialog.message());
-    void dialog.dismiss();
-  });
-  await page.clock.install();
-  await page.goto(shell.url);
-});
-afterEach(async () => {
-  await page.context().close();
-  await shell.close();
-  expect(errors).toEqual([]);
+  await take(home);
 });
 
+/** From now on the finger is on this phone. */
+async function take(phone: HomeNetwork): Promise<void> {
+  const { shell, ...opened } = await visit(phone);
+  page = opened.page;
+  await page.clock.install();
+  await page.goto(shell.url);
+}
+
 /** What lies on top comes last in the page. */
-const tap = (text: string): Promise<void> => page.getByText(text, { exact: true }).last().tap();
+const tap = async (text: string): Promise<void> => {
+  const found = page.getByText(text, { exact: true }).last();
+  await found.scrollIntoViewIfNeeded();
+  // A finger that comes at once would only stop the list.
+  await page.clock.runFor(500);
+  await found.tap();
+};
 const shown = (text: string): Promise<void> => page.getByText(text).last().waitFor();
 const stored = (key: string): Promise<string | null> => page.evaluate((name) => localStorage.getItem(name), key);
 
@@ -82,6 +79,33 @@ test('a new user accepts, signs in and switches a lamp, and the row shows what t
   await button.tap();
   await shown(`The device "${EVIL}" could not be reached`);
   await isOn(false);
+});
+
+test('what one phone switches shows on the other, as long as that one is at home', async () => {
+  const [, second] = home.phones;
+  const lampOnScreen = async () => {
+    await startWith(CONFIG);
+    await enter();
+    await tap('Rooms');
+    await tap('Living room');
+    const lamp = page.getByRole('switch').first();
+    const isOn = (on: boolean) => expect.poll(() => lamp.getAttribute('aria-checked')).toBe(String(on));
+    await isOn(false);
+    return { lamp, isOn };
+  };
+  const here = await lampOnScreen();
+  await take(second!);
+  const there = await lampOnScreen();
+  await here.lamp.tap();
+  await there.isOn(true);
+  await here.isOn(true);
+
+  second!.phoneWifi = MOBILE_NETWORK;
+  // A second tap right after the first would not count.
+  await page.waitForTimeout(1000);
+  await here.lamp.tap();
+  await here.isOn(false);
+  await there.isOn(true);
 });
 
 test('the demo shows a home of its own, asks no gateway, and leaves the records as they were', async () => {

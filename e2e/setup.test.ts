@@ -1,36 +1,25 @@
 /** A new gateway, from its box to the dashboard, with a finger on a phone. The clock of the page is moved on. */
-import type { Browser, Page } from 'playwright-core';
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { type Shell, startShell } from '../shell/shell';
+import type { Page } from 'playwright-core';
+import { beforeEach, expect, test } from 'vitest';
 import { createHome, type Home } from '../simulator/home';
 import { GATEWAYS, HOME_WIFI } from '../simulator/household';
-import { launch, openPage, signIn } from './browser';
+import { signIn } from './browser';
+import { useVisits } from './visits';
 
 const SECOND = 1000;
 
-let browser: Browser;
+const visit = useVisits();
 let home: Home;
-let shell: Shell;
 let page: Page;
-let errors: string[];
 
-beforeAll(async () => {
-  browser = await launch();
-  return () => browser.close();
-});
 beforeEach(async () => {
   home = createHome({ patience: 100 });
-  shell = await startShell({ home });
-  ({ page, errors } = await openPage(browser));
+  const { shell, ...opened } = await visit(home);
+  page = opened.page;
   await page.clock.install();
   await page.goto(shell.url);
   await tap('Accept');
   await signIn(page, home);
-});
-afterEach(async () => {
-  await page.context().close();
-  await shell.close();
-  expect(errors).toEqual([]);
 });
 
 const tap = (name: string): Promise<void> => page.getByText(name, { exact: true }).last().tap();

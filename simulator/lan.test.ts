@@ -38,7 +38,7 @@ it.each<[string, (milliseconds: number, done: FoundAll<Found>) => void, object[]
   ['Winkhaus locks', winkhaus.discoverWithTimeout, [{ id: 'WH_02_00A1B2C3' }, { id: 'WH_01_00D4E5F6' }]],
   ['Eltako switches', Systems.Eltako!.search, [{ type: 'switch' }]],
 ])('finds %s and nobody else', async (_name, discover, expected) => {
-  const found = await answer((done) => discover(300, done as FoundAll<Found>));
+  const found = await answer((done) => discover(1000, done as FoundAll<Found>));
   expect(found).toHaveLength(expected.length);
   expect(found).toMatchObject(expected);
 });

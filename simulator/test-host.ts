@@ -12,7 +12,7 @@ import { ReceivedFiles } from '../shell/data/received';
 import { JoinedNetwork } from '../shell/net/joined';
 import type { VirtualNetwork } from '../shell/network';
 import { RunningCalls } from '../shell/page/calls';
-import type { PageMessage, ShellMessage } from '../shell/protocol';
+import type { PageMessage, Reply, ShellMessage } from '../shell/protocol';
 import { Session } from '../shell/session';
 import { forgetPlaces } from '../www/modules/gateway/presence';
 import type { HostObject } from '../www/script/core/host';
@@ -48,9 +48,11 @@ class MemoryStorage {
 export interface TestHost {
   /** What the app has put into the protected storage. */
   readonly credentials: Map<string, string>;
-  /** Closes the app's sockets and takes the host away. */
+  /** Closes the app's sockets. As at the end of the real program, each call fails that is open or comes later. */
   close(): void;
 }
+
+const GONE = { error: 'The program has ended.', close: 1 };
 
 /** No address outside `network` is ever reached. */
 export function installTestHost(network: VirtualNetwork): TestHost {
@@ -65,6 +67,7 @@ export function installTestHost(network: VirtualNetwork): TestHost {
   const context = {
     network: new JoinedNetwork(closed),
     credentials: {
+      ofRun: new Map(),
       entries: () => Object.fromEntries(credentials),
       get: (key: string) => credentials.get(key),
       set: async (key: string, value: string) => void credentials.set(key, value),
@@ -80,16 +83,22 @@ export function installTestHost(network: VirtualNetwork): TestHost {
   } as unknown as PageContext;
 
   const calls = new RunningCalls();
+  const reply = (id: number, result: Reply): void => {
+    if (result.close === 1) calls.end(id);
+    XC.callCallback(id, result);
+  };
   const socket = new PageSocket((message) => {
     const id = 'call' in message ? calls.idOf(message.call) : undefined;
-    if (id === undefined || !('result' in message)) return;
-    if (message.result.close === 1) calls.end(id);
-    XC.callCallback(id, message.result);
+    if (id !== undefined && 'result' in message) reply(id, message.result);
   });
   new Session(socket as unknown as WebSocket, context, { update: () => {} } as unknown as PageStorage);
   const host: HostObject = {
     getType: () => 'QT',
     callHostFunc(target, func, args, id) {
+      if (socket.readyState !== socket.OPEN) {
+        if (id !== null) queueMicrotask(() => reply(id, GONE));
+        return;
+      }
       const call = { ...(id !== null && { call: calls.begin(id) }), target, func, args } as PageMessage;
       socket.emit('message', JSON.stringify(call));
     },
@@ -102,8 +111,8 @@ export function installTestHost(network: VirtualNetwork): TestHost {
     credentials,
     close() {
       socket.close();
+      for (const id of calls.ids) reply(id, GONE);
       rmSync(received, { recursive: true, force: true });
-      delete window.XCHost;
     },
   };
 }

@@ -1,7 +1,8 @@
 /** For tests of whole roads: the app's pages over a simulated home, and a finger that finds buttons by their text. */
-import { afterEach, beforeAll, beforeEach, expect, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, vi } from 'vitest';
 import { startGateway1901Listener, startGatewayEventListener, UXAGatewayAdmin } from '../www/modules/gateway';
 import { SystemData } from '../www/modules/systemdata';
+import { pause } from '../www/script/core/async';
 import type { DeviceRecord } from '../www/script/core/records';
 import { View } from '../www/script/core/view';
 import { press } from '../www/script/devices/testing';
@@ -27,9 +28,12 @@ export const button = (name: string): HTMLElement | undefined =>
   [...document.querySelectorAll<HTMLElement>('[role=button], [role=tab], button')].findLast(
     (element) => element.textContent?.trim().toLowerCase() === name.toLowerCase() && !element.closest('[inert]'),
   );
+const isBusy = (): boolean => !!document.querySelector('.inactive-overlay.waiting:not(.fading)');
 /** While something runs, nothing below its overlay can be used. */
-const isCovered = (element: HTMLElement): boolean =>
-  !element.closest('.dialog') && !!document.querySelector('.inactive-overlay.waiting:not(.fading)');
+const isCovered = (element: HTMLElement): boolean => !element.closest('.dialog') && isBusy();
+/** Until what the user has begun is over, for so many milliseconds at most. */
+const ended = (timeout: number): Promise<unknown> =>
+  vi.waitFor(() => expect(isBusy()).toBe(false), { timeout, interval: 5 }).catch(() => {});
 
 export async function tapOn(...names: string[]): Promise<void> {
   for (const name of names) {
@@ -65,10 +69,15 @@ export function useHome(): { readonly home: Home } {
     ]);
     MUpdateHandler.openSocket();
   });
-  afterEach(() => {
+  afterEach(async () => {
+    vi.useRealTimers();
+    await ended(300);
     new MViewPage({ id: 'end', view: new Below(), asRoot: true });
     MUpdateHandler.stopSocket();
     host.close();
+    // What still runs fails now, and must tell it on this test's page.
+    await ended(3000);
+    await pause(20);
     vi.restoreAllMocks();
   });
   return {
@@ -78,11 +87,14 @@ export function useHome(): { readonly home: Home } {
   };
 }
 
-/** The next request to this address is carried out, and nobody gets an answer. */
-export function loseAnswer(home: Home, address: string): void {
+/** The next request to this address, or with these words, is carried out, and nobody gets an answer. */
+export function loseAnswer(home: Home, words: string): void {
   const http = home.http.bind(home);
+  let isLost = false;
+  onTestFinished(() => expect(isLost, `a request with "${words}" has come`).toBe(true));
   const spy = vi.spyOn(home, 'http').mockImplementation(async (request) => {
-    if (!request.url.includes(address)) return http(request);
+    if (!(request.url + new TextDecoder().decode(request.body)).includes(words)) return http(request);
+    isLost = true;
     spy.mockRestore();
     await http(request);
     throw new Error('lost');

@@ -31,7 +31,7 @@ module.exports = {
       name: 'modules know no screen',
       severity: 'error',
       from: { path: '^www/modules/', pathNot: '[.]test[.]ts$' },
-      to: { path: '^www/script/(?!core/)' },
+      to: { path: '^www/script/(?!core/|texts/keys[.]ts)' },
     },
     {
       name: 'families know only the framework',

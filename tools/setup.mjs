@@ -37,7 +37,7 @@ function checkNode() {
   stop(`This needs Node ${needed} or newer, and this is ${process.version}. Install it from https://nodejs.org.`);
 }
 
-/** What npm's commonest errors mean. It blames others for some, such as its owner for a home folder that is locked. */
+/** What npm's commonest errors mean: the reasons that npm itself gives are often wrong. */
 const CAUSES = {
   EACCES: 'npm may not write to',
   EPERM: 'npm may not write to',

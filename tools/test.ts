@@ -27,9 +27,17 @@ const HAS_GROUPS = process.platform !== 'win32';
 const running = new Set<ChildProcess>();
 process.once('exit', () => {
   rmSync(results, { recursive: true, force: true });
-  for (const { pid } of running) if (HAS_GROUPS && pid) process.kill(-pid, 'SIGTERM');
+  for (const { pid } of running) if (HAS_GROUPS && pid) endGroup(pid);
 });
 void interrupted().then(() => process.exit(1));
+
+function endGroup(pid: number): void {
+  try {
+    process.kill(-pid, 'SIGTERM');
+  } catch {
+    // It has just ended by itself.
+  }
+}
 
 async function step(name: string, command: string): Promise<boolean> {
   const start = Date.now();

@@ -3,7 +3,8 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { expect, test } from 'vitest';
-import { LANGUAGES, type Rows, readTables, tableOf } from './texts';
+import { LANGUAGES } from '../www/script/texts/languages';
+import { type Rows, readTables, tableOf } from './texts';
 
 const TABLES = fileURLToPath(new URL('../www/script/texts/tables/', import.meta.url));
 const rows = readTables();

@@ -3,8 +3,8 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Plugin } from 'vite';
+import { LANGUAGES, type Language } from '../www/script/texts/languages.ts';
 
-export const LANGUAGES = ['en', 'de', 'fr', 'it', 'es', 'ro'] as const;
 export type Rows = Record<string, (string | null)[]>;
 
 const FOLDER = join(dirname(fileURLToPath(import.meta.url)), '../www/script/texts/tables');
@@ -21,7 +21,7 @@ export function readTables(folder = FOLDER): Rows {
 }
 
 export function tableOf(rows: Rows, language: string): Record<string, string> {
-  const column = LANGUAGES.indexOf(language as (typeof LANGUAGES)[number]);
+  const column = LANGUAGES.indexOf(language as Language);
   const entries = Object.entries(rows).map(([key, texts]) => [key, texts[column] ?? texts[0]]);
   return Object.fromEntries(entries.filter(([, text]) => text !== null && text !== undefined));
 }

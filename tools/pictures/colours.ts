@@ -1,4 +1,4 @@
-// The app's colours, one palette for each theme: pictures, styles and previews take them from here.
+// The colours of the pictures, one palette for each theme: the same as in the app's `tokens.css`.
 
 export interface Colours {
   /** Behind everything. */

@@ -1,6 +1,8 @@
 // The picture table against the forms in which screens ask for pictures.
 // biome-ignore-all lint/suspicious/noTemplateCurlyInString: the cases are source text.
 
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { missingIn } from './check';
 import { themes } from './colours';
@@ -13,6 +15,28 @@ test('every path has one picture, and every picture can be drawn in every theme'
   for (const colours of Object.values(themes))
     for (const { file, frames } of pictures)
       for (const frame of frames) expect(frame.draw(colours), file).not.toMatch(/undefined|NaN/);
+});
+
+const sourcesIn = (folder: string, ending: string): string[] =>
+  readdirSync(folder, { recursive: true })
+    .map((file) => join(folder, String(file)))
+    .filter((file) => file.endsWith(ending))
+    .map((file) => readFileSync(file, 'utf8'));
+
+test('styles have the colours of the pictures, all in each theme, and ask for nothing that nobody sets', () => {
+  const styles = sourcesIn('www/app/styles', '.css').join('\n');
+  const names: Record<string, string> = { raised: 'surface-raised', muted: 'ink-muted', onAccent: 'on-accent' };
+  const tokens = Object.entries(themes).map(([theme, colours]) => {
+    const [, block = ''] = new RegExp(`\\[data-theme="${theme}"\\] \\{([^}]*)`).exec(styles) ?? [];
+    const set = Object.fromEntries([...block.matchAll(/--([\w-]+): ([^;]+)/g)].map(([, name, value]) => [name, value]));
+    for (const [name, colour] of Object.entries(colours))
+      expect(set[names[name] ?? name], `${theme} ${name}`).toBe(colour);
+    return Object.keys(set);
+  });
+  expect(tokens).toEqual(tokens.map(() => tokens[0]));
+  const known = [styles, ...sourcesIn('www/script', '.ts')].flatMap((text) => text.match(/--[\w-]+(?=:|')/g) ?? []);
+  const asked = [...styles.matchAll(/var\((--[\w-]+)\)/g)].map(([, name]) => name);
+  expect(asked.filter((name) => !known.includes(name!))).toEqual([]);
 });
 
 test.each([

@@ -223,7 +223,7 @@ const transmitter = (look: string, channels: number, lit?: [number, string], mar
 const LEARN = `<circle cx="79" cy="40" r="3.5" fill="${c.raised}" stroke="${c.muted}"/>${stroke(c.alarm, 'M112 40H91M97 34l-6 6 6 6', 3)}`;
 
 /** A window with its shade at a height; the frames of the animations. */
-export const shadeFrame = (down: number, kind: 'roller' | 'blind' | 'honey'): Sheet => {
+const shadeFrame = (down: number, kind: 'roller' | 'blind' | 'honey'): Sheet => {
   const height = 8 + 48 * down;
   const rows = Math.floor(height / (kind === 'blind' ? 6 : 8));
   const pattern =
