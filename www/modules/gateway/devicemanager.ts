@@ -4,11 +4,14 @@ import {
   type GatewayObject,
   type GatewaySystem,
   gatewayError,
+  NO_ANSWER,
   type Speech,
   type StateMessage,
 } from '../../script/core/gateway';
-import type { DeviceCommand, DeviceInfo, GatewayRecord, StateMap } from '../../script/core/records';
+import { isTooLate } from '../../script/core/patience';
+import type { DeviceCommand, DeviceInfo, GatewayInfo, GatewayRecord, StateMap } from '../../script/core/records';
 import { GONE, isOnLan, lanId, lanNotices } from '../systemdata/identity/lan';
+import type { CommandStatusMap } from './kit/kinds';
 import { finderIn } from './kit/lookup';
 import { Systems } from './systems';
 import { CODES } from './wire';
@@ -20,8 +23,18 @@ const find = finderIn(Systems);
 export const devicemanager = {
   /** Given a device's info or the type of a message; nothing when no system knows it. */
   getSystem: (device: Partial<DeviceInfo> | string, _gateway?: unknown): GatewaySystem | undefined => find(device),
-  /** Given a radio type, as in records and messages. */
-  speechOf: (type: unknown): Speech => find(String(type))?.speech ?? {},
+  /** Given a device's info or the type of a message. Gateways have no speech for devices of outside clouds. */
+  speechOf: (device: Partial<DeviceInfo> | string = ''): Speech =>
+    (Object(device).sys !== 'cloudservice' && find(device)?.speech) || {},
+  /**
+   * What its family's table says of a device. Those behind a Homematic IP access point are the same as on the gateways' own
+   * radio; other clouds have no tables.
+   */
+  kindOf(info: Partial<DeviceInfo>, gateway?: Partial<GatewayInfo>): CommandStatusMap {
+    const isOfCloud = info.sys === 'cloudservice';
+    const system = find(info.module === 'homematic' ? 'HM' : isOfCloud ? '' : info);
+    return system?.DM.getCommandStatusMap(info, gateway) ?? {};
+  },
 
   /** The gateway's own LED as the target of tasks. */
   GATEWAY_MAP: {
@@ -39,9 +52,11 @@ export const devicemanager = {
     const send = system?.executeCommandCravlon;
     if (!send) return done(gatewayError(CODES.invalid, `no commands for ${device.type}`));
     if (!isOnLan(device)) return send(gateway, device, command, done);
+    const asked = Date.now();
     lanId(gateway, device, (error, id) => {
       if (error?.code === GONE) lanNotices.tellGone();
       if (error) done(error);
+      else if (isTooLate(asked)) done(gatewayError(NO_ANSWER, 'too late'));
       else send(gateway, device, { ...command, id }, done);
     });
   },

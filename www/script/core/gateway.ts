@@ -43,7 +43,7 @@ export interface GatewayObject {
   setFile(name: string, file: string, done: Done): void;
 }
 
-/** How the devices of a radio system speak with their gateways. */
+/** How the devices of a family speak with their gateways, and what editors of tasks and rules must know of it. */
 export interface Speech {
   /** Commands travel as a record with the device's gateway id; those of others as text. */
   takesRecords?: boolean;
@@ -51,18 +51,52 @@ export interface Speech {
   testsStates?: boolean | 'not in rules';
   /** States come as "STA", some of them coded as one text; others report events, which begin with the device's address. */
   tellsStates?: boolean | 'coded';
-  /** How tasks and rules name the device; by default by the first eight characters of its address. */
-  storedAddress?(address: string, isKx: boolean): string;
+  /** How tasks name the device; by default by the first eight characters of its address. */
+  storedAddress?(address: string, asked: AddressQuestion): string;
+  /** Whether a task means this device, where the address doesn't tell. */
+  isMeant?(wanted: Partial<DeviceInfo>, info: DeviceInfo): boolean;
+  /** The telegrams for which rules listen, where rules store them in another form. */
+  telegramsInRules?: {
+    stored(telegram: string): string;
+    isFrom(info: DeviceInfo, stored: string): boolean;
+  };
+  /** Whether people count the device's positions from the other end; `usual` is what its table of kinds says. */
+  isTurned?(info: Partial<DeviceInfo>, usual: boolean): boolean;
+  /** The range of a state, such as "0-3000", where products of one kind differ in it. */
+  rangeOf?(state: string, info: Partial<DeviceInfo>): string | undefined;
+  /** A command may be told to overrule the device's lock. */
+  knowsPriority?: boolean;
+  /** The alarm names the system beside the device's number. */
+  isNamedInAlarm?: boolean;
+  /** Takes seconds to tell its states. */
+  isSlow?: boolean;
+  /** Tells its state only when the gateway is made to ask it by radio, which takes long. */
+  isAskedByRadio?: boolean;
+  /** Whether lists of sensors have the device; by default they have all that tell something. */
+  isSensor?(info: Partial<DeviceInfo>): boolean;
+}
+export interface AddressQuestion {
+  info: Partial<DeviceInfo>;
+  isKx: boolean;
+  /** The kind of device that the address is compared with. */
+  candidate?: string;
 }
 
 /** What a radio system or a LAN vendor adds to the gateway module: one row of `Systems`. All parts are optional. */
 export interface GatewaySystem {
   speech?: Speech;
+  /** Devices on the LAN of these types tell nothing by themselves: how many seconds old a state that is shown may be. */
+  polled?: { types: readonly string[]; period: number };
   /** Turns a coded state message into named states. */
   _handleState?(info: DeviceInfo, message: StateMessage): StateMap;
   _handleUdpState?(info: DeviceInfo, message: StateMessage): StateMap;
   _resolveAddress?(data: unknown): string | { address: string } | undefined;
   learn?(gateway: GatewayObject, params: Params | null, done: Done): void;
+  /**
+   * The types under which gateways list what this system teaches in, where not its own. None, where their list doesn't tell
+   * what the app must know of a device: such devices answer the next teach-in again.
+   */
+  listedAs?: readonly string[];
   delSensor?(gateway: GatewayObject, address: string, done: Done): void;
   forceDelSensor?(gateway: GatewayObject, address: string, done: Done): void;
   addGateway?(gateway: GatewayObject, hub: GatewayInfo, done: Done): void;

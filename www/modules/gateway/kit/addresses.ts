@@ -35,10 +35,12 @@ export function listedDevices(
   });
 }
 
-// For the `speech` of a family, where the first eight characters aren't the device's name.
+// For the `speech` of a family
 
+/** What names the device where its family says nothing else. */
+export const firstEight = (address: string): string => address.slice(0, 8);
 export const wholeAddress = (address: string): string => address;
-/** Longer addresses begin with two digits, and end with some, that tell no device. */
+/** In an address of more digits than these, only the eight from the third on name the device. */
 export const withoutEnds =
   (longest: number) =>
   (address: string): string =>

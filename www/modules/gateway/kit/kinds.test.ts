@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { DeviceInfo } from '../../../script/core/records';
 import { Systems } from '../systems';
-import { alike, describe, mapOf } from './kinds';
+import { alike, type CommandStatusMap, type Descriptor, describe, mapOf } from './kinds';
 
 it.each([
   ['off', { type: 'enum', name: 'off', ref: { value: 'off' } }],
@@ -53,4 +53,27 @@ it('knows a device by the most that its record tells', () => {
   const map = (info: Partial<DeviceInfo>) => Systems.ENOCEAN!.DM.getCommandStatusMap({ type: 'ENOCEAN', ...info });
   expect(map({ data: 'eltako_switch', vendor: 'eltako' }).status).toHaveLength(1);
   expect(map({ data: 'unheard-of' })).toEqual({});
+});
+
+/** Some versions of a kind know more than its table. */
+const OF_SOME = ['lock', 'unlock', 'open', 'close', 'state=on', 'state=off'];
+/** What a kind's fields may name: a command, a state, one of several values, and "state=on". */
+function namesOf({ type, name, ref: { value, options = [], extMeta } }: Descriptor): string[] {
+  const parts = type === 'multi' ? (extMeta as Descriptor[]).flatMap(namesOf) : [];
+  const values = [...options, ...(Array.isArray(extMeta) ? extMeta : [])].map((one) => `${value}=${one}`);
+  return [name, value, ...values, ...parts];
+}
+
+it('names in its other fields only what the kind can do and tell', () => {
+  const maps = Object.entries(Systems).flatMap(([system, { DM }]) =>
+    DM.fieldsOf
+      ? Object.entries<CommandStatusMap>(DM.MAP).map(([kind, map]) => ({ of: `${system} ${kind}`, map }))
+      : [],
+  );
+  const unknown = maps.flatMap(({ of, map: { command = [], status = [], words, shownIn, onlyForAlarm = [] } }) => {
+    const known = [...OF_SOME, ...[...command, ...status].flatMap(namesOf)];
+    const named = [...Object.keys({ ...words, ...shownIn }), ...onlyForAlarm];
+    return named.filter((name) => !known.includes(name)).map((name) => `${of}: ${name}`);
+  });
+  expect(unknown).toEqual([]);
 });

@@ -18,16 +18,32 @@
  * - `>pos` sets that state to the command's value, or to its name when it has none; `>pos=0` to this one,
  *   `>state=on|off` to the next of these, `>pos+10` and `>pos-10` change it by steps. `>level=0&state=off` sets two.
  */
+import type { TextKey } from '../../../script/texts/keys';
 import { type Marks, marksIn, withoutMarks } from './meanings';
 
-export interface Kind {
+/** How a kind differs from others for the editors of automation. Most kinds have nothing of it. */
+export interface Treatment {
+  /** Texts where the usual ones don't fit: of a command or state by its name, of one value as "mode=turbo". */
+  words?: Readonly<Record<string, TextKey | readonly TextKey[]>>;
+  /** States that people read in another unit than gateways keep: energy in Wh, times in seconds. */
+  shownIn?: Readonly<Record<string, 'kWh' | 'min'>>;
+  /** Commands that only the alarm's editor offers; those of tasks and rules don't. */
+  onlyForAlarm?: readonly string[];
+  /** What the alarm can make itself heard with. */
+  sounder?: 'siren' | 'player' | 'horn';
+  /** Heating schedules can set it, though it is on the LAN. */
+  followsSchedules?: boolean;
+  /** Steps of app scenes hold its positions as people read them, not as it is told. */
+  hasShownSteps?: boolean;
+}
+
+export interface Kind extends Treatment {
   command?: string;
   status?: string;
   /** What a trigger can wait for; by default what the states tell. */
   event?: string;
-  /** The same at gateways of another generation, where it differs. */
+  /** The same for gateways that test states, where it differs. */
   ipevt?: string;
-  k3_status?: string;
   /** Template of an alarm trigger. */
   alarm?: Record<string, unknown>;
 }
@@ -63,12 +79,11 @@ export interface Change {
   to?: string[];
   by?: number;
 }
-export interface CommandStatusMap {
+export interface CommandStatusMap extends Treatment {
   command?: Descriptor[];
   status?: Descriptor[];
   event?: Descriptor[];
   ipevt?: Descriptor[];
-  k3_status?: Descriptor[];
   alarm?: Record<string, unknown>;
 }
 
@@ -119,14 +134,15 @@ function changeIn(text: string): Change {
 /** The descriptors are new each time, as editors add to them. */
 export function mapOf(kind: Kind | undefined, eventsOf = asEvents): CommandStatusMap {
   if (!kind) return {};
+  const { command, event, ipevt, alarm, ...treatment } = kind;
   const status = describe(kind.status);
   return {
-    command: describe(kind.command),
+    ...treatment,
+    command: describe(command),
     status,
-    event: kind.event === undefined ? eventsOf(status) : describe(kind.event),
-    ...(kind.ipevt !== undefined && { ipevt: describe(kind.ipevt) }),
-    ...(kind.k3_status !== undefined && { k3_status: describe(kind.k3_status) }),
-    ...(kind.alarm && { alarm: structuredClone(kind.alarm) }),
+    event: event === undefined ? eventsOf(status) : describe(event),
+    ...(ipevt !== undefined && { ipevt: describe(ipevt) }),
+    ...(alarm && { alarm: structuredClone(alarm) }),
   };
 }
 

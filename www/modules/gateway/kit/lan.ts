@@ -1,23 +1,25 @@
 /** A vendor whose hubs and devices on the LAN are driven by the home gateway. */
-import type { Done, GatewaySystem } from '../../../script/core/gateway';
+import { type Done, type GatewayError, type GatewaySystem, NO_ANSWER } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
 import type { DeviceInfo } from '../../../script/core/records';
 import { GONE, isSameHub, lanId, lanIdsBehind } from '../../systemdata/identity/lan';
 import { orEmpty } from '../records';
 import { recordPath } from '../wire';
+import { wholeAddress } from './addresses';
 import { type Kinds, kindIn, mapOf } from './kinds';
 
 /** A record names its kind in `subtype`, where the table has that, else in `type`. */
 export function lanSystem(mod: string, kinds: Kinds = {}): GatewaySystem {
   const kindOf = (info: DeviceInfo): string => kindIn(kinds, ['subtype'], info) ?? info.type ?? '';
   return {
+    speech: { storedAddress: wholeAddress },
     DM: {
       TYPE: mod,
       MAP: Object.fromEntries(Object.entries(kinds).map(([name, kind]) => [name, mapOf(kind)])),
       getCommandStatusMap: (info: DeviceInfo) => mapOf(own(kinds, kindOf(info))),
       fieldsOf: (kind: string) => ({ mod, type: kind, subtype: kind }),
     },
-    /** As for devices below. */
+    /** The answer to a first try may have got lost, or another phone was first: then the gateway has the hub. */
     addGateway(gateway, hub, done) {
       const add: Done = (unread, kept) => {
         if (unread) return done(unread);
@@ -47,9 +49,15 @@ export function lanSystem(mod: string, kinds: Kinds = {}): GatewaySystem {
     /** The answer to a first try may have got lost, or another phone was first: then the gateway has the device. */
     addDevice(gateway, device, done) {
       const record = { mod, ...device };
-      lanId(gateway, { ...record, id: undefined }, (error, id) => {
+      const find = (found: (error: GatewayError | null, id: string) => void): void =>
+        lanId(gateway, { ...record, id: undefined }, found);
+      const added: Done = (error, reply, id) => {
+        if (error?.code !== NO_ANSWER) return done(error, reply, id);
+        find((isMissing, there) => (isMissing ? done(error, reply) : done(null, record, there)));
+      };
+      find((error, id) => {
         if (!error) gateway.setDevice(id, { ...record, id }, (refusal, reply) => done(refusal, reply, id));
-        else if (error.code === GONE) gateway.addDevice(record, done);
+        else if (error.code === GONE) gateway.addDevice(record, added);
         else done(error);
       });
     },

@@ -20,7 +20,7 @@ const meanings = new Map(
 );
 const YES = ['true', 'on', '1'];
 const NO = ['', 'false', 'off', '0', 'no', 'ok', 'no_alarm', 'dry'];
-/** That of a closed window may stand anywhere. */
+/** The handle of a closed window may stand in any position, so it never means that something is open. */
 const HANDLE = 'handle';
 /** The name under which the marks of a level tell what any value above 0 means. */
 const ABOVE_0 = '>0';
@@ -33,13 +33,13 @@ export function meaningOf({ ref, marks }: Pick<Descriptor, 'ref' | 'marks'>, val
   if (NO.includes(word)) return undefined;
   return meanings.get(word) ?? meanings.get(ref.value) ?? (YES.includes(word) ? firstIn(ref.options) : undefined);
 }
-/** A sensor of motion may also say "on". */
+/** Some sensors say "on" where their table has a word: a sensor of "motion|ok" then means motion. */
 const firstIn = (options: string[] = []): Meaning | undefined =>
   options.map((option) => meanings.get(option)).find((meaning) => meaning);
 
 // Marks in the tables
 
-/** Of the values or the range that a word of a table names. */
+/** The marks behind the values or the range of one word. */
 export function marksIn(options?: string, range?: string): Marks | undefined {
   const marked = (options ?? range ?? '').split('|').map((value) => value.trim().split('!'));
   const marks = marked.flatMap(([value, mark]) => (mark ? [[range ? ABOVE_0 : value, mark]] : []));

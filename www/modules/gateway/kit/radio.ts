@@ -2,6 +2,7 @@
 import type { Done, GatewayObject, GatewaySystem, Params, Speech, StateMessage } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
 import type { DeviceCommand, DeviceInfo, StateMap, StateValue } from '../../../script/core/records';
+import { type Addressing, addressing } from '../../systemdata/identity/same';
 import { decodeCommand, decodeStates, encodeCommand } from '../wire';
 import {
   asEvents,
@@ -22,6 +23,7 @@ export interface RadioRow {
   /** The fields of a record that tell its kind; by default `data`. Of several, the later ones only refine it. */
   kindBy?: readonly string[];
   speech?: Speech;
+  addresses?: Addressing;
   /** The teach-in: the gateway's function, its parameters besides the type, and how long it may take. */
   learn?: { request?: string; params?: Params; timeout?: number };
   /** The stored address of a device whose telegrams name it otherwise. */
@@ -33,7 +35,7 @@ export interface RadioRow {
 }
 
 const LEARN_TIMEOUT = 30_000;
-/** Some devices have to be held or opened for it, as for their teach-in; none has longer for that. */
+/** Some devices have to be woken by hand before they can be removed, as for their teach-in. */
 const UNLEARN_TIMEOUT = 60_000;
 /** Telegrams begin with the sender's address: eight digits of it, or the whole of a shorter one or a name. */
 const ADDRESS_LENGTH = 8;
@@ -43,7 +45,7 @@ export const senderOf = ({ address = '' }: DeviceInfo): string =>
 /** The name of a state follows: "HM.BidCos-RF.KEQ0012345state=open". */
 const STATE = /[a-z][A-Za-z_]*\d*=/;
 
-/** Whom a telegram names, or a stored code. */
+/** The address of the device that has sent a telegram, or that a stored code names. */
 export function senderIn(telegram: string, system?: GatewaySystem): string {
   const named = system?._resolveAddress?.(telegram);
   if (named !== undefined) return typeof named === 'object' ? named.address : named;
@@ -74,6 +76,7 @@ const plainTelegrams = (map: (info: DeviceInfo) => CommandStatusMap): NonNullabl
 
 export function radioSystem(type: string, row: RadioRow = {}): GatewaySystem {
   const { kinds = {}, kindBy = ['data'], speech = {}, learn, resolveAddress, handleState } = row;
+  if (row.addresses) addressing.set(type.toLowerCase(), row.addresses);
   const testsStates = ({ _ver }: Partial<DeviceInfo>): boolean => !!speech.testsStates || _ver === 'k2+';
   const toMap = (name = '', info: Partial<DeviceInfo> = {}): CommandStatusMap =>
     mapOf(own(kinds, name), testsStates(info) ? asEvents : asTelegrams);

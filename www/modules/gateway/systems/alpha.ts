@@ -7,5 +7,6 @@ export const Alpha = lanSystem('alpha', {
     status:
       'state:5-30/0.2°C, temperature:-40-65/0.1°C, mode=day|night|auto, weekday:0-3, weekend:0-3, ' +
       'cooling=1|0, vacation=on|off',
+    followsSchedules: true,
   },
 });

@@ -33,6 +33,7 @@ const ADDRESS = /^.*?(?=(?:state|bri|color)=)/;
 const controller = (type: string): GatewaySystem => ({
   ...radioSystem(type, {
     kinds,
+    addresses: { areCounted: true },
     telegrams: {
       write: (value, { address }) => `${address}state=${value}`,
       read: (telegram) => decodeStates(telegram.replace(ADDRESS, '')),

@@ -79,8 +79,8 @@ export const Code: typeof system = {
   /** The gateway that replays the codes keeps no entry of the device. */
   delSensor: (_gateway, _address, done) => done(null),
   generateActionCode: ({ value }: Descriptor['ref'], info: DeviceInfo) =>
-    codesOf(info).find(({ key }) => key === value),
-  parseActionCode({ code }: CodeEntry, info: DeviceInfo) {
+    codesOf(info).find(({ key }) => key === value)?.code,
+  parseActionCode(code: string, info: DeviceInfo) {
     const entry = codesOf(info).find((candidate) => candidate.code === code);
     return entry && { value: entry.key };
   },

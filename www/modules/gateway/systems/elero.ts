@@ -1,22 +1,32 @@
 /** Elero: shades, switches, dimmers and heaters, each on one of the gateway's numbered channels. */
 import type { Done, GatewayError, GatewayObject, Params, Reply } from '../../../script/core/gateway';
-import { alike, type Kinds } from '../kit/kinds';
+import { own } from '../../../script/core/own';
+import { alike, type Kind, type Kinds } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
+import { decodeCommand } from '../wire';
 
 const MODE = 'mode=auto|mixed|manu';
 const TOGGLE = 'toggle>mode=manu|auto';
 
+/** A shade that goes as long as a key is held would have to be stopped again. */
+const HELD = ['3sUp', '3sDown'];
+const PULSES = ['pulseUp', 'pulseDown', 'closeAS', 'moveAS'];
+
+const shade: Kind = {
+  command:
+    'up>pos=0, stop, down>pos=100, silentUp>pos=0, silentDown>pos=100, stepUp>pos-10, stepDown>pos+10, ' +
+    `doubleUp>pos=90, doubleDown>pos=50, ${TOGGLE}, 3sUp>pos-20, 3sDown>pos+20, pulseUp~, pulseDown~, ` +
+    'setInterPos, delInterPos, setTiltPos, delTiltPos, closeAS, moveAS',
+  status: `pos:0-100%, ${MODE}`,
+  onlyForAlarm: HELD,
+};
+const withoutPulses: Kind = { ...shade, onlyForAlarm: [...HELD, ...PULSES] };
+
 const kinds: Kinds = {
-  ...alike(
-    'shutter blind awning roller flyscreen silentShutter pleated double_roller honey roman curtain lamella_rail',
-    {
-      command:
-        'up>pos=0, stop, down>pos=100, silentUp>pos=0, silentDown>pos=100, stepUp>pos-10, stepDown>pos+10, ' +
-        `doubleUp>pos=90, doubleDown>pos=50, ${TOGGLE}, 3sUp>pos-20, 3sDown>pos+20, pulseUp~, pulseDown~, ` +
-        'setInterPos, delInterPos, setTiltPos, delTiltPos, closeAS, moveAS',
-      status: `pos:0-100%, ${MODE}`,
-    },
-  ),
+  ...alike('roller flyscreen silentShutter pleated double_roller honey roman curtain lamella_rail', shade),
+  blind: { ...shade, words: { doubleUp: 'elero_pos_tilt_blind' } },
+  shutter: withoutPulses,
+  awning: { ...withoutPulses, words: { doubleUp: 'elero_pos_tilt_awning' } },
   switch: { command: `on>pos, stop>pos=off, ${TOGGLE}`, status: `pos=on|off, ${MODE}` },
   dimmer: {
     command: `up>pos=on, doubleDown>pos=on, stop>pos=off, stepUp~, stepDown~, ${TOGGLE}`,
@@ -42,8 +52,19 @@ const delERsensor = (gateway: GatewayObject, address: string, done: Done): void 
 export const ER = {
   ...radioSystem('ER', {
     kinds,
-    speech: { tellsStates: 'coded', storedAddress: (address, isKx) => address.slice(0, isKx ? 2 : 8) },
+    addresses: { areCounted: true },
+    speech: {
+      tellsStates: 'coded',
+      knowsPriority: true,
+      isAskedByRadio: true,
+      storedAddress: (address, { isKx }) => address.slice(0, isKx ? 2 : 8),
+    },
   }),
+  /** Nobody chooses to hold a key for three seconds: what older tasks hold of it is shown as the whole move. */
+  parseActionCode(code: string) {
+    const { value, ext } = decodeCommand(code);
+    return { value: own({ '3sUp': 'up', '3sDown': 'down' }, value) ?? value, ext };
+  },
   /** Unbinds everybody from the channel. */
   delERsensor,
   delSensor: (gateway: GatewayObject, address: string, done: Done): void =>

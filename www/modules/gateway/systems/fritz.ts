@@ -1,12 +1,14 @@
 /** FRITZ!Box: its switches, thermostats, shutters and lamps. */
 import { lanSystem } from '../kit/lan';
+import { asChosen } from '../kit/positions';
 
-export const Fritz = lanSystem('fritz', {
+const system = lanSystem('fritz', {
   switch: { command: 'toggle>state=on|off', status: 'state=on|off' },
   /** Its wanted temperature also reads "off" and "on", for closed and fully open. */
   heater: {
     command: 'temperature:5-28.5/0.5°C>state',
     status: 'state:5-28.5/0.5°C, temperature:-40-65/0.5°C',
+    followsSchedules: true,
   },
   /** Tells how far it is open. */
   shutter: { command: 'up>state=100, stop, down>state=0, position:0-100%>state', status: 'state:0-100%' },
@@ -15,3 +17,5 @@ export const Fritz = lanSystem('fritz', {
     status: 'state=on|off, brightness:0-100%, rgb',
   },
 });
+
+export const Fritz = { ...system, speech: { ...system.speech, isTurned: asChosen } };

@@ -10,7 +10,7 @@ export const FS20 = {
     kinds: {
       switch: { command: onOff(), status: 'state=on|off' },
       dimmer: { command: 'on>state=100, off>state=0, dimTo:0-100%>state', status: 'state:0-100%', event: 'on, off' },
-      // Open reads "on".
+      // An open shutter tells "on".
       shutter: { command: 'moveUp>state=on, moveDown>state=off', status: 'state=on|off' },
       motion: { status: 'state=motion|ok' },
       brightness: { status: 'state=on|off' },

@@ -15,7 +15,8 @@ export interface Fx3Code {
 /** Other phones and programs write records too. What can't be sent is no key. */
 const asCodes = listOf<Fx3Code>(recordOf({ key: asWord, address: asWord, layer: asText, code: asText }));
 
-export const codesOf = ({ functions }: DeviceInfo): Fx3Code[] => optional(asCodes)(Object(functions).codes) ?? [];
+export const codesOf = ({ functions }: Partial<DeviceInfo>): Fx3Code[] =>
+  optional(asCodes)(Object(functions).codes) ?? [];
 const commandIn = ({ address, layer }: Fx3Code, code: string): string => `${address}${layer}@${code}`;
 
 /** The command that a key sends. Of several with the same name the last one counts. */
@@ -36,10 +37,17 @@ function commandsOf(info: DeviceInfo): Descriptor[] {
   return [...keys].map((key) => ({ type: 'enum', name: key, ref: { value: fx3Command(info, key) ?? '' } }));
 }
 
-const system = radioSystem('FX3', { learn: { request: 'LearnFX3' } });
+/** Receivers may have the address of one remote control, each with a layer of its own. */
+function isMeant(wanted: Partial<DeviceInfo>, info: DeviceInfo): boolean {
+  const [first] = codesOf(wanted);
+  return !!first && codesOf(info).some(({ address, layer }) => address === first.address && layer === first.layer);
+}
+
+const system = radioSystem('FX3', { learn: { request: 'LearnFX3' }, speech: { isMeant } });
 
 export const FX3: typeof system = {
   ...system,
+  listedAs: [],
   DM: {
     TYPE: 'FX3',
     MAP: {},

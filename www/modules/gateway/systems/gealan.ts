@@ -1,6 +1,6 @@
 /** The ventilation fan. */
 import type { DeviceInfo } from '../../../script/core/records';
-import { mapOf } from '../kit/kinds';
+import { type Kind, mapOf } from '../kit/kinds';
 import { lanSystem } from '../kit/lan';
 
 const air = 'humidity:0-100%, humidity2:0-100%, temperature2:-40-65°C';
@@ -12,13 +12,15 @@ const system = lanSystem('gealan', {
   fan: {
     command: 'level:0-5>state, mode=auto>mode, up>state+1, down>state-1',
     status: `state:0-5, mode=${modes}, ${air}, ${trouble}`,
+    words: { up: 'levelUp', down: 'levelDown', level: 'status_fanlevel' },
   },
 });
 
 /** The same fan without a gateway: the phone speaks to it, and knows its states under other names. */
-const direct = {
+const direct: Kind = {
   command: 'setLevel:0-5>level, setAutomatic>mode=AUTOMATIC, setNextLevel>level+1, setPreviousLevel>level-1',
   status: `level:0-5, mode=${modes.replace('auto', 'automatic').replace('manu', 'manual').toUpperCase()}, humIn:0-100%, humOut:0-100%, tempOut:-40-65°C, Temp2:-40-65°C, ${trouble}`,
+  words: { 'setLevel=0': 'standby' },
 };
 
 export const Gealan = {

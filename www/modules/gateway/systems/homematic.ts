@@ -1,7 +1,10 @@
 /** Homematic: classic devices (HM) and those of Homematic IP, whose editors ask for HM_X by name. */
-import type { Done, GatewayObject, GatewaySystem, Params } from '../../../script/core/gateway';
+import type { AddressQuestion, Done, GatewayObject, GatewaySystem, Params, Speech } from '../../../script/core/gateway';
 import type { DeviceCommand, DeviceInfo, GatewayInfo } from '../../../script/core/records';
-import { alike, type CommandStatusMap, type Kinds, onOff, upStopDown } from '../kit/kinds';
+import { SystemData } from '../../systemdata';
+import { firstEight } from '../kit/addresses';
+import { alike, type CommandStatusMap, type Kinds, onOff, type Treatment, upStopDown } from '../kit/kinds';
+import { asChosen, isOnRail } from '../kit/positions';
 import { radioSystem } from '../kit/radio';
 
 /**
@@ -133,6 +136,8 @@ const kinds = ofBoth({
   ip_siren: {
     command: `triggerAlarm(alarmAudio=${TONES.join('|')}, alarmVisual=${FLASHES}, alarmDur:0-600, alarmDurUnit=S|M|H)>state=on`,
     status: 'state=on!alarm|off',
+    words: { alarmAudio: 'audio', alarmVisual: 'visual', alarmDur: 'duration', 'alarmDurUnit=S': 'S' },
+    sounder: 'siren',
   },
   smoke: { command: 'smokeRst>state=ok', status: 'state=smoke|ok' },
   ip_smoke: { status: 'state=smoke|ok' },
@@ -184,12 +189,50 @@ function asText({ ext, ...command }: DeviceCommand): DeviceCommand {
   return { ...command, ext: ext.map((part) => `${part.value}=${part.ext}`).join(',') };
 }
 
-const radio = radioSystem('HM', { kinds, kindBy: ['data', '_ver'], speech: { tellsStates: 'coded' } });
+/** The type code of devices that have one address for all their channels. */
+const ONE_ADDRESS = '00A7';
+
+/** Gateways of the Kx generation name a channel by two digits behind the device's six. */
+function storedAddress(address: string, { info, isKx, candidate }: AddressQuestion): string {
+  if (isKx && address.length === 10) {
+    const [known] = SystemData.getDevices((device) =>
+      String(device.info.address ?? '').startsWith(address.slice(0, 6)),
+    );
+    if (known?.info.typecode === ONE_ADDRESS && known.info.address) return known.info.address;
+  }
+  const isKey = isKx && address.length === 8 && candidate === 'button' && info.typecode !== '002D';
+  return isKey ? `${address.slice(0, 6)}01` : firstEight(address);
+}
+
+/** Of shades on a rail, only Erfal's are opened from the side that the user names. */
+const isTurned = (info: Partial<DeviceInfo>, usual: boolean): boolean =>
+  isOnRail(info)
+    ? info.vendor === 'erfal' && info.data === 'ip_blind' && info._direction === 'rtl'
+    : asChosen(info, usual);
+
+const speech: Speech = { tellsStates: 'coded', storedAddress, isTurned };
+const radio = radioSystem('HM', { kinds, kindBy: ['data', '_ver'], speech, addresses: { endWithChannel: true } });
+
+/** This remote control has other numbers printed on its keys than it tells. */
+const KEY_RING = /hmip-krc/i;
+const KEY_RING_WORDS: Treatment['words'] = {
+  btn1pressShort: 'status_btn2pressShort',
+  btn1pressLong: 'status_btn2pressLong',
+  btn2pressShort: 'status_btn1pressShort',
+  btn2pressLong: 'status_btn1pressLong',
+  btn3pressShort: 'status_btn4pressShort',
+  btn3pressLong: 'status_btn4pressLong',
+  btn4pressShort: 'status_btn3pressShort',
+  btn4pressLong: 'status_btn3pressLong',
+};
 
 /** Classic shades understand other words at each generation of gateways. Editors name the gateway, and offer its own. */
 const MOVES = { older: ['moveUp', 'moveDown'], newer: ['up', 'down'] };
 function getCommandStatusMap(info: DeviceInfo, gateway?: Partial<GatewayInfo>): CommandStatusMap {
-  const map: CommandStatusMap = radio.DM.getCommandStatusMap(info);
+  const map: CommandStatusMap = {
+    ...radio.DM.getCommandStatusMap(info),
+    ...(KEY_RING.test(info.address ?? '') && { words: KEY_RING_WORDS }),
+  };
   const others = MOVES[gateway?.hwv === 'EA' ? 'older' : 'newer'];
   const isTwofold = map.command?.some(({ ref }) => ref.value === 'up');
   if (!gateway?.hwv || !isTwofold) return map;
@@ -219,6 +262,7 @@ export const HM_X = {
   ...HM,
   DM: { TYPE: 'HM_X', MAP: HM.DM.MAP, getCommandStatusMap: HM.DM.getCommandStatusMap },
   learn: radioSystem('HM_X').learn,
+  listedAs: ['HM'],
   IP_SEIREN_ACOUSTIC_ALARM_SELECTION: TONES,
   getHMConfig,
   setHMConfig,

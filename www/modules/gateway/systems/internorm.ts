@@ -12,7 +12,8 @@ const addressIn = (telegram: string): string => /^[\da-f]*/i.exec(telegram)?.[0]
 const SEARCH_TIMEOUT = 30_000;
 
 const system = radioSystem('IN', {
-  speech: { storedAddress: (address) => address.slice(0, 2) },
+  addresses: { areCounted: true },
+  speech: { storedAddress: (address) => address.slice(0, 2).toLowerCase() },
   kinds: {
     blind: {
       command:
@@ -23,6 +24,7 @@ const system = radioSystem('IN', {
     ...alike('fan fanV2 fanV2-40', {
       command: MODES.map((mode) => `${mode}>mode`).join(', '),
       status: `mode=${MODES.join('|')}`,
+      words: { turbo: 'turbo_1' },
     }),
   },
   resolveAddress: addressIn,
@@ -45,7 +47,7 @@ export const IN = {
 };
 
 export const IW = radioSystem('IW', {
-  speech: { tellsStates: 'coded' },
+  speech: { tellsStates: 'coded', isNamedInAlarm: true },
   kinds: alike('DKR DKL', { status: 'windowState=open|tilted|closed' }),
   learn: { timeout: 15_000 },
 });

@@ -44,16 +44,32 @@ const valuesOf = ({ data = '' }: DeviceInfo): [state: string, first: string, sec
   return [state, ...(options.split('|') as [string, string?])];
 };
 
+function telegramOf(value: string, info: DeviceInfo): string {
+  const address = (info.address ?? '').replace('.', '');
+  const [, first, second] = valuesOf(info);
+  // A bell has nothing else to say than that it rings: its address is all of it.
+  return withDigit(address, digitIn(address) + (second && value === first ? 1 : 0));
+}
+
+/** Rules store "ABC" as "0A0B0C", and leave out a ninth digit. */
+function storedTelegram(telegram: string): string {
+  if (telegram.length === BY_HAND) return telegram.replace(/./g, '0$&');
+  return telegram.length === BARE_LENGTH + 1 ? telegram.slice(0, BARE_LENGTH) : telegram;
+}
+function isFrom(info: DeviceInfo, stored: string): boolean {
+  const [, ...values] = valuesOf(info);
+  return values.some((value = '') => storedTelegram(telegramOf(value, info)) === storedTelegram(stored));
+}
+
 export const IT = radioSystem('IT', {
   kinds,
+  speech: {
+    storedAddress: (address) => storedAddress(address.replaceAll('.', '').slice(0, BARE_LENGTH)),
+    telegramsInRules: { stored: storedTelegram, isFrom },
+  },
   resolveAddress: storedAddress,
   telegrams: {
-    write(value, info) {
-      const address = (info.address ?? '').replace('.', '');
-      const [, first, second] = valuesOf(info);
-      // A bell has nothing else to say than that it rings: its address is all of it.
-      return withDigit(address, digitIn(address) + (second && value === first ? 1 : 0));
-    },
+    write: telegramOf,
     read(telegram, info) {
       if (telegram.length > BARE_LENGTH) return decodeStates(telegram.slice(BARE_LENGTH));
       const [state, first, second = first] = valuesOf(info);

@@ -3,9 +3,11 @@ import { alike } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 
 export const NY = radioSystem('NY', {
+  kindBy: ['data', '_pre'],
   kinds: {
     ...alike('switch light', { command: 'on, off' }),
+    shutter: { command: 'moveUp, stop, moveDown' },
     // The motors of the PRE line have a favourite position.
-    shutter: { command: 'moveUp, stop, moveDown, pos' },
+    'shutter/true': { command: 'moveUp, stop, moveDown, pos', words: { pos: 'position' } },
   },
 });

@@ -11,6 +11,7 @@ const system = lanSystem(
       'previous, next, play>state=playing, pause>state=paused, stop>state=stopped, ' +
       'mute>muted=true, unmute>muted=false, volume:0-100%>volume',
     status: 'state=playing|paused|stopped, muted=true|false, volume:0-100%',
+    sounder: 'player',
   }),
 );
 

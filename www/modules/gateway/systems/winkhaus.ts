@@ -3,7 +3,9 @@ import { lanSystem } from '../kit/lan';
 
 const door = 'state=open|closed, locked=false|true';
 
-export const Winkhaus = lanSystem('winkhaus', {
+const system = lanSystem('winkhaus', {
   eav: { command: 'unlock>locked=false', status: door },
   bm: { command: 'unlock>locked=false, mode=day|night>mode', status: `${door}, mode=day|night` },
 });
+
+export const Winkhaus = { ...system, speech: { ...system.speech, isSlow: true } };

@@ -1,6 +1,6 @@
 /** WR: the WIR actuators, whose state is a code of hexadecimal digits. */
 import type { StateMap } from '../../../script/core/records';
-import { withoutEnds } from '../kit/addresses';
+import { firstEight, withoutEnds } from '../kit/addresses';
 import { type Kind, upStopDown } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 
@@ -14,9 +14,10 @@ function decode(subtype: string | undefined, coded: string): StateMap {
 const shade: Kind = { command: `${upStopDown('state')}, moveTo:0-100%>state`, status: 'state:0-100%' };
 
 export const WR = radioSystem('WR', {
+  addresses: { endWithChannel: true },
   speech: {
     tellsStates: true,
-    storedAddress: (address, isKx) => (isKx ? withoutEnds(8)(address) : address.slice(0, 8)),
+    storedAddress: (address, { isKx }) => (isKx ? withoutEnds(8) : firstEight)(address),
   },
   kinds: { blind: shade, motor: shade, shutter: shade, switch: { command: 'on, off' } },
   handleState: (info, { state }) => decode(info.subtype, String(state ?? '')),

@@ -37,6 +37,7 @@ const system = radioSystem('ZIGBEE', {
 
 export const ZIGBEE: typeof system = {
   ...system,
+  listedAs: [],
   DM: {
     ...system.DM,
     getCommandStatusMap: (info: DeviceInfo) => system.DM.getCommandStatusMap({ ...info, data: kindOf(info) }),

@@ -5,6 +5,7 @@
 import { type Done, type GatewayObject, gatewayError, NO_ANSWER, type Reply } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
 import { Patience } from '../../../script/core/patience';
+import { isRecord } from '../../../script/core/readers';
 import type { DeviceInfo } from '../../../script/core/records';
 import { asTelegrams, type CommandStatusMap, fieldsOf, type Kind, type Kinds, kindIn, mapOf } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
@@ -119,6 +120,9 @@ const SILENCE = 30_000;
 
 export const ZWAVE2 = {
   ...radioSystem('ZWAVE2', {
+    addresses: { areCounted: true },
+    // The screen of a shutter shows what the node tells.
+    speech: { isTurned: () => false },
     telegrams: {
       write: (value, info) => `${info.address}${pointSaying(value, info)}=${value}`,
       read: (telegram) => decodeStates(telegram.replace(NODE, '')),
@@ -136,7 +140,9 @@ export const ZWAVE2 = {
   _resolveAddress: (data: unknown): string => NODE.exec(String(data))?.[0] ?? '',
 
   listDevices(gateway: GatewayObject, done: Done<ZwaveNode[]>): void {
-    gateway._executeRequest('zwaveNodes', null, null, (error, nodes) => done(error, Array.isArray(nodes) ? nodes : []));
+    gateway._executeRequest('zwaveNodes', null, null, (error, nodes) =>
+      done(error, Array.isArray(nodes) ? (nodes as ZwaveNode[]).filter(isRecord) : []),
+    );
   },
   /** Nodes tell little by themselves: this makes the stick ask them. */
   forcePollDevices(gateway: GatewayObject, nodes: unknown[], done: () => void): void {

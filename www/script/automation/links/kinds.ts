@@ -47,6 +47,10 @@ const byValues = (...values: LinkValue[]): LinkPart => ({
 
 // Dimmers and switches
 
+/**
+ * Gateways know by product which radio devices they can drive so, and which heaters below. It doesn't follow from the
+ * tables of kinds: others with the same commands are not among them, and some of these take no commands at all.
+ */
 const isDimmer = isOf(
   'dimmer ip_dimmer ip_dimmer2 ip_dimmer3 opus_bridge_dimmer eltako_dimmer eltako_dimmer2 eltako_tf_dimmer eltako_fsud',
 );

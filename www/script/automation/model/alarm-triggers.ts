@@ -1,4 +1,5 @@
 /** Which devices guard the home, and what the alarm waits for. What their reports mean is in their tables of kinds. */
+import { devicemanager } from '../../../modules/gateway/devicemanager';
 import type { Descriptor } from '../../../modules/gateway/kit/kinds';
 import { type Meaning, meaningOf } from '../../../modules/gateway/kit/meanings';
 import { SystemData } from '../../../modules/systemdata';
@@ -64,6 +65,7 @@ export function newAlarmTrigger(device: DeviceRecord, ids: GatewayIds): RuleEntr
   const reference = referenceTo(device, ids);
   if (!template || !reference) return null;
   const { device: part } = reference;
-  const named = part && device.info.type === 'IW' ? { device: { ...part, sys: 'IW' } } : reference;
+  const isNamed = part && devicemanager.speechOf(device.info).isNamedInAlarm;
+  const named = isNamed ? { device: { ...part, sys: device.info.type } } : reference;
   return { state: { ...template, devices: [...template.devices, named] } };
 }

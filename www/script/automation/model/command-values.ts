@@ -1,4 +1,5 @@
 /** Commands that are stored otherwise than people choose them, whatever the record. */
+import { devicemanager } from '../../../modules/gateway/devicemanager';
 import type { Descriptor } from '../../../modules/gateway/kit/kinds';
 import { coloured } from '../../../modules/gateway/systems/chromoflex';
 import type { DeviceInfo } from '../../core/records';
@@ -34,12 +35,9 @@ function turned(info: DeviceInfo, chosen: Chosen): Chosen {
   return { ...chosen, ext: ext.map((part) => (part?.value ? { ...part, ext: turn(part.value, part.ext) } : part)) };
 }
 
-/**
- * A step of an app scene as people read it, and back. Steps hold what the device is told, but for the positions of one
- * kind.
- */
+/** A step of an app scene as people read it, and back. */
 export const sceneCommand = (info: DeviceInfo, step: Chosen): Chosen =>
-  info.data === 'elero_R10' ? step : turned(info, step);
+  devicemanager.kindOf(info).hasShownSteps ? step : turned(info, step);
 
 const withValue = (chosen: Chosen, convert: (value: number) => number | string): Chosen =>
   isSet(chosen.ext) ? { ...chosen, ext: convert(Number(chosen.ext)) } : chosen;

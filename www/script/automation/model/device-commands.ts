@@ -7,9 +7,8 @@ import { devicemanager } from '../../../modules/gateway/devicemanager';
 import { codesOf } from '../../../modules/gateway/systems/code';
 import { SystemData } from '../../../modules/systemdata';
 import { publicInfo } from '../../../modules/taskmanager';
-import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
-import { MGateway } from '../../services/gateway';
+import { gatewayWithMac, MGateway } from '../../services/gateway';
 import { normalizeAddress } from './addresses';
 import { chosenCommand, sirenText, storedCommand } from './command-values';
 import type { DeviceElement } from './elements';
@@ -54,24 +53,16 @@ function writeNamed(device: DeviceRecord, { value: command, ext }: StoredCommand
 // As the radio's code
 
 function readCode(info: DeviceInfo, stored: StoredCommand): StoredCommand {
-  const code = info.type === 'CODE' ? { ...stored, code: stored.value } : stored.value;
-  const option = info.type === 'FX3' && info.data === 'light' ? { value: '%d' } : undefined;
-  const parsed = systemOf(info)?.parseActionCode?.(code, info, option);
-  if (!parsed) return { value: 'state' };
-  const known = info.type === 'ER' ? own({ '3sUp': 'up', '3sDown': 'down' }, parsed.value as string) : undefined;
-  return { value: known ?? parsed.value, ext: parsed.extra ?? parsed.ext };
+  const parsed = systemOf(info)?.parseActionCode?.(stored.value, info);
+  return parsed ? { value: parsed.value, ext: parsed.ext } : { value: 'state' };
 }
 
 function writeCode({ info }: DeviceRecord, ref: Offer['ref'], { value, ext }: StoredCommand): StoredCommand {
-  const code = systemOf(info)?.generateActionCode?.({ ...ref, value, ext: isSet(ext) ? ext : undefined }, info);
-  return { value: info.type === 'CODE' ? code?.code : code };
+  return { value: systemOf(info)?.generateActionCode?.({ ...ref, value, ext: isSet(ext) ? ext : undefined }, info) };
 }
 
 // Finding the device
 
-interface Functions {
-  codes?: { key?: string; code?: string; address?: string; layer?: string }[];
-}
 const isSame = (one: unknown, other: unknown): boolean => isSet(one) && String(one) === String(other);
 
 /** Televisions of one model have the same codes: the output tells them apart, as long as one of them has it. */
@@ -86,21 +77,10 @@ function isSameRemote(wanted: Partial<DeviceInfo>, info: DeviceInfo): boolean {
 function hasSameCode(wanted: Partial<DeviceInfo>, info: DeviceInfo): boolean {
   const codes = codesOf(info);
   const own = codesOf(wanted as DeviceInfo);
-  if (!MGateway.isKxMode()) return codes.some(({ key, code }) => key === own[0]?.key && code === own[0]?.code);
+  if (!MGateway.isAtKx(info)) return codes.some(({ key, code }) => key === own[0]?.key && code === own[0]?.code);
   if (codes.some(({ code }) => isSame(code, wanted.address))) return true;
   return (
     /^(ir_rf|IR:|RF:)/.test(String(wanted.address)) && codes.some(({ code }) => own.some((one) => one.code === code))
-  );
-}
-
-function isSameFunction({ functions, address }: Partial<DeviceInfo>, info: DeviceInfo): boolean {
-  const resolved = systemOf(info)?._resolveAddress?.(address) as NonNullable<Functions['codes']>[number] | undefined;
-  const [wanted = resolved] = (functions as Functions | undefined)?.codes ?? [];
-  const known = (info.functions as Functions | undefined)?.codes ?? [];
-  return (
-    !!wanted &&
-    typeof wanted === 'object' &&
-    known.some((one) => one.address === wanted.address && one.layer === wanted.layer)
   );
 }
 
@@ -112,14 +92,10 @@ function hasAddress(wanted: Partial<DeviceInfo>, candidate: Candidate): boolean 
   const { info } = candidate;
   if (!info || info.type !== wanted.type) return false;
   if (wanted.type === 'CODE') return isSameRemote(wanted, info);
-  if (wanted.type === 'FX3') return isSameFunction(wanted, info);
-  if (wanted.mod === 'hautau') return isSame(wanted.id, info.id);
-  const address = wanted.type === 'IN' ? String(wanted.address).toLowerCase() : wanted.address;
+  const { isMeant } = devicemanager.speechOf(wanted);
+  if (isMeant) return isMeant(wanted, info);
   const isThere = wanted.gateway === undefined || info.gateway === undefined || isSame(wanted.gateway, info.gateway);
-  return (
-    isThere &&
-    [wanted.address, normalizeAddress({ ...wanted, address }, info.data)].some((name) => isSame(info.address, name))
-  );
+  return isThere && [wanted.address, normalizeAddress(wanted, info.data)].some((name) => isSame(info.address, name));
 }
 
 /** Ids are given for each kind of record apart. */
@@ -138,7 +114,7 @@ export const gatewayInfo = ({ index, info }: GatewayRecord): GatewayInfo => ({
 function wantedBy({ device, gateway }: Pick<ActionItem, 'device' | 'gateway'>): Partial<DeviceInfo> | null | undefined {
   const { mac, __ovuIndex } = gateway ?? {};
   if (!device || !mac || (device.gateway !== undefined && !isSame(device.gateway, __ovuIndex))) return device;
-  const [known] = SystemData.getGateways(({ info }) => info.mac === mac);
+  const known = gatewayWithMac(mac);
   return known && device.gateway !== undefined ? { ...device, gateway: known.index } : device;
 }
 
@@ -203,7 +179,7 @@ export const MDeviceCommandHelper = {
 
   _normalizeAddress: normalizeAddress,
 
-  hasGenericDeviceCmd: ({ info }: DeviceRecord): boolean => !!devicemanager.speechOf(info.type).takesRecords,
+  hasGenericDeviceCmd: ({ info }: DeviceRecord): boolean => !!devicemanager.speechOf(info).takesRecords,
 };
 
 const isNamed = (gateway: GatewayRecord, device: DeviceRecord, cloud?: boolean): boolean =>

@@ -266,6 +266,8 @@ describe('a task', () => {
     Object.assign(primary.info, { _token: 'secret-token' });
     const unknown = { type: 'action', subtype: 'SMS', gateway: { ...primary.info }, other: { a: 1 } };
     expect(await save(task([], [unknown, element('Floor lamp', 'on')]))).toBeNull();
+    // Some gateways write an empty list like this.
+    Object.assign(home.gateways.home.tasks[0]!, { cloudTaskIds: {} });
     const [listed] = (await list()) as Parameters<ReturnType<typeof manager>['runTask']>[0][];
     expect(JSON.stringify(home.gateways.home.tasks)).not.toContain('secret');
     expect(listed).toMatchObject({

@@ -1,8 +1,8 @@
 /** Messages that rules, tasks and the alarm send: some the account service keeps, others a gateway among its actions. */
-
 import { CFG } from '../../core/config';
-import type { Reply } from '../../core/gateway';
-import { type Operation, send } from '../../core/operations';
+import { gatewayError, NO_ANSWER, type Reply } from '../../core/gateway';
+import { type Operation, type RequestFailure, send } from '../../core/operations';
+import { asText, asWord, listOf, openRecordOf, optional } from '../../core/readers';
 import type { GatewayRecord } from '../../core/records';
 import { MAccountHandler } from '../../services/account';
 
@@ -19,6 +19,9 @@ export interface Summary {
   snsType?: string;
 }
 
+const asSummaries = listOf<Summary>(openRecordOf({ aid: asWord, name: (told) => optional(asText)(told) ?? '' }));
+
+/** Without an answer it fails as gateways do: a `Keeper` then looks whether it was done. */
 export const askService = (
   name: string,
   { info }: GatewayRecord,
@@ -28,12 +31,13 @@ export const askService = (
     CFG.links.webservice,
     { path: 'ux2/m.php', query: { XC_FNC: name, SID: info.sid, ...query }, ...operation },
     new MAccountHandler().getAuth(),
-  );
+  ).catch((error: RequestFailure) => {
+    throw error.status === 0 ? gatewayError(NO_ANSWER, error.message) : error;
+  });
 
 /** Fails without an answer. */
 export async function messagesOf(gateway: GatewayRecord): Promise<Summary[]> {
-  const found = await askService('listMessage', gateway, { reply: 'json' });
-  if (!Array.isArray(found)) throw new Error('no messages');
+  const found = asSummaries(await askService('listMessage', gateway, { reply: 'json' }));
   return found.filter(({ aid }) => numberOf(aid) > OWN);
 }
 

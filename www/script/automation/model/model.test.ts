@@ -14,7 +14,7 @@ import { ActionHelper, getDeviceFromData, newAction, readAction, writeAction } f
 import { getDeviceFromTrigger, hasLostGateway, newWatch, readWatch, writeWatch } from './rule-triggers';
 import { MRulesSkeletons, type RuleEntry } from './rules';
 import { MTaskSkeletons, toShown, toStored } from './tasks';
-import { MRulesSensorTexts, MSensorTexts } from './texts';
+import { MRulesSensorTexts, MSensorTexts, pressName } from './texts';
 import { rangeOf, startValue } from './values';
 
 const HOME = 1;
@@ -117,12 +117,17 @@ describe('values', () => {
   });
 
   it('of a meter go back untouched as they were loaded, and the hysteresis in the same unit', () => {
-    const meter = { data: 'eltako_fsdg14' };
+    const meter = { type: 'ENOCEAN', data: 'eltako_fsdg14' };
     const stored = { type: 'device.status', device: meter, status: 'energy', value: '1234' };
     expect(toShown(stored).value).toBe('1.2');
     expect(toStored({ ...toShown(stored), name: 'x' }, stored).value).toBe('1234');
     expect(toStored({ ...toShown(stored), value: 2 }, stored).value).toBe('2000.0');
-    const window = { type: 'device.status', device: { data: 'd2-06-20' }, status: 'remaining_time', value: 90 };
+    const window = {
+      type: 'device.status',
+      device: { type: 'ENOCEAN', data: 'd2-06-20' },
+      status: 'remaining_time',
+      value: 90,
+    };
     const timed = { ...window, hysteresis: { type: '>', state: 'remaining_time', value: 360 } };
     expect(toShown(timed)).toMatchObject({ value: 1.5, hysteresis: { value: 6 } });
     expect(toStored(toShown(timed))).toEqual(timed);
@@ -158,6 +163,25 @@ describe('what a device offers', () => {
       names(offersOf(bell, 'action', { for: editor, gateway })),
     );
     expect(offered).toEqual([['light_on'], ['light_on', 'ring_bell'], ['light_on']]);
+  });
+
+  it.each<[string, Partial<DeviceInfo>, string, boolean[]]>([
+    ['the steps of an Elero shutter', { type: 'ER', data: 'shutter', address: '02' }, 'pulseUp', [false, false, true]],
+    ['the steps of an Elero blind', { type: 'ER', data: 'blind', address: '02' }, 'pulseUp', [true, true, true]],
+    ['no favourite of a plain motor', { type: 'NY', data: 'shutter', address: '1' }, 'pos', [false, false, false]],
+    [
+      'the favourite of a PRE motor',
+      { type: 'NY', data: 'shutter', address: '1', _pre: true },
+      'pos',
+      [true, true, true],
+    ],
+  ])('has %s where its family says so', (_what, info, command, expected) => {
+    const drive = device(info);
+    const editors = ['task', 'rule', 'alarm'] as const;
+    const offered = editors.map((editor) =>
+      names(offersOf(drive, 'action', { for: editor, gateway })).includes(command),
+    );
+    expect(offered).toEqual(expected);
   });
 
   it('begins a cloud trigger with a whole number', () => {
@@ -313,7 +337,9 @@ describe('a task', () => {
 
   it('finds its device on a phone that has other numbers for the gateways', () => {
     const lamp = dimmer();
-    const item = { device: { ...lamp.info, gateway: 5 }, gateway: { mac: gateway.info.mac, __ovuIndex: 5 } };
+    // Older records may have the MAC address in small letters.
+    const mac = gateway.info.mac!.toLowerCase();
+    const item = { device: { ...lamp.info, gateway: 5 }, gateway: { mac, __ovuIndex: 5 } };
     expect([dimmer(UPSTAIRS), lamp].filter(MDeviceCommandHelper.getDeviceFilter(item))).toEqual([lamp]);
   });
 
@@ -333,6 +359,11 @@ describe('a task', () => {
   ])('names the address of %s as the gateway does', (_what, info, candidate, expected) => {
     expect(normalizeAddress(info, candidate)).toBe(expected);
   });
+
+  it('names the address of a device at a K2+ as that one does, whatever the first gateway is', () => {
+    const { index } = SystemData.addGateway('Workshop', { sys: 'uxa', hwv: 'EA' });
+    expect(normalizeAddress({ type: 'WR', address: '12345678901', gateway: index })).toBe('12345678');
+  });
 });
 
 describe('texts', () => {
@@ -345,20 +376,28 @@ describe('texts', () => {
   it.each<[string, () => string, string]>([
     ['a number with its unit', () => T.event(offer('temperature'), 21.5), '21.5 °C'],
     ['numeric text', () => T.event(offer('power'), '12'), '12 W'],
-    ['motion', () => T.event(offer('state'), 'off', { data: 'eltako_motion' }), 'No motion'],
+    ['motion', () => T.event(offer('state'), 'off', { type: 'ENOCEAN', data: 'eltako_motion' }), 'No motion'],
     [
       'the unit that a cloud tells',
       () => T.event({ ...offer('wind_speed', { unit: 'km/h' }), cloud: true }, 9),
       '9 km/h',
     ],
     ['no unit, where none is known', () => T.event(offer('errorNr', { extMeta: '0-255' }), 7), '7'],
-    ['what moves', () => R.event(offer('state'), 'motion', { data: 'eltako_motion' }), 'Motion'],
+    ['what moves', () => R.event(offer('state'), 'motion', { type: 'ENOCEAN', data: 'eltako_motion' }), 'Motion'],
     ['keys that do not work', () => R.event(offer('keys'), 'false', { mod: 'hautau', type: 'fan' }), 'Activated'],
     ['no unit for a list of a rule', () => R.unit(offer('x', { extMeta: ['a'] })), ''],
     ['a position', () => T.action(offer('moveTo', { extMeta: '0-100' }), 40).replace(/\D+/, ''), '40'],
     ['the word of a trigger', () => T.connector('on', '=', true), 'is'],
     ['a comparison', () => R.connector(20, '>=', true), 'greater than/equals'],
-    ['priority, in rules alone', () => R.action(offer('lock'), undefined, { data: 'eltako_switch' }), 'Priority On'],
+    ['a lock', () => R.action(offer('lock'), undefined, { type: 'ENOCEAN', data: 'eltako_switch' }), 'Priority On'],
+    ['a level', () => T.action(offer('level'), 3, { mod: 'hautau', type: 'fan' }), 'Fanlevel 3'],
+    ['the lowest level', () => T.action(offer('setLevel'), 0, { sys: 'gealan', type: 'fan' }), 'Set level Standby'],
+    [
+      'a key by its print',
+      () => pressName('btn1pressLong', { type: 'HM', address: 'HmIP-KRC4' }),
+      'Button 2 long press',
+    ],
+    ['a colour in any case', () => R.action(offer('color'), 'BLUE'), 'Color Blue'],
     ['a Z-Wave channel', () => T.channel(offer('5.0.37', {}, 'Lamp (2.0.37)'), true), 'Lamp'],
     ['a Z-Wave command', () => T.action(offer('toggle@5.0.3', {}, 'toggle')), 'Toggle'],
     ['a socket', () => T.action(offer('moveUp', {}, 'on'), undefined, { type: 'BK', data: 'switch' }), 'On'],

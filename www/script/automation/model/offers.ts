@@ -9,8 +9,8 @@ import type { GatewaySystem } from '../../core/gateway';
 import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
-import { type Editor, filterEvents, isNeverOffered, isOfferedBy } from './exclusions';
-import { isMeter, MINUTES } from './units';
+import { type Editor, isNeverOffered, isOfferedByCloud, offeredTo } from './exclusions';
+import { MINUTES } from './units';
 import { untoldValues } from './untold';
 import { optionsOf, rangeOf } from './values';
 
@@ -54,12 +54,6 @@ const USUAL_RANGE = '0-100';
 
 /** Ranges of a whole number's size, and what can be chosen of them. */
 const K2_PLUS_RANGES: Record<string, string> = { '-3276.8-3276.7': '-60-60', '20-1000000': '1000-6000' };
-/** Meters of one kind are built for different loads. */
-const METER_RANGES: Record<string, string> = {
-  'FWZ14-65A': '0-15000',
-  'FWZ12-65A': '0-15000',
-  'FSR61VA-10A': '0-3000',
-};
 
 export const systemOf = (info: DeviceInfo, gateway?: GatewayRecord): GatewaySystem | undefined =>
   devicemanager.getSystem(info, gateway);
@@ -72,8 +66,8 @@ export const mapOf = (info: DeviceInfo, gateway?: GatewayRecord): CommandStatusM
 
 /** On a Kx gateway, devices whose triggers test a state and whose commands are stored by name. */
 export function isProDeviceOnKx({ info }: DeviceRecord, gateway: GatewayRecord): boolean {
-  if (info.type === 'HM' && info._ver === 'k2+') return true;
-  return !MGateway.isK2Brix(gateway) && !!devicemanager.speechOf(info.type).testsStates;
+  if (info._ver === 'k2+') return true;
+  return !MGateway.isK2Brix(gateway) && !!devicemanager.speechOf(info).testsStates;
 }
 /** A vendor's device on the LAN. */
 export const isIpDevice = ({ info }: DeviceRecord): boolean => info.sys === 'uxa' && !!info.mod;
@@ -188,8 +182,8 @@ export function offersOf(device: DeviceRecord, use: Use, { for: editor, gateway 
 function cloudOffers(info: DeviceInfo, use: Use, editor: Editor): Offer[] {
   if (use === 'condition') return [];
   if (use === 'trigger') return cloudStates(info);
-  const commands = cloudCommands(info).filter((offer) => isOfferedBy(info, offer, editor));
-  return editor === 'task' ? commands.map(inWholeSteps) : commands.filter((offer) => !isNeverOffered(offer, editor));
+  const commands = cloudCommands(info).filter((offer) => isOfferedByCloud(info, offer, editor));
+  return editor === 'task' ? commands.map(inWholeSteps) : commands.filter((offer) => !isNeverOffered(offer));
 }
 
 /** Tasks and app scenes begin with a whole number, rules with the exact middle. */
@@ -210,10 +204,9 @@ function taskOffers(device: DeviceRecord, map: CommandStatusMap, use: Use, gatew
   const { info } = device;
   const isKx = MGateway.isKx(gateway);
   // The K2+ tests states also of devices for whose telegrams other gateways listen.
-  const all: Offer[] = (use === 'trigger' && !isKx ? (map.ipevt ?? map.status) : map[LISTS[use]]) ?? [];
-  const offers = all
+  const all = use === 'trigger' && !isKx ? (map.ipevt ?? map.status) : map[LISTS[use]];
+  const offers = offeredTo('task', map, all)
     .filter(({ type, name, ref }) => !/raw$/i.test(ref.value) && !(type === 'multi' && name === 'alarm'))
-    .filter((offer) => isMeter(info) || (!isNeverOffered(offer, 'task') && isOfferedBy(info, offer, 'task')))
     .map((offer) => withRange(forThisDevice(offer, info, isKx)));
   const isWaitedFor = (offer: Offer): boolean => use === 'action' || hasStates(offer);
   if (!isKx) return offers.filter(isWaitedFor);
@@ -226,9 +219,8 @@ function taskOffers(device: DeviceRecord, map: CommandStatusMap, use: Use, gatew
 }
 
 function forThisDevice(offer: Offer, info: DeviceInfo, isKx: boolean): Offer {
-  const meter =
-    isMeter(info) && offer.ref.value === 'power' && own(METER_RANGES, String(info.deviceText ?? '').toUpperCase());
-  const extMeta = meter || (!isKx && own(K2_PLUS_RANGES, offer.ref.extMeta));
+  const ofProduct = devicemanager.speechOf(info).rangeOf?.(offer.ref.value, info);
+  const extMeta = ofProduct || (!isKx && own(K2_PLUS_RANGES, offer.ref.extMeta));
   return extMeta ? { ...offer, ref: { ...offer.ref, extMeta } } : offer;
 }
 
@@ -255,12 +247,10 @@ function ruleOffers(
   gateway: GatewayRecord,
 ): Offer[] {
   const isTold = use === 'trigger' && isCounted(info);
-  const own =
-    (use === 'trigger' && info.type === 'IW' && map.ipevt?.length && map.k3_status) ||
-    (isTold ? map.status : map[LISTS[use]]);
+  const own = isTold ? map.status : map[LISTS[use]];
   // The keys of a remote control can be waited for as well as sent.
-  const all: Offer[] = own?.length || info.type !== 'CODE' ? (own ?? []) : (map.command ?? []);
-  const offers = filterEvents(all.map(withRange), info, editor);
+  const all = own?.length || info.type !== 'CODE' ? own : map.command;
+  const offers: Offer[] = offeredTo(editor, map, all).map(withRange);
   if (use === 'action' || info.type === 'CODE') return offers;
   return offers.flatMap((offer) => {
     const code = triggerCode(info, offer.ref, gateway);

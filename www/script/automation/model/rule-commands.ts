@@ -1,6 +1,7 @@
 /** How the entries of rules, action scenes and the alarm say what a device is to do, and how that is read again. */
 import { devicemanager } from '../../../modules/gateway/devicemanager';
 import { SystemData } from '../../../modules/systemdata';
+import { isRecord } from '../../core/readers';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import type { GatewayIds } from '../../services/gateway-ids';
 import { type Chosen, chosenCommand, storedCommand } from './command-values';
@@ -109,12 +110,11 @@ export const getFnc = (type: string): 'SendGenericCmd' | 'SendSC' =>
 /** Whole bytes: the radio's own code, which holds the address. */
 const BYTES = /^([\da-f]{2})+$/i;
 const isSet = (value: unknown): boolean => value !== undefined && value !== null;
-const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 
 function parseData({ info }: DeviceRecord, data: unknown): Chosen | null {
   // A new entry holds the whole command in `cmd`, a changed one its name.
-  const whole = isObject(data) && isObject(data.cmd) ? data.cmd : data;
-  const command = isObject(whole) && whole.value === undefined ? whole.cmd : whole;
+  const whole = isRecord(data) && isRecord(data.cmd) ? data.cmd : data;
+  const command = isRecord(whole) && whole.value === undefined ? whole.cmd : whole;
   const parsed = isSet(command) && (systemOf(info)?._parseData?.(command, info) as Chosen | undefined);
   return parsed ? chosenCommand(info, parsed) : null;
 }
@@ -124,11 +124,11 @@ function recordFor(device: DeviceRecord, chosen: Chosen): CommandRecord {
   const { info } = device;
   const data = systemOf(info)?._buildData?.(null, info, storedCommand(info, chosen)) ?? chosen.value;
   const type = String(systemOf(info)?.DM.TYPE ?? info.type);
-  const name = isObject(data) ? 'SendGenericCmd' : getFnc(type);
+  const name = isRecord(data) ? 'SendGenericCmd' : getFnc(type);
   const isWhole = typeof data === 'string' && BYTES.test(data);
   const address = isWhole ? null : info.address;
   const record = MRulesSkeletons.command(type, data, name, address, isWhole ? null : info.sid).data.command;
-  return { ...record, ...(isObject(data) && { data }), ...(chosen.priority && { priority: '1' }) };
+  return { ...record, ...(isRecord(data) && { data }), ...(chosen.priority && { priority: '1' }) };
 }
 
 /** Values of several parts go to devices on the LAN without their names. */

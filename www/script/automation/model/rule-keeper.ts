@@ -3,6 +3,7 @@ import { Rules } from '../../../modules/gateway';
 import { promised } from '../../core/async';
 import type { Done, GatewayObject, Reply } from '../../core/gateway';
 import { type Cloud, Keeper, type Keeping, type Shelf, WatchedKeeper } from '../../services/keeping';
+import { saveRule } from '../../services/save-rule';
 import { lacks } from '../../services/single-record';
 import { isCloudState } from './rule-triggers';
 import type { ListedRule, Rule, RuleEntry } from './rules';
@@ -17,10 +18,7 @@ export const rulesOf = async (gateway: GatewayObject, kind: string, isProof = fa
 
 export const ruleShelf = <R extends object>(gateway: GatewayObject, kind: string): Shelf<R> => ({
   read: async () => (await rulesOf(gateway, kind, true)) as Record<string, R>,
-  write: (id, record) =>
-    new Promise((resolve, reject) =>
-      new Rules().save(id, gateway, record, (error, _reply, given) => (error ? reject(error) : resolve(given!))),
-    ),
+  write: (id, record) => saveRule(gateway, id, record),
   remove: (id) => promised((done) => new Rules().deleteById(id, gateway, done)),
   lacks: (id) => lacks(gateway, 'rle', id),
 });

@@ -3,6 +3,7 @@ import { type RuleCommand, Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { calledBack, promised } from '../../core/async';
 import { type GatewayError, type GatewayObject, gatewayError, NO_ANSWER } from '../../core/gateway';
+import { soon } from '../../core/patience';
 import { MGateway } from '../../services/gateway';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -94,7 +95,7 @@ export const MRules = {
 export async function commandRule(rule: ListedRule, command: RuleCommand['command']): Promise<boolean> {
   const gateway = gatewayOf(rule);
   const stored = new StoredRule(gateway, rule);
-  const now = await stored.current();
+  const now = await soon(stored.current());
   if (command === 'deactivate' && MRules.hasCloudtrigger(now)) return false;
   const send = () => promised((done) => new Rules().executeRuleCommand(gateway, { rule: rule.id, command }, done));
   const wanted = { activate: 1, deactivate: 0, execute: null }[command];

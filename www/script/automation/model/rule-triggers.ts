@@ -1,9 +1,10 @@
 /** What the triggers and conditions of rules wait for: the device, its event, and the value that it must report. */
+import { devicemanager } from '../../../modules/gateway/devicemanager';
 import { senderIn } from '../../../modules/gateway/kit/radio';
-import { isRecord } from '../../../modules/gateway/replies';
 import { codesOf } from '../../../modules/gateway/systems/code';
 import { SystemData } from '../../../modules/systemdata';
 import { devicesMeant, isCounted, isSame, isSameIndex } from '../../../modules/systemdata/identity';
+import { isRecord } from '../../core/readers';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import type { GatewayIds } from '../../services/gateway-ids';
 import { convertKxTriggers, mapOf, type Offer, offersOf, systemOf, triggerCode } from './offers';
@@ -20,7 +21,7 @@ import {
   type Conversion,
   conversionOf,
   inShownUnit,
-  isMeter,
+  KILOWATT_HOURS,
   shownDistance,
   shownValue,
   storedDistance,
@@ -48,24 +49,16 @@ const deviceState = ({ state }: RuleEntry): DeviceState | undefined =>
 
 // Codes
 
-/** IT codes of three characters are stored with a zero before each, those of nine without their last. */
-function storedCode(type: unknown, code: string): string {
-  if (type !== 'IT') return code;
-  return code.length === 3 ? code.replace(/./g, '0$&') : code.length === 9 ? code.slice(0, 8) : code;
-}
-const radioCode = (type: unknown, code: string): string =>
-  type === 'IT' && code.length === 6 ? code.replace(/.(.)/g, '$1') : code;
-
 const codeOf = (info: DeviceInfo, value: unknown): string | undefined => {
   const code = triggerCode(info, { value });
-  return code && storedCode(info.type, code);
+  return code && (devicemanager.speechOf(info).telegramsInRules?.stored(code) ?? code);
 };
 
 /** The value that a code tells of its device. */
 function valueOfCode(info: DeviceInfo, code: string, offers: readonly Offer[]): unknown {
   const known = offers.flatMap(({ ref }) => ref.options ?? []).find((value) => codeOf(info, value) === code);
   if (known !== undefined) return known;
-  const parsed = systemOf(info)?.parseTriggerCode?.(radioCode(info.type, code), info);
+  const parsed = systemOf(info)?.parseTriggerCode?.(code, info);
   return parsed?.value ?? parsed;
 }
 
@@ -102,8 +95,10 @@ export function newWatch(device: DeviceRecord, use: Use, ids: GatewayIds): RuleE
 // Coding
 
 /** Conditions show what a meter tells. */
-const conversionFor = ({ info }: DeviceRecord, event: string, use: Use): Conversion | null =>
-  use === 'condition' && isMeter(info) ? null : conversionOf(info, event);
+function conversionFor({ info }: DeviceRecord, event: string, use: Use): Conversion | null {
+  const conversion = conversionOf(info, event);
+  return use === 'condition' && conversion === KILOWATT_HOURS ? null : conversion;
+}
 
 /**
  * The entry to store. Of the entry before, what this app doesn't know stays, and so does a value that was not touched.
@@ -250,29 +245,12 @@ function heardBy({ type, data, address }: RadioEvent['data']): DeviceRecord | un
     return fitting(known, (info) => isSame(info.address, address));
   }
   const devices = SystemData.getDevices(({ info }) => info.type === type);
-  if (type === 'IT') return devices.find(({ info }) => isItCode(info, code));
+  const { telegramsInRules } = devicemanager.speechOf(String(type));
+  if (telegramsInRules) return devices.find(({ info }) => telegramsInRules.isFrom(info, code));
   const [first] = devices;
   const found = first ? devicesMeant({ type: first.info.type, adr: senderIn(code, systemOf(first.info)) }) : [];
   const isElsewhere = ({ info }: DeviceRecord): boolean => !isSameIndex(info.gateway, found[0]!.info.gateway);
   // What several gateways count for themselves names no single device.
   if (found.some((device) => isCounted(device.info) && isElsewhere(device))) return undefined;
   return fitting(found, (info) => tells(info, stateIn(info, code)[0]));
-}
-
-/** The channel's digit is one higher in every other telegram. */
-function isItCode(info: DeviceInfo, stored: string): boolean {
-  const address = String(info.address ?? '');
-  if (!address) return false;
-  const code = radioCode('IT', stored);
-  const resolve = (data: string): unknown => {
-    const found = systemOf(info)?._resolveAddress?.(data);
-    return typeof found === 'object' ? found.address : found;
-  };
-  if (info.data === 'bell' || (address.length >= 10 && address.slice(8, 10) === 'E9')) {
-    return [resolve(code.slice(0, 8)), code].includes(address);
-  }
-  if (address.length === 3) return resolve(code) === address;
-  const lower = (Number.parseInt(code.charAt(6), 16) - 1).toString(16).toUpperCase();
-  const digit = code.charAt(6) === address.charAt(6) ? code.charAt(6) : lower;
-  return `${code.slice(0, 6)}${digit}.${code.slice(-1)}` === address;
 }

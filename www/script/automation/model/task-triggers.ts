@@ -41,7 +41,7 @@ export function writeState(item: StateItem, device: DeviceRecord | undefined, ga
   return { ...item, code: code ?? null };
 }
 
-/** Values of a list are met exactly; only a range is passed. */
+/** A value from a list has to be met exactly; of a number, one side of it counts. */
 export const operatorFor = (offer: Offer, value: unknown): string =>
   optionsOf(offer) || offer.type === 'BOOL' || !isNumber(value) ? '=' : '<=';
 

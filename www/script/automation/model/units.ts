@@ -2,13 +2,12 @@
  * Values that are stored otherwise than people read them, in another unit or from the other end: converted for an editor,
  * and back when it stores. Tasks and rules ask here.
  */
+import { devicemanager } from '../../../modules/gateway/devicemanager';
 import type { Descriptor } from '../../../modules/gateway/kit/kinds';
+import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import { isTurned } from './positions';
 import { isNumber, rangeOf } from './values';
-
-const METERS = ['eltako_f3z14d_ec', 'eltako_powermeter', 'eltako_dsz14drsz', 'eltako_fsdg14'];
-export const isMeter = ({ data }: Partial<DeviceInfo>): boolean => METERS.includes(String(data));
 
 export interface Conversion {
   toShown(value: number): number | string;
@@ -19,7 +18,7 @@ export interface Conversion {
 }
 export const MINUTES: Conversion = { toShown: (seconds) => seconds / 60, toStored: (minutes) => minutes * 60 };
 /** Gateways keep the thresholds of meters as text with one decimal. */
-const KILOWATT_HOURS: Conversion = {
+export const KILOWATT_HOURS: Conversion = {
   toShown: (hours) => (hours / 1000).toFixed(1),
   toStored: (kilo) => (kilo * 1000).toFixed(1),
   unit: 'kWh',
@@ -27,13 +26,13 @@ const KILOWATT_HOURS: Conversion = {
 const fromOtherEnd = (position: number): number => 100 - position;
 const POSITION: Conversion = { toShown: fromOtherEnd, toStored: fromOtherEnd, isTurned: true };
 
-const ENERGY = ['energy', 'energyNT', 'ongoing_energy_usage'];
-const TIMES = ['remaining_time', 'functionDuration'];
+const UNITS = { kWh: KILOWATT_HOURS, min: MINUTES };
 
 export function conversionOf(info: Partial<DeviceInfo>, state: unknown): Conversion | null {
-  if (isMeter(info) && ENERGY.includes(String(state))) return KILOWATT_HOURS;
-  if (info.data === 'd2-06-20' && TIMES.includes(String(state))) return MINUTES;
-  return isTurned(info, state) ? POSITION : null;
+  const kind = devicemanager.kindOf(info);
+  const unit = own(kind.shownIn ?? {}, String(state));
+  if (unit) return UNITS[unit];
+  return isTurned(info, state, kind) ? POSITION : null;
 }
 
 export const shownValue = (conversion: Conversion | null, value: unknown): unknown =>

@@ -11,6 +11,7 @@ import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import { GatewayIds } from '../../services/gateway-ids';
 import { loadTexts, XC_Text } from '../../texts';
+import { LANGUAGES } from '../../texts/languages';
 import { devicesFor, MSensorElements } from './elements';
 import { type Offer, offersOf, type Use } from './offers';
 import { watchable } from './rule-triggers';
@@ -105,7 +106,7 @@ it.each(['home', 'workshop', 'cellar'] as const)('at the gateway "%s"', (key) =>
     for (const said of wordsOf(offer, use, texts, info)) {
       if (!isPlain(said.replace(/\[[^\]]*\]/g, ''))) raw.add(`${name}, ${use}: ${said}`);
       for (const [, text = ''] of said.matchAll(/\[([^\]]*)\]/g))
-        if (rows[text]?.length !== 6) raw.add(`only ${rows[text]?.length} languages: ${text}`);
+        if (rows[text]?.length !== LANGUAGES.length) raw.add(`only ${rows[text]?.length} languages: ${text}`);
     }
   expect([...raw]).toEqual([]);
 });

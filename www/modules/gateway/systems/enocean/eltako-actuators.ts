@@ -1,7 +1,7 @@
 /** What Eltako's EnOcean actuators can do: relays, dimmers, shades, heating and alarm. */
-import { alike, type Kinds } from '../../kit/kinds';
+import { alike, type Kinds, type Treatment } from '../../kit/kinds';
 
-/** "off" names its state: after a time for "onFor", devices are sent that time with it too. */
+/** "off" has to name the value that it sets: rows with a time for "onFor" send that time along with it. */
 const switching = (state: string): string =>
   `on>${state}=on, off>${state}=off, toggle>${state}=on|off, onFor:1-6553s>${state}=on`;
 const dimming = (state: string, level: string): string =>
@@ -9,7 +9,14 @@ const dimming = (state: string, level: string): string =>
 const shading = (position: string): string =>
   `up>${position}=0, stop, down>${position}=100, moveTo:0-100%>${position}, stepUp~, stepDown~`;
 
+/** Some versions of these actuators can be locked too. */
+const LOCK = { lock: ['priority', 'on'], unlock: ['priority', 'off'] } as const;
+
 const METER = 'power:W, energy:Wh, ongoing_energy_usage:Wh, energyNT:Wh';
+const metering: Treatment = {
+  words: { energy: 'status_energy_eltako' },
+  shownIn: { energy: 'kWh', ongoing_energy_usage: 'kWh', energyNT: 'kWh' },
+};
 const RESET_METER = 'resetEnergy>energy=0&ongoing_energy_usage=0&energyNT=0';
 
 /** Who sets the temperature, the app or the controller on the wall. Older actuators don't know "auto". */
@@ -20,7 +27,8 @@ const heating = (most: 30 | 40, modes = 'auto|limit|manu|cent', more = '') => ({
 const WITHOUT_AUTO = 'limit|manu|cent';
 const HUMIDITY = ', humidity:0-100%';
 
-const VALVE_ERRORS = [
+/** What a valve tells of itself. All but the last are keys of texts. */
+export const VALVE_ERRORS = [
   'measurement_error',
   'battery_empty',
   'frost_protection',
@@ -32,7 +40,7 @@ const VALVE_ERRORS = [
   'teach_in_error',
   'unknown_error',
   'no_error',
-].join('|');
+] as const;
 /** How long a valve sleeps before it listens again. */
 const WAKE_UP = '10 s|30 s|1 min|2 min|5 min|10 min|20 min|30 min|1 h';
 
@@ -40,7 +48,7 @@ export const ELTAKO_ACTUATORS: Kinds = {
   ...alike(
     'eltako_tf_switch eltako_switch eltako_relay eltako_relay2 eltako_fms61 eltako_fms14_v2 eltako_pl_relay ' +
       'eltako_pl_switch generic_switch eltako_fassa eltako_fsr14 eltako_fsr71',
-    { command: switching('state'), status: 'state=on|off' },
+    { command: switching('state'), status: 'state=on|off', words: LOCK },
   ),
   /** They tell under two names whether they are on. */
   ...alike('eltako_fsva eltako_fsr61va eltako_fsr14m', {
@@ -53,6 +61,7 @@ export const ELTAKO_ACTUATORS: Kinds = {
   ...alike('eltako_dimmer eltako_tf_dimmer', {
     command: dimming('state', 'level'),
     status: 'state=on|off, level:0-100%',
+    words: LOCK,
   }),
   ...alike('eltako_pl_dimmer eltako_fsud', {
     command: dimming('switchState', 'dimmerLevel'),
@@ -75,7 +84,7 @@ export const ELTAKO_ACTUATORS: Kinds = {
     status: 'state=on|off, level:0-100%, white:0-100%, rgb',
   },
 
-  ...alike('eltako_blind eltako_tf_blind', { command: shading('pos'), status: 'pos:0-100%' }),
+  ...alike('eltako_blind eltako_tf_blind', { command: shading('pos'), status: 'pos:0-100%', words: LOCK }),
   eltako_pl_blind: { command: shading('position'), status: 'position:0-100%' },
   eltako_fgtz: { command: 'open>doorState=open, close>doorState=closed', status: 'doorState=open|closed' },
 
@@ -92,7 +101,9 @@ export const ELTAKO_ACTUATORS: Kinds = {
     command: 'setTo:10-30/0.5°C>setpoint, buttonLock>button_lock=locked, buttonUnlock>button_lock=unlocked',
     status:
       'temperature:0-40°C, setpoint:10-30°C, valve:0-100%, button_lock=locked|unlocked, ' +
-      `error=${VALVE_ERRORS}, wakeup_cycle "wakeup cycle"=${WAKE_UP}`,
+      `error=${VALVE_ERRORS.join('|')}, wakeup_cycle "wakeup cycle"=${WAKE_UP}`,
+    // Some versions can be opened and closed too.
+    words: { open: 'openValve', close: 'closeValve' },
   },
   'a5-20-01': {
     command: 'setTo:0-40/0.5°C>setpoint',
@@ -100,17 +111,19 @@ export const ELTAKO_ACTUATORS: Kinds = {
   },
 
   eltako_tf_alarm: {
-    // The alarm, and every new action, begins with the first: only that one is heard.
+    // New actions begin with a device's first command, and of these only "triggerAlarm" can be heard.
     command: 'triggerAlarm>alarm=alarm, activate>active=true, deactivate>active=false&alarm=ok',
     status: 'alarm=alarm|ok, active=true|false',
+    sounder: 'horn',
   },
   eltako_siren: {
     command: 'alertOn>alarm=alarm, alertOff>alarm=ok',
     status: 'alarm=alarm|ok, timeout=true|false',
   },
 
-  ...alike('eltako_powermeter eltako_fsdg14 eltako_f3z14d_ec', { command: RESET_METER, status: METER }),
+  ...alike('eltako_powermeter eltako_fsdg14 eltako_f3z14d_ec', { ...metering, command: RESET_METER, status: METER }),
   eltako_dsz14drsz: {
+    ...metering,
     command: `${RESET_METER}, resetEnergyDelivery>energy_delivery=0&ongoing_energy_delivery=0`,
     status: `${METER}, power_delivery:W, energy_delivery:Wh, ongoing_energy_delivery:Wh`,
   },

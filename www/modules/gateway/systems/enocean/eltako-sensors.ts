@@ -8,6 +8,10 @@ const HUMIDITY = 'humidity:0-100%';
 
 const buttons = (...names: string[]): string => names.map((name) => `${name}=pressed|released`).join(', ');
 
+/** So some tasks and rules store the state of a motion sensor. */
+const ON_OFF = { 'state=on': 'motion', 'state=off': 'no_motion' } as const;
+const motion: Kind = { status: `state=motion|ok, ${LIGHT}, ${BATTERY}` };
+
 /** The K2+ calls the rockers by their letters alone. */
 export const K2PLUS_BUTTON4: Kind = { status: buttons('AI', 'AO', 'BI', 'BO') };
 
@@ -35,7 +39,8 @@ export const ELTAKO_SENSORS: Kinds = {
   }),
   ...alike('eltako_buth_temp eltako_buth_humid', { status: `${TEMPERATURE}, setpoint:0-40°C, ${HUMIDITY}` }),
 
-  ...alike('eltako_motion eltako_motion2', { status: `state=motion|ok, ${LIGHT}, ${BATTERY}` }),
+  eltako_motion: { ...motion, words: { 'state=ok': 'no_motion', ...ON_OFF } },
+  eltako_motion2: motion,
   eltako_motion2_noBat: { status: `state=motion|ok, ${LIGHT}` },
   ...alike('eltako_tf_motion eltako_fabh130', { status: 'motion=true|false' }),
   eltako_fb55b_v2: { status: `motion=true|false, ${BATTERY}` },
@@ -47,6 +52,7 @@ export const ELTAKO_SENSORS: Kinds = {
     status:
       `wind:0-70m/s, rain_state=true|false, ${TEMPERATURE}, illumination:0-999lx, ` +
       's1:0-150klx, s2:0-150klx, s3:0-150klx, timeout=true|false, lowbat=true|false',
+    words: { illumination: 'brightness' },
   },
 
   ...alike('eltako_button1 eltako_fzs', { status: buttons('button') }),

@@ -6,7 +6,7 @@ const HUMIDITY = 'humidity:0-100%';
 const VOLTAGE = 'voltage:0-5/0.1V';
 const WINDOW = 'window=open|tilted|closed';
 
-/** Sensors that sound an alarm themselves. Alarm rules switch that on, and wait for it; before, the window is closed. */
+/** Sensors that sound an alarm themselves. The home can be armed once their window is closed. */
 const guard = {
   command:
     'alertOn>alarm_enabled=true, alertOff>alarm_enabled=false, preAlarmOn>pre_alarm_enabled=true, preAlarmOff>pre_alarm_enabled=false',
@@ -51,6 +51,7 @@ export const OTHER_MAKERS: Kinds = {
       `up>position=100, down>position=0, ${upStopDown('position', 100)}, silentUp>position=100, silentDown>position=0, ` +
       'moveTo:0-100%>position',
     status: 'position:0-100%',
+    hasShownSteps: true,
   },
   'd2-06-20': {
     command:
@@ -60,12 +61,14 @@ export const OTHER_MAKERS: Kinds = {
     status:
       `position:0-100%!open, locked=0|1, running_state=${DRIVE_MOTION}, remaining_time:0-65535s, function=true|false, ` +
       `functionTilt:0-100%, functionDuration:0-7200s, error=${DRIVE_ERRORS}, tilt_counter:0-65535`,
+    shownIn: { remaining_time: 'min', functionDuration: 'min' },
   },
   'd2-20-00': {
     command: 'level=0|1|2|3|4>level&mode=manu, mode=co2|humidity>mode',
     status:
       `level=4|3|2|1|0, mode=co2|humidity|manu, ${TEMPERATURE}, anti_freeze=on|off, message_code:0-255, ` +
       'filter_remaining_time',
+    words: { level: 'level' },
   },
 
   // Windows and doors
