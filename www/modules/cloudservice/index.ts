@@ -7,6 +7,7 @@ import {
   asAnything,
   asId,
   asState,
+  asSwitch,
   asText,
   asWord,
   isRecord,
@@ -28,8 +29,8 @@ export type CloudDone<R = unknown> = (error: unknown, result?: R) => void;
 const HOST = /^[\w-]+(\.[\w-]+)+(:\d+)?$/;
 
 /**
- * The hosts that serve the modules; one without a domain is served by the main cloud. The account's login goes there:
- * what can't be a host counts as not told.
+ * The host of each module; one without a domain is served by the main cloud. The account's login is sent there, so only
+ * a plain host name counts.
  */
 const modulesInfo = mapOf(openRecordOf({ domain: optional(matching(HOST)) }));
 export type ModulesInfo = Record<string, { domain?: string }>;
@@ -44,7 +45,7 @@ export const moduleInfo = recordOf({ connections: connectionsIn });
 export type ModuleInfo = ReturnType<typeof moduleInfo>;
 
 /** Devices by connection and id. */
-const moduleStates = mapOf(mapOf(recordOf({ online: optional(asState), states: optional(mapOf(asState)) })));
+const moduleStates = mapOf(mapOf(recordOf({ online: optional(asSwitch), states: optional(mapOf(asState)) })));
 export type ModuleStates = ReturnType<typeof moduleStates>;
 
 export interface ModuleCommand {
@@ -81,7 +82,7 @@ const API = '/eapi/v1/';
 const COMMAND_TIMEOUT = 30_000;
 
 export class CloudService {
-  /** The second argument has no meaning any more. */
+  /** Scripts outside pass a second argument, which says nothing. */
   constructor(
     private readonly host: string,
     _unused: unknown,
@@ -102,7 +103,7 @@ export class CloudService {
   getDeviceList(module: string, done: CloudDone<CloudDevice[]>): void {
     const read: Reader<CloudDevice[]> = (told) =>
       Object.entries(devicesByConnection(told)).flatMap(([connection, devices]) =>
-        // By its number the cloud finds the connection again: it goes back as it came.
+        // The cloud wants the connection's number back as it has told it.
         devices.map((one) => ({ connection, ...one, sys: 'cloudservice', module })),
       );
     this.call({ path: route(module, 'devices') }, read, done);

@@ -1,4 +1,5 @@
 /** Hands what the home has to the maker's cloud, where voice assistants find it. */
+import { promised } from '../../script/core/async';
 import type { GatewayInfo } from '../../script/core/records';
 import { accessHashOf } from '../gateway';
 import type { CloudService } from '.';
@@ -29,12 +30,12 @@ export async function exportForVoice(service: CloudService, info: GatewayInfo, u
   if (missing) throw new Error(missing[1]);
   const gateway = { sid: info.sid, server: info.server, at: accessHashOf(info) };
   for (const { kind, ...content } of uploads) {
-    await new Promise<void>((resolve, reject) => {
-      service._doJsonRequest('POST', `/service/voice/${kind}`, null, { gateway, ...content }, (error) => {
-        if (error) reject(messageIn(error));
-        else resolve();
-      });
-    });
+    const path = `/service/voice/${kind}`;
+    await promised((done) => service._doJsonRequest('POST', path, null, { gateway, ...content }, done)).catch(
+      (error) => {
+        throw messageIn(error);
+      },
+    );
   }
 }
 

@@ -54,6 +54,28 @@ describe('the commands of one device', () => {
     expect(values()).toEqual(['moveUp', 'moveUp']);
   });
 
+  it('are not carried out in the morning when the phone has slept since', () => {
+    give('on', () => give('dimTo'));
+    give('off');
+    vi.setSystemTime(Date.now() + 8 * 3_600_000);
+    wish('stepDown');
+    sent[0]!.answer(gatewayError(NO_ANSWER, 'timeout'));
+    expect(told).toEqual(['on failed', 'dimTo failed', 'off failed']);
+    expect(values()).toEqual(['on', 'stepDown']);
+  });
+
+  it.each([
+    ['moveUp', ['moveDown', 'moveUp']],
+    ['stop', ['moveDown', 'stop', 'stop']],
+  ])('"%s" has failed when it was told so; only a "stop" goes out again', (value, expected) => {
+    give('moveDown');
+    give(value);
+    vi.advanceTimersByTime(4000);
+    sent[1]!.answer(gatewayError('000001', 'status 503'));
+    sent[0]!.answer(null);
+    expect(values()).toEqual(expected);
+  });
+
   it('go on when only an answer is lost: soon where they say where to go, after the time-out where they are steps', () => {
     for (const value of ['moveDown', 'moveUp', 'stepDown']) give(value);
     vi.advanceTimersByTime(3999);
@@ -148,6 +170,61 @@ describe('the commands of one device', () => {
   });
 });
 
+describe('a command whose answer got lost', () => {
+  const lose = async (): Promise<void> => {
+    sent[0]!.answer(gatewayError(NO_ANSWER, 'timeout'));
+    await vi.advanceTimersByTimeAsync(3000);
+  };
+  const { gatewayOf } = CommandHandler;
+  beforeEach(() => {
+    const make = CommandHandler.gatewayOf;
+    const getStates = (_sink: unknown, _device: unknown, done: Done): void => done(gatewayError(NO_ANSWER, 'timeout'));
+    CommandHandler.gatewayOf = (one) => Object.assign(make(one)!, { getStates });
+  });
+  afterEach(() => {
+    CommandHandler.gatewayOf = gatewayOf;
+  });
+
+  it.each<[command: string, ext: number | undefined, kind: string, before: StateMap, since: StateMap, is: string]>([
+    ['on', undefined, 'IT switch', { switchState: 'off' }, { switchState: 'on' }, 'done'],
+    ['on', undefined, 'IT switch', { switchState: 'off' }, { switchState: 'off' }, 'failed'],
+    ['on', undefined, 'IT switch', { switchState: 'on' }, {}, 'failed'],
+    ['toggle', undefined, 'HM ip_powerswitch', { switchState: 'on' }, { switchState: 'off' }, 'done'],
+    ['toggle', undefined, 'HM ip_powerswitch', {}, { switchState: 'off' }, 'failed'],
+    ['moveTo', 80, 'HM ip_blind', { blindLevel: 20 }, { blindLevel: 35 }, 'done'],
+    ['moveTo', 80, 'HM ip_blind', { blindLevel: 20 }, { blindLevel: 10 }, 'failed'],
+  ])('"%s" %s to %s, which told %o and since then %o, is %6$s', async (value, ext, kind, before, since, is) => {
+    const [type, data] = kind.split(' ');
+    device.info = { ...device.info, type, data };
+    CommandHandler.setStates(device, before);
+    give(value, undefined, ext);
+    CommandHandler.setStates(device, since);
+    await lose();
+    expect([told, values()]).toEqual([[`${value} ${is}`], [value]]);
+  });
+
+  it.each([
+    ['done', 'on'],
+    ['failed', 'off'],
+  ])('for a group is %s when a member tells "%s"', async (is, state) => {
+    const info = { sys: 'uxa', type: 'IT', data: 'switch', address: '1A2B008.0', sid: '7', gateway: 1 };
+    const lamp = SystemData.addDevice({ name: 'Lamp', info }) as DeviceRecord;
+    device.info = {
+      sys: 'uxa',
+      common_type: 'grp',
+      type: 'switch',
+      id: '5',
+      gateway: 1,
+      _members: [{ device: { id: 7 } }],
+    };
+    CommandHandler.setStates(lamp, { switchState: 'off' });
+    give('on');
+    CommandHandler.setStates(lamp, { switchState: state });
+    await lose();
+    expect(told).toEqual([`on ${is}`]);
+  });
+});
+
 it.each([
   ['moveUp', NO_ANSWER, 'timeout', true],
   ['StepUp', NO_ANSWER, 'timeout', false],
@@ -226,10 +303,28 @@ describe('a read', () => {
   });
 });
 
-it('goes to the gateway that knows sensor groups', () => {
-  for (const hwv of ['C3', 'EA', 'E6']) SystemData.addGateway(hwv, { sys: 'uxa', hwv });
-  const asked = vi.spyOn(CommandHandler, 'gatewayOf');
-  CommandHandler.executeGroup({ index: 4, name: 'Blinds', type: 'SGROUP', adr: '7', sid: '9' }, { value: 'up' });
-  expect(SystemData.getGateways(({ index }) => index === asked.mock.calls[0]![0].info.gateway)[0]?.name).toBe('E6');
-  expect(values()).toEqual(['up']);
+describe('a command for a sensor group', () => {
+  const group = { index: 4, name: 'Blinds', type: 'SGROUP', adr: '7', sid: '9' };
+  const entry = (adr: string) => ({ type: 'SGROUP', adr, sid: '9' });
+
+  it.each<[string, Record<string, object[] | null>, string]>([
+    ['the gateway that has it, whatever its model', { C3: [], CA: [entry('7')] }, 'CA'],
+    ['and not to one with the same id', { E1: [entry('8')], E6: [entry('7')] }, 'E6'],
+    ['an older model when nobody tells', { C3: null, EA: [], E6: null }, 'E6'],
+    ['the only gateway, which is not asked first', { C3: null }, 'C3'],
+  ])('goes to %s', async (_name, lists, keeper) => {
+    const told: string[] = [];
+    for (const hwv of Object.keys(lists)) SystemData.addGateway(hwv, { sys: 'uxa', hwv });
+    CommandHandler.gatewayOf = ({ info }) => {
+      const { name } = SystemData.getGateways(({ index }) => index === info.gateway)[0]!;
+      return {
+        _executeRequest: (_path: string, _values: unknown, _options: unknown, answer: Done) =>
+          lists[name] ? answer(null, lists[name]) : answer(gatewayError(NO_ANSWER, 'timeout')),
+        executeCommandCravlon: (_info: unknown, { value }: DeviceCommand) => void told.push(`${name} ${value}`),
+      } as never;
+    };
+    CommandHandler.executeGroup(group, { value: 'up' });
+    await vi.advanceTimersByTimeAsync(0);
+    expect(told).toEqual([`${keeper} up`]);
+  });
 });

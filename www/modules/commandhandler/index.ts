@@ -1,16 +1,20 @@
 /** Sends commands to devices and reads their states, each on the road that leads to its device. */
+import { pause } from '../../script/core/async';
 import { type Done, type GatewayError, type GatewayObject, gatewayError, NO_ANSWER } from '../../script/core/gateway';
 import { MDemoHandler } from '../../script/core/modes';
+import { soon } from '../../script/core/patience';
 import type { DeviceCommand, DeviceRecord, StateMap } from '../../script/core/records';
 import { devicemanager } from '../gateway/devicemanager';
 import { once } from '../gateway/once';
 import { type SensorGroup, SystemData } from '../systemdata';
 import { devicesMeant, lanDevicesMeant } from '../systemdata/identity';
-import { isGoal, isStop, outdates } from './meaning';
+import { isAnswerLost, isGoal, isStop, outdates } from './meaning';
+import { keeperOf, possibleKeepers } from './sensor-groups';
 import { StateStore } from './store';
 import { Turns } from './turns';
+import { Witness } from './witness';
 
-export { isDrive, mayRepeat, outcomeOf } from './meaning';
+export { isAnswerLost, isDrive, mayRepeat, outcomeOf } from './meaning';
 export type { Moment } from './states';
 
 type Failed = (error: GatewayError) => void;
@@ -30,8 +34,9 @@ export interface StateEntry {
   [field: string]: unknown;
 }
 
-/** Models of the older generation. */
-const OLDER = /^E[1267]$/i;
+/** Milliseconds for which devices are asked what became of a command before it counts as failed, and between two reads. */
+const LOOK = 3000;
+const NEXT_LOOK = 1000;
 
 const NO_GATEWAY = gatewayError(NO_ANSWER, 'no gateway for this device');
 
@@ -42,11 +47,11 @@ class CommandHandlerService extends StateStore {
   readonly drivers = new Map<string, DeviceDriver>();
   /** Takes the gateway's console lines while its firmware is updated; nobody else reads them. */
   refreshUpdateStates: ((line: string, address: string) => void) | null = null;
-  /** Set by the family of ventilation fans: gives the objects through which the phone speaks to them. */
+  /** For scripts from outside: makes an object for each ventilation fan and gives their factory. */
   getGealanFanFactory: (() => unknown) | null = null;
 
   private readonly turns = new Turns();
-  /** Devices of which a read has told nothing sure, since they were just commanded. */
+  /** Devices whose read has met a command: they are read once more when that has ended. */
   private readonly missed = new Set<number>();
 
   set cloud(driver: DeviceDriver) {
@@ -56,8 +61,9 @@ class CommandHandlerService extends StateStore {
   // Commands
 
   /**
-   * The flag marks programming commands and refreshes; they go the same way. The way is the one of this moment, also for
-   * a command that has to wait for its turn. Of the user's own wishes only the last one counts: those that wait give way.
+   * A command that has to wait for its turn still goes to the gateway, or through the cloud, as it would have gone now.
+   * With `isWish` the user has given it himself: then it takes the place of such commands that still wait and lead to the
+   * same end. Programming commands and refreshes are marked, but sent like all others.
    */
   execute(
     index: number,
@@ -76,16 +82,29 @@ class CommandHandlerService extends StateStore {
       if (driver) driver.execute(device, command, answered);
       else gateway?.executeCommandCravlon(device.info, command, answered);
     };
-    // Asking a device for its states changes nothing: no finger waits for that.
+    // Asking a device for its states changes nothing, so it needs no turn.
     if (command.value === 'refresh') return send(done);
-    const end = this.states.command(device.index);
+    const end = once(this.states.command(device.index));
     const isLast = isStop(device.info, command);
     this.turns.take(device.index, {
       isStop: isLast,
       mayRepeat: isLast || isGoal(device.info, command),
       wish: isWish ? command : undefined,
       outdates: (older) => !!older.wish && isWish && outdates(device.info, command, older.wish),
-      send,
+      send: (answered) => {
+        const witness = new Witness(this.states, device, command);
+        send((error, reply) => {
+          if (!isAnswerLost(error) || !witness.isThere) return answered(error, reply);
+          if (witness.saysYes()) return answered(null);
+          // A read that meets a command tells nothing.
+          end();
+          const { members } = witness;
+          const isSeen = (): boolean => witness.saysYes();
+          void this.look(members.length ? members : [device], isSeen).then(() =>
+            answered(isSeen() ? null : error, reply),
+          );
+        });
+      },
       done: once<Done>((error) => {
         end();
         done(error);
@@ -93,15 +112,43 @@ class CommandHandlerService extends StateStore {
       }),
     });
   }
-  /** Sensor groups have numbers of their own, so a device may have the same. Only the older gateways know them. */
+  /** Has devices tell what became of a command whose answer got lost. A drive takes a moment until it has moved. */
+  private look(devices: readonly DeviceRecord[], isSeen: () => boolean): Promise<void> {
+    const [device, ...others] = devices;
+    const read = (): Promise<unknown> =>
+      others.length
+        ? this.readDevices([...devices])
+        : new Promise<void>((resolve) => (device ? this.getStatesForDevice(device, () => resolve()) : resolve()));
+    const end = Date.now() + LOOK;
+    const reads = async (): Promise<void> => {
+      while (!isSeen() && Date.now() < end) {
+        await read();
+        if (!isSeen()) await pause(NEXT_LOOK);
+      }
+    };
+    return Promise.race([reads(), pause(LOOK)]);
+  }
+  /** Gives a question for later: whether what was begun now has changed any of the devices. */
+  watch(devices: readonly DeviceRecord[]): () => Promise<boolean> {
+    const begun = this.states.now();
+    const isChanged = (): boolean => devices.some(({ index }) => this.states.hasChanged(index, begun));
+    return async () => {
+      if (devices.length) await this.look(devices, isChanged);
+      return isChanged();
+    };
+  }
+  /** Sensor groups have numbers of their own, so a device may have the same. */
   executeGroup(group: SensorGroup, command: DeviceCommand, callback?: (error?: unknown) => void): void {
     const done = once<Done>((error) => callback?.(error ?? undefined));
-    const gateways = SystemData.getGateways(({ info }) => info.sys === 'uxa');
-    const older = gateways.find(({ info }) => OLDER.test(info.hwv || info.version || 'E1')) ?? gateways[0];
-    const info = { sys: 'uxa', type: 'SGROUP', address: group.adr, sid: group.sid, gateway: older?.index };
-    const gateway = this.gatewayOf({ index: group.index, name: group.name, info });
-    if (!gateway) return done(NO_GATEWAY);
-    gateway.executeCommandCravlon(info, command, done);
+    const info = { sys: 'uxa', type: 'SGROUP', address: group.adr, sid: group.sid };
+    const gateways = possibleKeepers().flatMap(({ index }) => {
+      const gateway = this.gatewayOf({ index: group.index, name: group.name, info: { ...info, gateway: index } });
+      return gateway ? [gateway] : [];
+    });
+    soon(keeperOf(group, gateways)).then((keeper) => {
+      if (keeper) keeper.executeCommandCravlon(info, command, done);
+      else done(NO_GATEWAY);
+    }, done);
   }
   private driverOf({ info }: DeviceRecord): DeviceDriver | undefined {
     return this.drivers.get(info.sys);
@@ -144,7 +191,7 @@ class CommandHandlerService extends StateStore {
       once<Failed>((error) => failed?.(error)),
     );
   }
-  /** The same, with those as the result whose gateway didn't tell their states. */
+  /** The same. Gives the devices whose gateway didn't tell their states. */
   async readDevices(devices: DeviceRecord[], failed?: Failed): Promise<DeviceRecord[]> {
     const reads = this.gatewaysOf(devices).map(async ({ gateway, devices: known }) => {
       const buffered = known.some(({ info }) => info.mod) ? this.readBuffered(gateway) : true;
@@ -171,7 +218,7 @@ class CommandHandlerService extends StateStore {
   getStatesBuffered(gateway: GatewayObject, callback: (states?: Record<string, StateMap>) => void): void {
     gateway._executeRequest('/api/states', null, null, (error, reply) => callback(error ? undefined : reply));
   }
-  /** Each gateway counts its devices from 1. False after a failure. */
+  /** Takes over those states. False after a failure. */
   private readBuffered(gateway: GatewayObject): Promise<boolean> {
     const asked = this.beginRead();
     const { _gateway } = gateway;

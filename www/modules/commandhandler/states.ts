@@ -15,6 +15,8 @@ export interface Shown {
 interface Known {
   told: StateValue;
   at: Moment;
+  /** When it was last told something else than before. */
+  changed: Moment;
   shown?: Shown;
 }
 
@@ -38,8 +40,22 @@ export class States {
   tell(device: number, name: string, told: StateValue, at = this.now()): boolean {
     const known = this.devices.get(device)?.get(name);
     if (known && known.at > at) return false;
-    this.keep(device, name, { told, at });
+    this.keep(device, name, { told, at, changed: changeOf(known, told, at) });
     return true;
+  }
+  /** What is shown before the device confirms it isn't told. */
+  told(device: number, name: string): StateValue {
+    return this.devices.get(device)?.get(name)?.told ?? UNKNOWN_STATE;
+  }
+  /** Nothing when the device hasn't told it since. */
+  toldSince(device: number, name: string, moment: Moment): StateValue | undefined {
+    const known = this.devices.get(device)?.get(name);
+    return known && known.at > moment ? known.told : undefined;
+  }
+  /** Of all states, or of those that count. */
+  hasChanged(device: number, since: Moment, counts = (_name: string, _told: StateValue): boolean => true): boolean {
+    const known = [...(this.devices.get(device) ?? [])];
+    return known.some(([name, { changed, told }]) => changed > since && counts(name, told));
   }
   private keep(device: number, name: string, known: Known): void {
     const states = this.devices.get(device) ?? new Map<string, Known>();
@@ -56,8 +72,8 @@ export class States {
 
   show(device: number, name: string, value: StateValue): Shown {
     const shown = { value, at: this.now() };
-    const { told, at } = this.devices.get(device)?.get(name) ?? { told: UNKNOWN_STATE, at: 0 };
-    this.keep(device, name, { told, at, shown });
+    const known = this.devices.get(device)?.get(name) ?? { told: UNKNOWN_STATE, at: 0, changed: 0 };
+    this.keep(device, name, { ...known, shown });
     return shown;
   }
   /** The device has taken it, and may have told something else since. */
@@ -65,7 +81,8 @@ export class States {
     const known = this.devices.get(device)?.get(name);
     if (!known || known.at > taken.at) return;
     const shown = known.shown === taken ? undefined : known.shown;
-    this.keep(device, name, { told: taken.value, at: taken.at, shown });
+    const changed = changeOf(known, taken.value, taken.at);
+    this.keep(device, name, { told: taken.value, at: taken.at, changed, shown });
   }
   /** False when it isn't shown any more. */
   takeBack(device: number, name: string, refused: Shown): boolean {
@@ -95,3 +112,7 @@ export class States {
     return this.isCommanded(device) || (this.commands.get(device)?.ended ?? 0) > asked;
   }
 }
+
+/** What is told for the first time may have been so before. */
+const changeOf = (known: Known | undefined, told: StateValue, at: Moment): Moment =>
+  known && known.told !== UNKNOWN_STATE && known.told !== told ? at : (known?.changed ?? 0);

@@ -8,7 +8,7 @@ export abstract class StateStore {
   protected readonly states = new States();
   private readonly subscribers = new Subscribers();
 
-  /** A read has met a command, and nobody knows which of the two came first. */
+  /** Called when a command was under way during a read: its answer may tell of before or after. */
   protected abstract readOnceMore(device: DeviceRecord): void;
 
   getCurrentState(key: string): StateValue {

@@ -1,21 +1,24 @@
 /**
- * One command after another for each device, in the order in which the user gave them: "off" must not overtake an "on"
- * whose answer takes long. "Stop" is the exception, since a finger on it may have a hand under the shade, and what says
- * where the device shall be in the end doesn't wait for ever. What has gone ahead goes out again when the one before it has
- * its answer after all: the device may have got the two in the other order.
+ * Sends each device one command after another, in the order in which the user gave them: "off" must not overtake an "on"
+ * whose answer takes long. There are two exceptions. "Stop" goes out almost at once, as a hand may be under the shade. And
+ * a command that may go twice, such as "on", waits only for a while. When the command that it has overtaken is answered
+ * after all, it is sent once more: the device may have got the two in the other order.
  */
 import { type Done, gatewayError, NO_ANSWER } from '../../script/core/gateway';
+import { isTooLate } from '../../script/core/patience';
 import type { DeviceCommand } from '../../script/core/records';
 import { once } from '../gateway/once';
 import { neverLeft } from './meaning';
 
 export interface Order {
   isStop: boolean;
-  /** Such as "on": once more does no harm. A step, or the opening of a door, would be another one. */
+  /** Sending it twice does no harm, as with "on". A second step would be one too many. */
   mayRepeat: boolean;
   /** What the user has asked for himself. */
   wish?: DeviceCommand;
-  /** Whether it leads to the same in the end when the other one, which came before, is left out. */
+  /** When it was asked for. What follows a command at once was asked for with it. */
+  at?: number;
+  /** Whether the older one can be left out, as this one leads to the same end without it. */
   outdates(older: Order): boolean;
   send(done: Done): void;
   done: Done;
@@ -24,6 +27,8 @@ interface Sent extends Order {
   /** Its answer may be lost. */
   isLate?: boolean;
   isOvertaken?: boolean;
+  /** The user has been told so: it must not be carried out after all, unless it is a "stop". */
+  hasFailed?: boolean;
   isAgain?: boolean;
 }
 interface Line {
@@ -31,14 +36,14 @@ interface Line {
   /** Commands that the device hasn't answered yet. */
   underWay: Set<Sent>;
   last?: Sent;
-  /** Whose answer is told, and where the next order goes meanwhile: what follows a command at once belongs to it. */
+  /** Set while a command's caller is told the answer. What he orders then belongs to that command, and goes to `place`. */
   answered?: Sent;
   place: number;
 }
 
 /** How long a "stop" lets the command before it arrive: by then it is at the gateway, answered or not. */
 const HEAD_START = 500;
-/** The same for all others: a blind is hardly ever told more slowly. */
+/** How long all others that may go twice wait for the answer before them. Gateways hardly ever need longer. */
 const PATIENCE = 4000;
 /** Gateways answer or time out long before. A driver that forgets to must not lock its device. */
 const LONGEST = 60_000;
@@ -49,13 +54,14 @@ export class Turns {
   take(device: number, order: Order): void {
     const line = this.lines.get(device) ?? { waiting: [], underWay: new Set(), place: 0 };
     this.lines.set(device, line);
+    order.at = line.answered?.at ?? Date.now();
     if (order.isStop) this.stop(device, line, order);
     else if (line.answered) this.follow(line, line.answered, order);
     else this.insert(line, line.waiting.length, order);
     this.next(device, line);
   }
 
-  /** It takes the place of all that waits: the user has thought better of it, so they end without an error. */
+  /** A "stop" takes the place of all that waits. Those end without an error: the user no longer wants them. */
   private stop(device: number, line: Line, order: Order): void {
     const overtaken = line.waiting.splice(0, line.waiting.length, order);
     if (line.underWay.size) {
@@ -99,6 +105,7 @@ export class Turns {
       clearTimeout(patience);
       clearTimeout(limit);
       line.underWay.delete(order);
+      order.hasFailed = !!error;
       const isAbsent = neverLeft(error);
       const failed = isAbsent ? line.waiting.splice(0) : [];
       line.answered = order;
@@ -109,7 +116,8 @@ export class Turns {
       } finally {
         line.answered = undefined;
         const { last } = line;
-        if (order.isOvertaken && last?.mayRepeat && !isAbsent && !line.waiting.length)
+        const isStillMeant = last?.mayRepeat && (last.isStop || !last.hasFailed);
+        if (order.isOvertaken && isStillMeant && !isAbsent && !line.waiting.length)
           this.send(device, line, { ...last, isLate: false, isOvertaken: false, isAgain: true, done: () => {} });
         this.next(device, line);
       }
@@ -119,7 +127,8 @@ export class Turns {
       this.next(device, line);
     }, PATIENCE);
     const limit = setTimeout(() => answered(gatewayError(NO_ANSWER, 'no answer')), LONGEST);
-    order.send(answered);
+    if (isTooLate(order.at!)) answered(gatewayError(NO_ANSWER, 'too late'));
+    else order.send(answered);
   }
 }
 

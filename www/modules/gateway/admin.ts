@@ -10,12 +10,13 @@ import {
 } from '../../script/core/gateway';
 import { MDemoHandler } from '../../script/core/modes';
 import { send } from '../../script/core/operations';
+import { isRecord } from '../../script/core/readers';
 import { XC_dgram } from '../../script/core/shim';
 import { MValidator } from '../../script/core/validator';
 import { GatewayConnection } from './connection';
 import { firmware, restoring } from './firmware';
 import { accessHash } from './hash';
-import { contentOf, isRecord, refusalIn } from './replies';
+import { contentOf, refusalIn } from './replies';
 import { isOlder } from './versions';
 import { type Datagram, EVERYONE, type FoundGateway, PORTS } from './wire';
 

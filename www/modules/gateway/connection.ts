@@ -11,6 +11,7 @@ import {
   type RequestOptions,
 } from '../../script/core/gateway';
 import { MDemoHandler } from '../../script/core/modes';
+import { isTooLate } from '../../script/core/patience';
 import { listOf, optional } from '../../script/core/readers';
 import type {
   DeviceCommand,
@@ -55,7 +56,7 @@ export class GatewayConnection implements GatewayObject {
     this.sid = info.sid ?? '';
   }
 
-  /** The user may give a gateway's new password while an editor is open: that goes on with it. */
+  /** Read anew each time: the user may enter the gateway's new password while an editor holds this object. */
   get _at(): string | undefined {
     return (this._gateway && accessHashOf(this._gateway.info)) ?? this.hash;
   }
@@ -119,13 +120,18 @@ export class GatewayConnection implements GatewayObject {
   }
 
   /**
-   * A stored gateway has told who it is before anything else is asked of it. One that is being set up isn't known yet, and
-   * the cloud finds each by its id. Gives the answer when that was the question, and a refusal to tell.
+   * Makes sure that a stored gateway is at its address before anything else is asked there. One that is being set up isn't
+   * known yet, and the cloud finds each by its id. Gives the gateway's answer when the request itself asks who it is, or
+   * its refusal; otherwise nothing.
    */
   private async meet(asksWho: boolean, timeout = TIMEOUT): Promise<Reply | undefined> {
     if (MDemoHandler.isDemo()) throw new Error('no requests in demo mode');
     if (this.isRemote || !(this._mac || this._gateway)) return undefined;
-    return meet(this, () => this.send('/info', null, 'GET', asksWho ? timeout : TIMEOUT), asksWho);
+    const asked = Date.now();
+    const told = await meet(this, () => this.send('/info', null, 'GET', asksWho ? timeout : TIMEOUT), asksWho);
+    // The phone has slept meanwhile.
+    if (!told && isTooLate(asked)) throw new Error('timeout');
+    return told;
   }
 
   private async send(

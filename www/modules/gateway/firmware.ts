@@ -1,4 +1,5 @@
 /** Flashing a gateway, and what only a restore writes: addresses of its radios and its id at the cloud. */
+import { pause, promised } from '../../script/core/async';
 import type { Done, GatewayError, GatewayObject, Params, Reply } from '../../script/core/gateway';
 import { Patience } from '../../script/core/patience';
 import { XC_https } from '../../script/core/shim';
@@ -15,17 +16,12 @@ export interface FlashRequest {
 }
 
 const POLL = 1_000;
-/** A gateway that tells the same for so long goes nowhere any more. */
+/** An update without progress for so long has failed. */
 const STANDSTILL_LIMIT = 300_000;
 const ERRORS = { flash: '01', load: '02', restart: '03' };
 
-const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));
-
-function ask(gateway: GatewayObject, target: string, params: Params | null = null): Promise<Reply> {
-  return new Promise((resolve, reject) =>
-    gateway._executeRequest(target, params, null, (error, reply) => (error ? reject(error) : resolve(reply ?? {}))),
-  );
-}
+const ask = async (gateway: GatewayObject, target: string, params: Params | null = null): Promise<Reply> =>
+  (await promised<Reply>((done) => gateway._executeRequest(target, params, null, done))) ?? {};
 
 function gatewayOf({ ip, at }: FlashRequest['data']): GatewayConnection {
   const gateway = new GatewayConnection({ ip });
@@ -89,7 +85,7 @@ const flash =
       if (isInstalled) return success();
       if (progress === undefined) {
         if (last !== undefined) return error({ code: ERRORS.flash });
-        // It has still to begin.
+        // The update hasn't begun yet.
         continue;
       }
       if (progress !== last) patience.renew();
@@ -106,10 +102,10 @@ async function reachable(gateway: GatewayObject, link: string): Promise<{ link: 
 
 const UPLOADED = 'update/firmware';
 
-const upload = (gateway: GatewayObject, file: string): Promise<string> =>
-  new Promise((resolve, reject) => {
-    gateway.setFile(UPLOADED, file, (error) => (error ? reject(error) : resolve(UPLOADED)));
-  });
+async function upload(gateway: GatewayObject, file: string): Promise<string> {
+  await promised((done) => gateway.setFile(UPLOADED, file, done));
+  return UPLOADED;
+}
 
 const download = (link: string): Promise<string> =>
   new Promise((resolve, reject) =>

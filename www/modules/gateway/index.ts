@@ -24,12 +24,12 @@ export class Gateway extends GatewayConnection {
   }
 }
 
-/** A new gateway object; who makes it sets access hash, token and the way by the cloud. */
+/** A new gateway object. The caller sets its access hash and token, and whether it is reached through the cloud. */
 export function resolveGateway(info: GatewayInfo): GatewayObject {
   return new GatewayConnection(info);
 }
 
-/** For the question who is at an address: whoever it is may answer. */
+/** To ask who is at an address, whichever gateway that is. */
 export function gatewayFor(info: GatewayInfo): GatewayConnection {
   const gateway = new GatewayConnection({ ip: info.ip });
   gateway._at = accessHashOf(info);

@@ -1,4 +1,4 @@
-/** A callback that is called at most once, whatever its caller's callees do. */
+/** The callback, which runs at the first call and never again. */
 export function once<F extends (...args: never[]) => void>(callback: F): F {
   let called = false;
   return ((...args: Parameters<F>) => {

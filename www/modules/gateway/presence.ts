@@ -35,8 +35,8 @@ export interface Sought {
 /** What only the services can do; they fill it in. */
 export const searching = {
   /**
-   * Where a search finds the gateway: elsewhere, or where it is though it doesn't say who it is, as damaged ones. Who is at
-   * its address may still have to answer.
+   * Where a search finds the gateway: at another address, or at its own, where a damaged one may not say who it is.
+   * `answer` is that of whoever is at its own, and may come later.
    */
   find: async (_sought: Sought, answer: Promise<Answer>): Promise<Place | null> => answer.then(() => null),
   /** A record without a MAC address gets this one. False when it belongs to another gateway of the user's. */
@@ -60,7 +60,7 @@ export function heard(ip: string, reply: unknown): Reply {
 
 type Ask = () => Promise<Reply | undefined>;
 
-/** Who takes longer is searched for meanwhile. */
+/** A gateway that hasn't answered by then is also searched for. */
 const PATIENCE = 2_000;
 
 /**
@@ -80,14 +80,14 @@ export async function meet(sought: Sought, ask: Ask, isAnew: boolean): Promise<R
   const { answer, reply, error, isNameless } = await asked;
   if (answer === 'refused') return reply;
   if (place?.answer === 'refused') return { XC_ERR: { code: CODES.password, msg: 'access denied' } };
-  // Only a gateway refuses in its words; anything else that leaves out who it is must have been found here.
+  // Who doesn't say who he is counts as the gateway if he refuses as gateways do, or if the search has found it here.
   const isDamaged = !!isNameless && (!!refusalIn(reply) || place?.answer === 'itself');
   if (answer === 'itself' || isDamaged) told.set(ip, sought._mac);
   else if (!isNameless || !isAnew) throw error ?? new Error('another gateway has this address');
   return isAnew ? reply : undefined;
 }
 
-/** Null when the gateway has soon answered where it should be. */
+/** Null when the gateway soon answers where it should be; otherwise what a search finds. */
 async function placeOf(sought: Sought, asked: Promise<Told>): Promise<Place | null> {
   const answer = asked.then((told) => told.answer);
   const slow = new Promise((resolve) => setTimeout(resolve, PATIENCE));
@@ -97,16 +97,18 @@ async function placeOf(sought: Sought, asked: Promise<Told>): Promise<Place | nu
 interface Question {
   ip: string;
   at?: string;
+  asked: number;
   reply: Promise<Reply | undefined>;
 }
-/** Many requests at once share one question. */
+/** Many requests at once share one question. One without an answer by now may be lost: who comes later asks anew. */
 const running = new WeakMap<object, Question>();
 
 function shared({ _ip: ip, _at: at, _gateway }: Sought, ask: Ask): Promise<Reply | undefined> {
   const known = _gateway && running.get(_gateway);
-  if (known?.ip === ip && known.at === at) return known.reply;
-  const reply = ask().finally(() => _gateway && running.delete(_gateway));
-  if (_gateway) running.set(_gateway, { ip, at, reply });
+  const asked = Date.now();
+  if (known?.ip === ip && known.at === at && asked - known.asked < PATIENCE) return known.reply;
+  const reply = ask().finally(() => _gateway && running.get(_gateway)?.reply === reply && running.delete(_gateway));
+  if (_gateway) running.set(_gateway, { ip, at, asked, reply });
   return reply;
 }
 

@@ -13,6 +13,8 @@ it.each<[string, unknown, unknown]>([
   ['/api/rules', [null, { name: 'A' }, { id: 7 }], { 1: { name: 'A' }, 7: { id: 7 } }],
   ['getStates', [null, 5, { adr: 'A' }], [{ adr: 'A' }]],
   ['getStates', { 4: { adr: 'A' }, 5: null }, [{ adr: 'A' }]],
+  ['GetTask', [{ id: 5, isAlarmTask: 'false' }], [{ id: 5, isAlarmTask: false }]],
+  ['GetUSBDevices', [null, { type: 'zwave' }], [{ type: 'zwave' }]],
   ['ruleStates', { 9997: { active: '1' }, 9999: false }, { 9997: { active: true }, 9999: { active: false } }],
   ['readStates', { state: 21.5, level: 'NaN', mode: null, error: { code: 5 } }, { state: 21.5, level: '?' }],
   ['SendSC', null, undefined],

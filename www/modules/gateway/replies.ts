@@ -20,9 +20,7 @@ import {
 import type { WebReply } from '../../script/core/web';
 import { CODES } from './wire';
 
-export { isRecord };
-
-/** Six hexadecimal digits; all noughts are none. */
+/** Of an error: six hexadecimal digits. "000000" tells of a success. */
 const CODE = /^(?!0+$)0[01][\dA-F]{4}$/i;
 const isCoded = (part: unknown): part is Reply =>
   isRecord(part) && typeof part.code === 'string' && CODE.test(part.code);
@@ -44,7 +42,7 @@ export function refusalIn(reply: unknown): { code: string; msg: string } | null 
 export const isMissing = ({ code, message }: Pick<GatewayError, 'code' | 'message'>): boolean =>
   code === NO_ANSWER ? /\b404$/.test(message) : code === CODES.noFile || /failed to open file|not found/.test(message);
 
-/** By verb and path, or the function's name: who says nothing at all to these hasn't answered. */
+/** Requests that ask for something, by verb and path or the function's name: an empty reply to them is no answer. */
 const QUESTION = /^(GET \/(info|scan|api|data)\b|\w+ (get|read|rulestates|nextruleid))/i;
 
 /** What a reply over HTTP says. Fails when that is neither an answer nor a refusal of the gateway's. */
@@ -77,7 +75,10 @@ const asEntry: Reader<Reply> = (told) => (isRecord(told) ? told : odd('record'))
 const asList: Reader<Reply> = (told) =>
   listOf(asEntry)(Array.isArray(told) ? told : Object.values(mapOf(asAnything)(told)));
 
-/** By their ids, without the odd ones. In a list they may tell them; otherwise their places are meant. */
+const asTask = openRecordOf({ isAlarmTask: optional(asSwitch) });
+const asTasks: Reader<Reply> = (told) => asList(told).map(asTask);
+
+/** Records by their ids, without the odd ones. In a list the id is an entry's own, or else its place. */
 const asRecords: Reader<Reply> = (told) =>
   mapOf(asEntry)(
     Array.isArray(told) ? Object.fromEntries(told.map((entry, place) => [Object(entry).id ?? place, entry])) : told,
@@ -104,9 +105,10 @@ const asItself = openRecordOf({
     TEXTS.flatMap((name) => [name, name.toUpperCase()]).map((name) => [name, optional(asShortText)]),
   ),
   locked: optional(asSwitch),
+  rcs: optional(asSwitch),
 });
 
-/** Some tell a rule's state by itself. One that is left out would look disarmed, so an odd one spoils them all. */
+/** Some gateways tell a rule's state without a record around it. An odd one fails all: left out, it would look disarmed. */
 const ruleStates: Reader<Reply> = (told) =>
   Object.fromEntries(
     Object.entries(mapOf(asAnything)(told)).map(([id, state]) => [
@@ -115,12 +117,13 @@ const ruleStates: Reader<Reply> = (told) =>
     ]),
   );
 
-/** Requests that ask for something, by their name. Whoever took "{}" alone for an empty list would write over it. */
+/** How answers to requests for lists are read. A bare "{}" is no empty list: the app would write over what is there. */
 const LISTS: [request: RegExp, read: Reader<Reply>][] = [
   [/^\/api\/states$/i, mapOf(mapOf(asState))],
   [/^readstates$/i, mapOf(asState)],
   [/^\/api\/\w+$/i, asRecords],
-  [/^(\/scan|getstates|getall|gettask)$/i, asList],
+  [/^(\/scan|getstates|getusbdevices)$/i, asList],
+  [/^(getall|gettask)$/i, asTasks],
   [/^getalarminfo$/i, openRecordOf({ active: asSwitch })],
   [/^rulestates$/i, ruleStates],
 ];

@@ -50,7 +50,7 @@ const READS = {
     ...{ ReplaceFilter: words, SleepMode: words, StateNrInternal: words, StateOfHumidityNr: words },
     ...{ StateOfFreezeNr: words, UsageMode: words, NightModeState: words, LOGEntries: number },
   }),
-  /** Some fans have a slip of the pen in a name. */
+  /** Some fans write "UPD" for "UDP". */
   readCounter: partsOf({
     ...{ Stage5RemainTime: words, NightModeRemainTime: words, UDPRemainTime: words, UPDRemainTime: words },
   }),

@@ -1,5 +1,6 @@
 /** One hub or device on the home's network. All vendors are spoken to in one form: an operation and its values. */
 import { BASE64 } from '../../script/core/base64';
+import { NO_ANSWER } from '../../script/core/gateway';
 import { MDemoHandler } from '../../script/core/modes';
 import {
   asJson,
@@ -15,13 +16,13 @@ import {
 } from '../../script/core/readers';
 import { request } from '../../script/core/web';
 
-/** Where peers without a secret are asked, and those that take a login or a token. */
+/** The port of peers without a secret, and that of those that take a login or a token. */
 export const WEB_PORT = 80;
 export const SECURE_PORT = 443;
 
 export interface PeerAddress {
   ip?: string;
-  /** Each vendor's peers have one, from the first question on. */
+  /** The same for all peers of a vendor, unless they tell another. */
   port: number;
   user?: string;
   password?: string;
@@ -52,7 +53,9 @@ export class LanPeer {
     const url = `${isSecure ? 'https' : 'http'}://${ip}:${port}/${operation}`;
     const headers = { 'Content-Type': 'application/json', ...login };
     const body = JSON.stringify(values);
-    const { status, text } = await request({ url, method: 'POST', headers, body, timeout });
+    const { status, text } = await request({ url, method: 'POST', headers, body, timeout }).catch((error: Error) => {
+      throw Object.assign(error, { code: NO_ANSWER });
+    });
     const answer = asJson(text);
     try {
       return status < 400 ? read(answer) : odd(`success, but status ${status}`);
@@ -79,11 +82,11 @@ function wordsIn(answer: unknown): string {
   return typeof told === 'string' ? told : wordsIn(told);
 }
 
-/** What a command answers that was carried out: whatever isn't a no. */
+/** A command was carried out unless the answer says no. */
 export const asDone: Reader<undefined> = (told) =>
   told === false || isRefusal(told) ? odd('confirmation') : undefined;
 
-/** What a peer doesn't know is missing, be it all. Only a refusal is another answer. */
+/** Nothing for a value that the peer doesn't know or tells in another form. Only a refusal fails. */
 export const told =
   <T>(read: Reader<T>): Reader<T | undefined> =>
   (answer) =>
@@ -93,7 +96,7 @@ export const partsOf =
   (answer) =>
     isPlainRecord(answer) && !isRefusal(answer) ? (openRecordOf(fields)(answer) as Told<F>) : odd('record');
 
-/** Nobody has to give a device a name. */
+/** A device without a name is called by its address. */
 export const named =
   <T extends { name?: string; address?: string }>(read: Reader<T>): Reader<T & { name: string }> =>
   (answer) => {

@@ -1,7 +1,7 @@
 /** Updates a K3+ gateway: it loads the firmware itself and tells over a web socket how far it has come. */
 import { afterSilence } from '../../script/core/patience';
+import { isRecord } from '../../script/core/readers';
 import { GatewayConnection } from '../gateway/connection';
-import { isRecord } from '../gateway/replies';
 
 export interface UpdateSocket {
   on(event: 'open' | 'close' | 'error' | 'message', handler: (value: never) => void): void;
@@ -29,13 +29,13 @@ interface Options {
   at?: string;
 }
 
-/** A gateway that restarts closes the connection and is asked again. */
+/** A gateway that restarts closes the connection: it is opened again after so long. */
 const RECONNECT = 2_000;
-/** So does one whose connection has died without a word, after so long. */
+/** A connection without a message for so long has died, and is opened again as well. */
 const QUIET = 15_000;
 /** The message of the error when the gateway has told nothing for too long. */
 export const SILENCE = 'timeout';
-/** News that say the same for so long tell of no update any more. */
+/** An update that tells the same for so long has failed. */
 const STANDSTILL_LIMIT = 600_000;
 
 export class K3PUpdater {
@@ -47,7 +47,7 @@ export class K3PUpdater {
   private last = '';
   private ended = false;
 
-  /** `patience` is how many milliseconds the gateway may tell nothing; the third argument has no meaning any more. */
+  /** `patience` is how many milliseconds the gateway may tell nothing; the third argument says nothing. */
   constructor(
     private readonly options: Options,
     private readonly patience: number,

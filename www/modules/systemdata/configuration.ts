@@ -1,4 +1,5 @@
 /** The stored form of the user's home: one object for gateways, rooms, devices and what belongs to them. */
+import { isPlainRecord } from '../../script/core/readers';
 import type {
   ActionRecord,
   DeviceRecord,
@@ -7,6 +8,7 @@ import type {
   RoomRecord,
   SceneRecord,
 } from '../../script/core/records';
+import { guarded } from '../../script/core/scope';
 import { storage } from '../../script/core/storage';
 import { knownIn } from './identity/peer';
 import { hasSecrets, passSecrets, restoreSecrets, withoutSecrets } from './secrets';
@@ -51,17 +53,36 @@ export interface Home {
 const KEYS = { system: 'system', scenes: 'scenes', sgroups: 'sgroups' } as const;
 
 export function configurationOf(stored?: Partial<Configuration> | null): Configuration {
-  const lists = { gateways: [], rooms: [], devices: [], qrcodes: [], actions: [] };
-  const system: Configuration = { ...lists, ...stored, last: { ...stored?.last } };
+  const given = isPlainRecord(stored) ? stored : {};
+  const system: Configuration = {
+    ...given,
+    gateways: recordsIn<GatewayRecord>(given.gateways).filter(hasInfo),
+    rooms: recordsIn(given.rooms),
+    devices: recordsIn<DeviceRecord>(given.devices).filter(hasInfo),
+    qrcodes: recordsIn(given.qrcodes),
+    actions: recordsIn(given.actions),
+    last: { ...given.last },
+  };
   for (const record of [...system.gateways, ...system.rooms, ...system.devices]) {
     record.name = String(record.name ?? '');
     if ('info' in record) readAsText(record.info as Record<string, unknown>);
   }
+  for (const device of system.devices) if (isIndexText(device.room)) device.room = Number(device.room);
   for (const { info } of system.gateways) {
     // Older versions stored it under this name only. The hubs behind a gateway have none.
     if (info.sys === 'uxa' && info.gateway === undefined && !info.hwv && info.version) info.hwv = info.version;
   }
   return system;
+}
+
+const hasInfo = ({ info }: GatewayRecord | DeviceRecord): boolean => isPlainRecord(info);
+const isIndexText = (value: unknown): boolean => typeof value === 'string' && /^\d+$/.test(value);
+
+/** Older configurations have indexes as text, gaps in their lists, or records by index in the place of lists. */
+function recordsIn<T>(list: unknown): T[] {
+  const records = Object.values(Object(list)).filter(isPlainRecord);
+  for (const record of records) if (isIndexText(record.index)) record.index = Number(record.index);
+  return records as T[];
 }
 
 /** What every screen reads as text. */
@@ -76,9 +97,12 @@ function readAsText(info: Record<string, unknown>): void {
 }
 
 export function scenesOf(stored?: Partial<ScenesDocument> | null): ScenesDocument {
-  const groups = stored?.groups?.length ? stored.groups : [{ macros: [] }];
-  for (const group of groups) group.macros ??= [];
-  return { ...stored, groups };
+  const groups = recordsIn<ScenesDocument['groups'][number]>(stored?.groups);
+  for (const group of groups) {
+    group.macros = recordsIn(group.macros);
+    for (const scene of group.macros) scene.commands = recordsIn(scene.commands);
+  }
+  return { ...stored, groups: groups.length ? groups : [{ macros: [] }] };
 }
 
 export function emptyHome(): Home {
@@ -90,8 +114,13 @@ export function readHome(): Home {
   // A configuration that came from a gateway or an older version may hold secrets in the clear.
   const isPlain = [...system.gateways, ...system.devices].some(hasSecrets);
   for (const kind of PROTECTED) for (const record of system[kind]) restoreSecrets(kind, record);
-  if (isPlain) writeSystem(system);
-  return { system, scenes: scenesOf(storage.getJson(KEYS.scenes)), sgroups: storage.getJson(KEYS.sgroups) };
+  if (isPlain) guarded(() => writeSystem(system));
+  const sgroups = storage.getJson<SensorGroup[]>(KEYS.sgroups);
+  return {
+    system,
+    scenes: scenesOf(storage.getJson(KEYS.scenes)),
+    sgroups: sgroups && recordsIn<SensorGroup>(sgroups),
+  };
 }
 
 const PROTECTED = ['gateways', 'devices'] as const;

@@ -43,7 +43,11 @@ type Indexed = { index: number };
 const matching = <T>(list: T[], filter?: Filter<T>): T[] =>
   filter ? list.filter((record) => filter(record)) : [...list];
 export const isHub = ({ info }: GatewayRecord): boolean => info.gateway !== undefined && !info.hwv;
+
 const placeOf = ({ order }: SceneRecord | ActionRecord): number => Number(order ?? Number.MAX_SAFE_INTEGER);
+/** App scenes and action scenes by their places; those without one come last. */
+export const byOrder = (one: SceneRecord | ActionRecord, other: SceneRecord | ActionRecord): number =>
+  placeOf(one) - placeOf(other);
 
 class SystemDataStore {
   /** The app shows the notice for a refused duplicate. */
@@ -83,7 +87,7 @@ class SystemDataStore {
   }
   save(config: Partial<Configuration>): void {
     const former = this.home.system;
-    // The secrets of the present records are looked for in the next step.
+    // `keepSecrets` looks for the present records' secrets in the credential store.
     this.write('system');
     this.home.system = configurationOf(config);
     if (!this.kept) keepSecrets(former, this.home.system);
@@ -92,7 +96,7 @@ class SystemDataStore {
     this.lookup = null;
     this.store();
   }
-  /** Written at once: whoever forgets the home takes away next what is left of it. */
+  /** Written at once: the caller removes stored entries next. */
   reset(): void {
     this.save({});
     this.write('system');
@@ -338,7 +342,7 @@ class SystemDataStore {
     this.store('scenes');
   }
   private ordered(): (SceneRecord | ActionRecord)[] {
-    return [...this.macros, ...this.home.system.actions].sort((one, other) => placeOf(one) - placeOf(other));
+    return [...this.macros, ...this.home.system.actions].sort(byOrder);
   }
 
   // Sensor groups of the older generation

@@ -18,7 +18,7 @@ interface Stored {
 const keyOf = (kind: string, index: number): string => `${PREFIX}${kind}/${index}`;
 const storedAt = (kind: string, index: number): Stored | null =>
   JSON.parse(credentials.get(keyOf(kind, index)) ?? 'null');
-/** The cloud's stand-in signs in as the account does, whose login lasts only as long as the user has said. */
+/** The record that stands for the cloud holds the account's login, which lasts only as long as the user has chosen. */
 const isStandIn = (kind: string, { info }: Owner): boolean => kind === 'gateways' && info.sys === 'cloudservice';
 /** Older versions kept the name alone, or even without its field. */
 const isOf = ({ of }: Stored, record: Owner): boolean =>
@@ -61,7 +61,7 @@ export function restoreSecrets(kind: string, record: Owner): void {
   if (stored && isOf(stored, record)) record.info = { ...stored.secrets, ...record.info };
 }
 
-/** Into a loaded record that means the same as the known one: they go nowhere else than before. */
+/** Gives the known record's secrets to a loaded one that means the same device at the same place. */
 export function passSecrets(kind: string, known: Owner, record: Owner): void {
   const stored = storedAt(kind, known.index);
   if (!stored || !isAtSamePlace(known, record)) return;

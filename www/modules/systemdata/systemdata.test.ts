@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DeviceInfo, DeviceRecord } from '../../script/core/records';
+import { isSecretField, TELLING } from '../../script/core/secrets';
 import { credentials } from '../../script/core/storage';
 import { SystemData } from '.';
 
@@ -44,6 +45,22 @@ describe('what is stored', () => {
     ).not.toContain('secret-pw');
   });
 
+  it('has in the credential store each field of a record whose name tells of a secret', () => {
+    const source = import.meta.glob<string>('../../script/core/records.ts', {
+      query: '?raw',
+      import: 'default',
+      eager: true,
+    });
+    const fields = [
+      ...Object.values(source)
+        .join()
+        .matchAll(/^ {2}(\w+)\??:/gm),
+    ].map(([, name = '']) => name);
+    const telling = fields.filter((name) => new RegExp(TELLING, 'i').test(name));
+    expect(telling).toContain('password');
+    expect(telling.filter((name) => !isSecretField(name, {}))).toEqual([]);
+  });
+
   it.each([
     ['the same gateway', 'AA', 'secret-pw'],
     ['another one with its index', 'BB', undefined],
@@ -76,6 +93,27 @@ describe('what is stored', () => {
     const kept = { sys: 'uxa', version: '7', hwv: '7', address: '4', vendor: null, states: { on: {} } };
     expect(SystemData.getGateways()).toEqual([{ index: 1, name: '', info: kept }]);
     expect(SystemData.getRooms()[0]!.name).toBe('5');
+  });
+
+  it('is read as older versions have left it, so that the app starts with all that is there', () => {
+    const [gateway, room] = [
+      { index: '1', name: 'Old', info: { sys: 'uxa', version: 'E1' } },
+      { index: '2', name: 'Hall' },
+    ];
+    const lamp = { index: '3', name: 'Lamp', room: '2', info: { sys: 'uxa', gateway: '1' } };
+    const system = {
+      gateways: [null, gateway],
+      rooms: { 2: room },
+      devices: [null, lamp, { index: 4 }],
+      qrcodes: null,
+    };
+    localStorage.setItem('system', JSON.stringify(system));
+    localStorage.setItem('scenes', JSON.stringify({ groups: [{ macros: [null, { index: '5', name: 'Evening' }] }] }));
+    SystemData.init();
+    expect(SystemData.getGateways()).toMatchObject([{ index: 1, info: { hwv: 'E1' } }]);
+    expect(SystemData.getDevices(({ room }) => room === SystemData.getRooms()[0]!.index)).toMatchObject([{ index: 3 }]);
+    expect(SystemData.getScenes()).toEqual([{ index: 5, name: 'Evening', commands: [] }]);
+    expect(SystemData.addRoom({ name: 'New', type: 'office' }).index).toBe(3);
   });
 
   it('takes secrets out of a configuration that holds them in the clear', () => {

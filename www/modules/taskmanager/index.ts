@@ -7,9 +7,8 @@ import {
   NO_ANSWER,
   type Reply,
 } from '../../script/core/gateway';
-import { asSwitch, optional } from '../../script/core/readers';
+import { asSwitch, isRecord, optional } from '../../script/core/readers';
 import { held, released } from '../gateway/held';
-import { isRecord } from '../gateway/replies';
 import { CODES } from '../gateway/wire';
 import { CloudTasks } from './cloud';
 import { withMessage } from './messages';
@@ -62,7 +61,7 @@ type Finished = (error: GatewayError | null, reply?: Reply, id?: string) => void
 class TaskManager {
   readonly _cloudTM = new CloudTasks();
 
-  // The views set what they have, and whatever was set last counts. Records, web service and cloud aren't asked here.
+  // Callers set all that they have before each use; whatever was set last counts. Some of it isn't needed here.
 
   setSystemData(_store: unknown): this {
     return this;
@@ -209,21 +208,21 @@ const isList = (entries: unknown): entries is Reply[] => Array.isArray(entries);
 /** A gateway lists the elements of its older tasks beside them. */
 const isTask = ({ sys }: Reply): boolean => sys === undefined || sys === 'GROUP';
 
-/** The names of the alarm's tasks by id, as the gateway's record in the app lists them. */
-function alarmTasksOf({ _gateway }: GatewayObject): Map<string, string> {
+/** Older gateways give their tasks no names: the app has them in the gateway's record, by id. */
+function namesAt({ _gateway }: GatewayObject): Map<string, string> {
   const listed = recordsOf(_gateway?.info.tasks).map(({ id, name }) => [String(id), String(name)] as const);
   return new Map([[ALARM_TASK, ALARM_TASK_NAME], ...listed]);
 }
 
 function toTask(entry: Reply, uxa: GatewayObject): Task {
   const id = String(entry.id);
-  const alarmName = alarmTasksOf(uxa).get(id);
   return {
     id,
-    name: String(entry.name ?? alarmName ?? ''),
+    name: String(entry.name ?? namesAt(uxa).get(id) ?? ''),
     active: !!optional(asSwitch)(entry.active),
-    isAlarmTask: !!entry.isAlarmTask || alarmName !== undefined,
-    cloudTaskIds: entry.cloudTaskIds ?? [],
+    isAlarmTask: !!entry.isAlarmTask || id === ALARM_TASK,
+    // Some gateways write an empty list as an empty record.
+    cloudTaskIds: Array.isArray(entry.cloudTaskIds) ? entry.cloudTaskIds : [],
     ...(entry.espActionIds !== undefined && { espActionIds: entry.espActionIds }),
     uxa,
     root: rootOf(entry, uxa),

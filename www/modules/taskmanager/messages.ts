@@ -1,7 +1,7 @@
 /** Mails and push messages in tasks: gateways list their fields in the action itself, and take them in a record of their own. */
 import { CFG } from '../../script/core/config';
 import type { GatewayObject } from '../../script/core/gateway';
-import { isRecord } from '../gateway/replies';
+import { isRecord } from '../../script/core/readers';
 import type { TaskElement } from './index';
 
 export function withMessage(action: TaskElement, { _hwv }: GatewayObject): TaskElement {

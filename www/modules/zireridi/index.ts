@@ -1,4 +1,5 @@
 /** Moves the devices of a ZireRidi, another maker's home controller, to one of the user's gateways. */
+import { promised } from '../../script/core/async';
 import { type GatewayError, type GatewayObject, NO_ANSWER, type Params, type Reply } from '../../script/core/gateway';
 import { asText, asWord, listOf, openRecordOf, optional, type Reader, recordOf } from '../../script/core/readers';
 import { accessHashOf, resolveGateway, UXAGatewayAdmin } from '../gateway';
@@ -30,12 +31,13 @@ const everything = recordOf({
 const RADIO = 'ENOCEAN';
 
 /** Fails with the gateway's error. */
-const ask = (gateway: GatewayObject, name: string, values: Params | null = null, method?: 'POST'): Promise<Reply> =>
-  new Promise((resolve, reject) =>
-    gateway._executeRequest(name, values, method ? { method } : null, (error, reply) =>
-      error ? reject(error) : resolve(reply ?? {}),
-    ),
-  );
+const ask = async (
+  gateway: GatewayObject,
+  name: string,
+  values: Params | null = null,
+  method?: 'POST',
+): Promise<Reply> =>
+  (await promised<Reply>((done) => gateway._executeRequest(name, values, method ? { method } : null, done))) ?? {};
 
 /** The radio takes only a few changes of its address. */
 async function takeOver(gateway: GatewayObject, baseAddress: string): Promise<void> {

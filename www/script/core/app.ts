@@ -2,7 +2,7 @@
 
 import { CFG } from './config';
 
-/** What could begin a program. Words are none: a room may be called "Manuscript". */
+/** What could begin a program. A word alone doesn't: a room may be called "Manuscript". */
 const PROGRAM = /<\?|\?>|<\/?script>?|javascript:/gi;
 
 /** The filter of typed names. */

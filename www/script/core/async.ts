@@ -41,10 +41,14 @@ export function calledBack<R, E = unknown>(work: Promise<R>, done?: (error: E | 
   );
 }
 
+/** For what goes on without a view; `Scope` has the same for views. */
+export const pause = (milliseconds: number): Promise<void> =>
+  new Promise((resolve) => setTimeout(resolve, milliseconds));
+
 /** Longer than any request takes: hubs read their devices one by one. */
 const LONGEST = 90_000;
 
-/** Who never answers must not leave the app covered: each wait has an end of its own. */
+/** Fails when the work takes longer. Otherwise a peer that never answers would leave the app covered. */
 export function inTime<T>(work: Promise<T>, limit = LONGEST): Promise<T> {
   let timer: ReturnType<typeof setTimeout>;
   const end = new Promise<never>((_, reject) => {
@@ -52,3 +56,10 @@ export function inTime<T>(work: Promise<T>, limit = LONGEST): Promise<T> {
   });
   return Promise.race([work, end]).finally(() => clearTimeout(timer));
 }
+
+/** Whether it went well, for callers that tell every failure alike. */
+export const succeeds = (work: Promise<unknown>): Promise<boolean> =>
+  work.then(
+    () => true,
+    () => false,
+  );

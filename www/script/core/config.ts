@@ -4,14 +4,9 @@ import { settings } from './settings';
 
 const { links, ...service } = settings;
 
-const editorElements = (on: string, off = ''): Record<string, boolean> =>
-  Object.fromEntries([
-    ...on.split(' ').map((name) => [name, true]),
-    ...off
-      .split(' ')
-      .filter(Boolean)
-      .map((name) => [name, false]),
-  ]);
+/** What an editor lets the user add. Its tables offer what stands here as on. */
+const editorElements = <N extends string>(on: readonly N[], off: readonly N[] = []): Record<N, boolean> =>
+  Object.fromEntries([...on.map((name) => [name, true]), ...off.map((name) => [name, false])]);
 
 /** Radio modes that the expert settings offer. */
 const MODES_868 = ['HomeMatic/MIP/IN', 'FS20', 'RS2W', 'WIR', 'QUENLIT3', 'ELERO'];
@@ -60,10 +55,13 @@ const gateways = {
   brix: model('Brix Gateway Mini', 'E2', { wifi: true, enOcean: true }, ['QUENLIT3']),
 } satisfies Record<string, GatewayModel>;
 
+/** Hubs of other vendors, as `info.type` of their records names them. */
+export type HubType = 'alpha' | 'fritz' | 'hautau' | 'junghome';
+
 /** What the settings offer to add: a home gateway ("uxa"), or a hub under one of its names. */
 export interface GatewayKind {
   text: string;
-  value: 'uxa' | 'alpha' | 'brix' | 'rehau' | 'blanke-systems' | 'fritz' | 'hautau' | 'junghome';
+  value: 'uxa' | HubType | 'brix' | 'rehau' | 'blanke-systems';
   icon: string;
 }
 
@@ -118,19 +116,52 @@ export const CFG = {
   },
   taskmanager: {
     elements: editorElements(
-      'trigger_time trigger_astro trigger_sensor trigger_ir condition_time condition_timespan condition_sensor ' +
-        'action_devices action_push action_led action_http action_mail action_wait action_audio action_scene',
-      'action_group',
+      [
+        'trigger_time',
+        'trigger_astro',
+        'trigger_sensor',
+        'trigger_ir',
+        'condition_time',
+        'condition_timespan',
+        'condition_sensor',
+        'action_devices',
+        'action_push',
+        'action_led',
+        'action_http',
+        'action_mail',
+        'action_wait',
+        'action_audio',
+        'action_scene',
+      ],
+      ['action_group'],
     ),
   },
   rulesmanager: {
-    elements: editorElements(
-      'trigger_time trigger_astro trigger_sensor trigger_ir condition_time condition_sensor ' +
-        'action_devices action_led action_audio action_scene action_message action_break action_rule_activate',
-    ),
+    elements: editorElements([
+      'trigger_time',
+      'trigger_astro',
+      'trigger_sensor',
+      'trigger_ir',
+      'condition_time',
+      'condition_sensor',
+      'action_devices',
+      'action_led',
+      'action_audio',
+      'action_scene',
+      'action_message',
+      'action_break',
+      'action_rule_activate',
+    ]),
   },
   actions: {
-    elements: editorElements('action_devices action_led action_audio action_message action_break action_rule_activate'),
+    elements: editorElements([
+      'action_devices',
+      'action_led',
+      'action_audio',
+      'action_message',
+      'action_break',
+      'action_rule_activate',
+    ]),
   },
   ui: { themes: ['dark', 'light', 'ovu'] },
   keys: { openWeatherMap: service.openWeatherMapKey },

@@ -32,6 +32,8 @@ export function addDays(date: Date, days: number): Date {
   moved.setDate(moved.getDate() + days);
   return moved;
 }
+/** Hours and minutes of the phone's time. */
+export const clockText = (date: Date): string => `${pad(date.getHours())}:${pad(date.getMinutes())}`;
 /** Monday is 0. */
 export const getWeekDay = (date: Date): number => (date.getDay() + 6) % 7;
 export const toTaskmanagerDate = (date: Date): string =>

@@ -38,6 +38,17 @@ test('a receiver that sends again from inside its last reply gets the next one t
   expect(replies).toEqual([1, 2, 3]);
 });
 
+test('Android gets the arguments as text, also when there are none', () => {
+  host('Android');
+  const bridge = new HostBridge();
+  bridge.callHost('SYSTEM', 'exit');
+  bridge.callHost('SYSTEM', 'loadUrl', { url: 'a:b' });
+  expect(calls.slice(-2)).toEqual([
+    ['SYSTEM', 'exit', 'undefined', null],
+    ['SYSTEM', 'loadUrl', '{"url":"a:b"}', null],
+  ]);
+});
+
 test('iOS gets its calls as the address of a frame', () => {
   host('iOS');
   const sources: (string | null)[] = [];

@@ -82,7 +82,7 @@ export class HostBridge {
       case 'WinPhone':
         return (window.external as { notify?(message: string): void }).notify?.(messageOf(target, func, args, id));
       case 'Android':
-        return this.host?.callHostFunc?.(target, func, JSON.stringify(args), id);
+        return this.host?.callHostFunc?.(target, func, String(JSON.stringify(args)), id);
       case 'QT':
         return this.host?.callHostFunc?.(target, func, args ?? {}, id);
       default:

@@ -1,4 +1,5 @@
 /** Operations of web services, each written down as one row, and the one way in which they are all sent. */
+import { asText, isPlainRecord, openRecordOf, optional } from './readers';
 import { request } from './web';
 
 export interface Operation {
@@ -11,7 +12,7 @@ export interface Operation {
   json?: Record<string, unknown>;
   text?: string;
   method?: 'GET' | 'POST';
-  /** Some services want to read a type of content also where there is none. */
+  /** Some services demand one also without a body. */
   contentType?: string;
   /** Milliseconds. */
   timeout?: number;
@@ -24,8 +25,9 @@ export class RequestFailure extends Error {
   constructor(
     readonly status: number,
     readonly responseText = '',
+    options?: ErrorOptions,
   ) {
-    super(`status ${status}`);
+    super(`status ${status}`, options);
   }
 }
 
@@ -43,8 +45,8 @@ export async function send(base: string, operation: Operation, authorization?: s
     },
     ...(body !== undefined && { body }),
     timeout,
-  }).catch(() => {
-    throw new RequestFailure(0);
+  }).catch((cause) => {
+    throw new RequestFailure(0, '', { cause });
   });
   if (reply.status < 200 || reply.status > 299) throw new RequestFailure(reply.status, reply.text);
   return read(reply.text, reply.status, operation.reply);
@@ -82,5 +84,11 @@ export interface Envelope {
   XC_ERR?: { msg?: string; code?: string | number } | null;
 }
 
-export const envelopeOf = (reply: unknown): Envelope =>
-  typeof reply === 'object' && reply !== null ? (reply as Envelope) : {};
+/** Some services always write both members, and the one that doesn't apply as null. A refusal may be its reason alone. */
+export function envelopeOf(reply: unknown): Envelope {
+  if (!isPlainRecord(reply)) return {};
+  const { XC_SUC, XC_ERR } = reply;
+  if (XC_SUC || !XC_ERR) return 'XC_SUC' in reply ? { XC_SUC } : {};
+  return { XC_ERR: isPlainRecord(XC_ERR) ? refusal(XC_ERR) : { msg: String(XC_ERR) } };
+}
+const refusal = openRecordOf({ msg: optional(asText) });

@@ -1,6 +1,8 @@
 /** How long something is waited for. Only time awake counts: a phone that sleeps hears nobody, whoever may have answered. */
 
-/** No question with its pause takes longer: what lasts beyond that was slept through. */
+import { gatewayError, NO_ANSWER } from './gateway';
+
+/** A request and the pause after it never take longer. The rest of a longer time, the phone has slept. */
 const LONGEST_STEP = 30_000;
 
 export class Patience {
@@ -17,7 +19,7 @@ export class Patience {
     return this.waited >= this.limit;
   }
 
-  /** Something has moved. */
+  /** Begins anew, as after progress. */
   renew(): void {
     this.waited = 0;
     this.last = Date.now();
@@ -27,7 +29,7 @@ export class Patience {
 /** No timer of a phone that is awake comes so late. */
 const SLEPT = 10_000;
 
-/** Runs when nothing has been heard for so long. What it gives calls it off. */
+/** Runs after this time awake, unless the result is called before: that calls it off. */
 export function afterSilence(milliseconds: number, run: () => void): () => void {
   const due = Date.now() + milliseconds;
   let cancel = (): void => clearTimeout(timer);
@@ -36,4 +38,18 @@ export function afterSilence(milliseconds: number, run: () => void): () => void 
     else run();
   }, milliseconds);
   return () => cancel();
+}
+
+/** Awake, nothing that a user has asked for waits so long for its turn and its gateway. */
+const LATEST = 60_000;
+
+/** Whether what was asked for then is no longer expected: a light must not go on in the morning for a tap of last night. */
+export const isTooLate = (asked: number): boolean => Date.now() - asked > LATEST;
+
+/** For what is looked up before a command goes out: fails when the phone has slept over it. */
+export async function soon<T>(lookup: Promise<T>): Promise<T> {
+  const asked = Date.now();
+  const found = await lookup;
+  if (isTooLate(asked)) throw gatewayError(NO_ANSWER, 'too late');
+  return found;
 }

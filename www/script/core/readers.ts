@@ -13,7 +13,7 @@ export const odd = (expected: string): never => {
   throw new OddAnswer(`no ${expected}`);
 };
 
-/** Lists too. */
+/** Any object, also a list. */
 // biome-ignore lint/suspicious/noExplicitAny: each record has fields of its own, of which only some have a reader.
 export const isRecord = (value: unknown): value is Record<string, any> => typeof value === 'object' && value !== null;
 export const isPlainRecord = (value: unknown): value is Record<string, unknown> =>
@@ -21,7 +21,7 @@ export const isPlainRecord = (value: unknown): value is Record<string, unknown> 
 
 // Single values
 
-/** No text at all is the answer of whoever has nothing to say. */
+/** Null for an empty text, with which peers confirm some requests. */
 export const asJson: Reader<unknown> = (text) => {
   try {
     return text ? JSON.parse(String(text)) : null;
@@ -34,10 +34,10 @@ export const asText: Reader<string> = (told) =>
   typeof told === 'string' || typeof told === 'number' ? String(told) : odd('text');
 /** A name or an address: something has to be in it. */
 export const asWord: Reader<string> = (told) => (asText(told).trim() ? asText(told) : odd('word'));
-/** Longer ones are none: they would take all the room that the app has for its records. */
+/** Names are cut here: a longer one could take all the room that the app has for its records. */
 export const LONGEST_NAME = 200;
 export const asName: Reader<string> = (told) => asWord(told).slice(0, LONGEST_NAME);
-/** By this something is found again, so a number stays one. */
+/** A number stays one: the peer may find nothing under the same digits as text. */
 export const asId: Reader<string | number> = (told) => (typeof told === 'number' ? told : asWord(told));
 export const asNumber: Reader<number> = (told) => {
   const number = asText(told).trim() === '' ? Number.NaN : Number(told);
@@ -78,7 +78,7 @@ function attempted<T>(read: Reader<T>, told: unknown): T[] {
   }
 }
 
-/** What is odd counts as not told. */
+/** A value of another form counts as missing. */
 export const optional =
   <T>(read: Reader<T>): Reader<T | undefined> =>
   (told) =>
@@ -90,7 +90,7 @@ export const listOf =
   (told) =>
     Array.isArray(told) ? told.flatMap((entry) => attempted(read, entry)) : odd('list');
 
-/** Who has nothing to list may leave the list out. */
+/** A missing list is an empty one. */
 export const listed =
   <T>(read: Reader<T>): Reader<T[]> =>
   (told) =>

@@ -12,7 +12,7 @@ const PASSWORD = /pass|pwd|^pw$/i;
 /** Keys and hashes also travel under names that don't tell, such as the "data" of a command. */
 const KEY = /\b[\da-f]{32,}\b/gi;
 const LONGEST = 2000;
-/** Digits of an error's code. What is longer is the security code on a device. */
+/** A `code` is that of an error, with at most so many digits, or else the security code that stands on a device. */
 const ERROR_CODE = 6;
 
 /** Notes a request; the result notes how it ended. */

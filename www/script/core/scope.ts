@@ -5,7 +5,7 @@ export interface Subscription {
 
 type End = () => void;
 
-/** For one of many: its failure reaches the error handler, and doesn't keep the others from their turn. */
+/** Runs one of several callbacks: its failure goes to the error handler, and doesn't keep the others from running. */
 export function guarded(run: () => void): void {
   try {
     run();
@@ -42,6 +42,17 @@ export class Scope {
     }, milliseconds);
     const cancel = this.cancellable(() => clearTimeout(timer));
     return cancel;
+  }
+
+  /** Lasts for a time, or until the scope ends; whoever goes on asks whether it has. */
+  pause(milliseconds: number): Promise<void> {
+    return new Promise((resolve) => {
+      const forget = this.onEnd(resolve);
+      this.after(milliseconds, () => {
+        forget();
+        resolve();
+      });
+    });
   }
 
   every(milliseconds: number, run: () => void): End {

@@ -2,7 +2,10 @@
 
 const FIELDS = ['password', 'pwd', 'user', 'at', '_token', 'token', 'pk', 'pin'];
 
-/** Of a gateway's or a device's record. The cloud's stand-in is known by its name: it is the mail address of the account. */
+/**
+ * Whether this field of a gateway's or device's record is secret. The record that stands for the cloud is known by its
+ * `username`, the account's mail address.
+ */
 export const isSecretField = (name: string, { sys }: { sys?: unknown }): boolean =>
   FIELDS.includes(name) || (name === 'username' && sys !== 'cloudservice');
 
@@ -15,12 +18,13 @@ export const WHOLE = 'at|pk|iwk';
 
 const END = '/\\s"\'\\\\?#&';
 
-/** Nothing that a peer really tells lies deeper in its answer. */
+/** How deep an answer is looked through for secrets. No real one is deeper. */
 export const DEEPEST = 100;
 
-/** The gateways' own routes. In their place hubs have the name of a user, which is all that they ask for. */
+/** What follows "/api/" at a gateway. Hubs have the name of a user there, which opens them like a password. */
 const ROUTES = 'gateways|rules|actions?|groups|devices|states|heating|v\\d+';
 
+/** Parts of a path after which a secret stands. */
 const BEFORE_SECRETS = [
   `/[\\w-]*(?:key|token|secret|pass|pwd|auth|hook|${FOREIGN_NAMES})[\\w-]*/`,
   `/api/(?!(?:${ROUTES})(?:[${END}]|$))`,

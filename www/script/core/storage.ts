@@ -33,6 +33,9 @@ export const storage = new KeyValueStorage(() => globalThis.localStorage);
 /** Lasts until the app ends. */
 export const runStorage = new KeyValueStorage(() => globalThis.sessionStorage);
 
+/** What belongs to the account login. Older versions kept it in the plain storage. */
+const ACCOUNT = ['accountAuth', 'accountUsername', 'accountEmail', 'accountAuthenticated'];
+
 /**
  * Passwords, access hashes, tokens and the account login. They are read once at start, so that readers need not wait,
  * and every change goes to the host at once.
@@ -44,6 +47,15 @@ class CredentialStore {
     if (!XC.type) return;
     const reply = await XC.ask('credentials', 'load');
     this.entries = new Map(Object.entries((reply.entries ?? {}) as Record<string, string>));
+    // The app was open in another window before.
+    for (const [key, value] of Object.entries(reply.ofRun ?? {})) runStorage.setItem(key, value);
+    for (const key of ACCOUNT) this.takeOver(key);
+  }
+  private takeOver(key: string): void {
+    const plain = storage.getItem(key);
+    if (plain === null) return;
+    if (plain && !this.entries.has(key)) this.set(key, plain);
+    storage.removeItem(key);
   }
   get(key: string): string | null {
     return this.entries.get(key) ?? null;
@@ -82,6 +94,7 @@ export const fittingStorage = {
     return runStorage.getItem(key) || credentials.get(key);
   },
   setItem(key: string, value: string, lasting: boolean): void {
+    XC.callHost('credentials', 'hold', lasting ? { key } : { key, value });
     if (lasting) {
       runStorage.removeItem(key);
       credentials.set(key, value);
@@ -91,6 +104,7 @@ export const fittingStorage = {
     }
   },
   removeItem(key: string): void {
+    XC.callHost('credentials', 'hold', { key });
     runStorage.removeItem(key);
     credentials.remove(key);
   },

@@ -41,7 +41,7 @@ async function send({
   timeout = TIMEOUT,
   allowRedirect = true,
 }: WebRequest): Promise<WebReply> {
-  if (!XC.type) return requestByBrowser({ url, method, headers, body, timeout });
+  if (!XC.type) return requestByBrowser({ url, method, headers, body, timeout, allowRedirect });
   const reply = await XC.ask('httprequest', method.toLowerCase(), {
     url,
     allowRedirect,
@@ -53,8 +53,15 @@ async function send({
   return { status: reply.status, text: reply.data ?? '', headers: reply.headers ?? {} };
 }
 
-async function requestByBrowser({ url, timeout, ...options }: WebRequest & { timeout: number }): Promise<WebReply> {
-  const reply = await fetch(url, { ...options, signal: AbortSignal.timeout(timeout) });
+async function requestByBrowser({
+  url,
+  timeout,
+  allowRedirect,
+  ...options
+}: WebRequest & { timeout: number }): Promise<WebReply> {
+  // Browsers keep to themselves where a redirect leads, so there is no reply to give.
+  const redirect = allowRedirect ? 'follow' : 'error';
+  const reply = await fetch(url, { ...options, redirect, signal: AbortSignal.timeout(timeout) });
   return { status: reply.status, text: await reply.text(), headers: Object.fromEntries(reply.headers) };
 }
 

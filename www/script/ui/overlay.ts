@@ -1,4 +1,5 @@
 /** Dims an element and blocks its input while something runs or waits for the user. */
+import { keepAwake } from '../core/keep-awake';
 import { type Child, el, fill } from './dom';
 import { FADE, fadeIn, fadeOut } from './fade';
 import { text } from './markup';
@@ -27,7 +28,7 @@ const DIALOG = 'of-dialog';
 const SPARE = 'spare';
 /** Something runs: what lies below takes no keys either. */
 const WAITING = 'waiting';
-/** These work under every overlay: the way back, and what the browser itself does. */
+/** Keys that work under every overlay: the way back, and those of the browser itself. */
 const ALWAYS = /^(Escape|BrowserBack|F\d+)$/;
 
 const overlaysOf = (element: HTMLElement): HTMLElement[] =>
@@ -137,15 +138,20 @@ interface Wait {
 }
 const waits = new WeakMap<HTMLElement, Wait>();
 
-/** The one way to wait over the app: the overlay goes with the last work, whatever becomes of it. */
+/**
+ * The one way to wait over the app: the overlay goes with the last work, whatever becomes of it. Meanwhile the phone is
+ * kept awake: nobody touches it, so it would soon lock itself and lose the answer.
+ */
 export async function busy<T>(content: Child, work: () => Promise<T>, element = MUI.main): Promise<T> {
   const wait = waits.get(element) ?? { works: 0, overlay: null };
   waits.set(element, wait);
   wait.works++;
   wait.overlay = MOverlay.set({ spin: true, text: content, el: element }) ?? wait.overlay;
+  const letSleep = keepAwake();
   try {
     return await work();
   } finally {
+    letSleep();
     wait.works--;
     if (!wait.works) {
       MOverlay.removeOwn(wait.overlay);
@@ -154,7 +160,7 @@ export async function busy<T>(content: Child, work: () => Promise<T>, element = 
   }
 }
 
-/** What a wait gives that the user has left. */
+/** The result of a wait that the user has left. */
 export const LEFT = Symbol('left');
 /** Most works have ended by then, and need no way out. */
 const PATIENCE = 3000;

@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { DeviceInfo, DeviceRecord } from '../../../script/core/records';
 import { SystemData } from '..';
+import '../../gateway/systems';
 import { devicesMeant, devicesOn, type Entry, isBehind, isTaken, knownAt } from '.';
 import { type DeviceReference, isMeant } from './references';
 

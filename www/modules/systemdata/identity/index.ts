@@ -6,7 +6,7 @@ import type { GatewayError, GatewayObject } from '../../../script/core/gateway';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../../script/core/records';
 import { listedDevices } from '../../gateway/kit/addresses';
 import { isHub, SystemData } from '..';
-import { addressesOf, isSame, isSameIndex, unitOf } from './same';
+import { addressesOf, addressing, isSame, isSameIndex, unitOf } from './same';
 
 export { addressesOf, isSame, isSameDevice, isSameIndex, unitOf } from './same';
 
@@ -63,9 +63,9 @@ export function devicesOn({ type, address, gateway }: Partial<DeviceInfo>): Devi
   return unit ? SystemData.getDevices((device) => isOn(device) && isBehind(device, { index: gateway })) : [];
 }
 
-/** Systems whose addresses are counted or set by hand: each gateway may have the same ones, and other systems too. */
-const COUNTED = ['cf3', 'cf4', 'er', 'in', 'zwave2'];
-export const isCounted = ({ type }: Partial<DeviceInfo>): boolean => COUNTED.includes(String(type).toLowerCase());
+/** Whether its address may be another device's too. */
+export const isCounted = ({ type }: Partial<DeviceInfo>): boolean =>
+  !!addressing.get(String(type).toLowerCase())?.areCounted;
 
 /** Tells which of a gateway's entries the app has a record for: also one that lives on another channel or key of it. */
 export function knownAt(gateway: Gateway): (entry: Entry) => boolean {

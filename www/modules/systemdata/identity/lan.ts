@@ -5,11 +5,11 @@
 import { type Done, type GatewayError, type GatewayObject, gatewayError } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
 import { isRecord } from '../../../script/core/readers';
-import type { DeviceInfo, GatewayInfo, GatewayRecord } from '../../../script/core/records';
+import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord } from '../../../script/core/records';
 import { orEmpty } from '../../gateway/records';
 import { SystemData } from '..';
 import { isBehind } from '.';
-import { isSame } from './same';
+import { isSame, isSameIndex } from './same';
 
 export const isOnLan = ({ sys, mod, common_type }: DeviceInfo): boolean =>
   sys === 'uxa' && !!mod && common_type !== 'grp';
@@ -41,7 +41,7 @@ function idIn(kept: Kept, info: Told): string | undefined {
   // Another phone may have told the gateway the device's new address.
   if (there && isMeant(there, (address) => address !== false || !!agree(info, there, 'name'))) return String(info.id);
   const found = Object.keys(kept).find((id) => isMeant(kept[id]!, (address) => address === true));
-  // A list may lack the device, and at a number that nobody has, nothing can happen.
+  // The list may lack the device for a moment, and a command to a number that no device has does nothing.
   return found ?? (there || info.id === undefined ? undefined : String(info.id));
 }
 
@@ -99,6 +99,21 @@ export function lanId(
     },
     (error: GatewayError) => done(error, ''),
   );
+}
+
+const TOLD = [...KINDS, 'address', 'name'];
+
+/**
+ * Whether the gateway has all devices that the app knows behind a hub. They are what such a hub is known by when it has no
+ * login and another phone has told the gateway its new address.
+ */
+export async function hasDevicesOf(gateway: GatewayObject, hub: GatewayInfo): Promise<boolean> {
+  const isBehindIt = ({ info }: DeviceRecord): boolean =>
+    isSame(info.gid, hub.id) && isSameIndex(info.gateway, hub.gateway);
+  const known = SystemData.getDevices((device) => isOnLan(device.info) && isBehindIt(device));
+  if (!known.length) return false;
+  const kept = Object.values(await readKept(gateway));
+  return known.every(({ info }) => kept.some((told) => TOLD.every((field) => agree(info, told, field))));
 }
 
 /** All devices of a hub that the gateway has, whoever added them. */

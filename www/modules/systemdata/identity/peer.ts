@@ -1,6 +1,6 @@
 /**
- * Who has a login: the home's gateways, hubs, fans, locks. A configuration may come from anybody, so what this app knows of
- * them goes on only to the same one, at the place where it was.
+ * Gateways, hubs, fans and locks whose records hold a login. A loaded configuration may come from anybody, so the login that
+ * this app knows is passed on only to the same device at the same place.
  */
 import { isSameIndex } from './same';
 

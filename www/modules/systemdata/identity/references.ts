@@ -3,6 +3,7 @@
  * gateway, and another gateway by the number that the primary gave it.
  */
 import type { DeviceInfo, DeviceRecord } from '../../../script/core/records';
+import { SystemData } from '..';
 import { isBehind, isSame } from '.';
 
 /** Each kind has a form of its own. Learned codes lie on the primary, whichever gateway sends them. */
@@ -57,10 +58,10 @@ function isNamed({ id, sys, address }: RadioPart, info: DeviceInfo): boolean {
   return isSame(address, info.address) && (!sys || [info.type, HMIP].includes(sys));
 }
 
-/** Whether a stored reference means this device. */
-export function isMeant(reference: DeviceReference, device: DeviceRecord, numbers: GatewayNumbers): boolean {
+/** Whether a stored reference means this device. Another writer may have left none in its place. */
+export function isMeant(reference: DeviceReference | null, device: DeviceRecord, numbers: GatewayNumbers): boolean {
   const { info } = device;
-  const { device: part, id, group, gateway } = reference;
+  const { device: part, id, group, gateway } = reference ?? {};
   const kind = kindOf(info);
   if (part?.data) {
     // Devices on the LAN have this form too in older records.
@@ -73,4 +74,10 @@ export function isMeant(reference: DeviceReference, device: DeviceRecord, number
   if (isSame(group, group)) return kind === 'group' && isSame(group, info.id) && isAt(device, gateway, numbers);
   if (!isSame(id, info.id)) return false;
   return kind === 'code' || (kind === 'lan' && isAt(device, gateway, numbers));
+}
+
+/** The devices that a record of this gateway names. Those at others are left out: only the primary knows their numbers. */
+export function devicesNamed(references: readonly DeviceReference[], gateway?: number): DeviceRecord[] {
+  const numbers = { indexOf: (id?: Id) => (isSame(id, id) ? undefined : gateway) };
+  return SystemData.getDevices((device) => references.some((reference) => isMeant(reference, device, numbers)));
 }

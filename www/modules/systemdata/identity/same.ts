@@ -38,11 +38,20 @@ export function addressesOf(info: Partial<DeviceInfo>): string[] {
   return [...new Set(all.map((address) => String(address ?? '')))].filter(Boolean);
 }
 
-/** Systems whose addresses end with two digits for the channel; all others write a colon before it. */
-const CHANNEL_DIGITS = /^(?:wr|hm) ([\da-f]{6})[\da-f]{2}$/;
+/** What is special about the addresses of a radio system. */
+export interface Addressing {
+  /** They are counted or set by hand: each gateway may have the same ones, and other systems too. */
+  areCounted?: boolean;
+  /** Their last two of eight digits name the channel; all others write a colon before it. */
+  endWithChannel?: boolean;
+}
+/** By the system's type in lower case. Each family's own row says it. */
+export const addressing = new Map<string, Addressing>();
+
+const WITH_CHANNEL = /^([\da-f]{6})[\da-f]{2}$/;
 
 /** What a gateway learns and forgets as a whole: the actuator without its channel. */
 export function unitOf(type: unknown, address: unknown): string {
   const [unit = ''] = text(address).split(':');
-  return CHANNEL_DIGITS.exec(`${text(type)} ${unit}`)?.[1] ?? unit;
+  return (addressing.get(text(type))?.endWithChannel && WITH_CHANNEL.exec(unit)?.[1]) || unit;
 }

@@ -1,10 +1,10 @@
 /** Keeps the phone awake while something runs that ends when it sleeps. */
-import { XC } from '../core/host';
+import { XC } from './host';
 
 let running = 0;
 const tell = (isOn: boolean): void => void XC.callHost('SYSTEM', 'setKeepAlive', { value: String(isOn) });
 
-/** Until the last of all that run has called what it got here. */
+/** Lasts until every caller has called the function that it got. */
 export function keepAwake(): () => void {
   if (running++ === 0) tell(true);
   let isOver = false;
