@@ -1,6 +1,4 @@
 /** The alarm's rules as they stand on their gateway. Whoever changes one reads it anew: other phones change them too. */
-import { Rules } from '../../../modules/gateway';
-import { promised } from '../../core/async';
 import type { GatewayObject } from '../../core/gateway';
 import {
   type AlarmMode,
@@ -9,6 +7,7 @@ import {
   type DeviceReference,
   MKxAlarmHandler2,
 } from '../../services/alarm';
+import { saveRule } from '../../services/save-rule';
 import { isReadable } from '../model/readable';
 
 /** Each mode has two rules: one warns, the other rings. */
@@ -38,10 +37,6 @@ export async function readRule(gateway: GatewayObject, id: number): Promise<Alar
   if (!rule) throw new Error('no such rule');
   return rule;
 }
-
-/** Without an id the gateway makes a new rule. */
-export const saveRule = (gateway: GatewayObject, id: string | number | null, rule: AlarmRule): Promise<unknown> =>
-  promised((done) => new Rules().save(id, gateway, rule, done));
 
 /** `change` gets the rule as it is now, and gives it back with only that changed which the user has changed. */
 export async function changeRule(

@@ -9,6 +9,7 @@ import { MRemoteHandler } from '../../core/modes';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { storage } from '../../core/storage';
 import { MGateway } from '../gateway';
+import { pass } from '../testing';
 import { type AlarmOptions, type AlarmRule, MKxAlarmHandler, MKxAlarmHandler2, prepareAlarm } from '.';
 
 let home: Home;
@@ -107,6 +108,33 @@ describe('the alarm rules', () => {
     expect(await switched('0000')).toEqual([9999, 9998]);
   });
 
+  it.each([
+    ['armed', 'the request'],
+    ['armed', 'its answer'],
+    ['disarmed', 'the request'],
+    ['disarmed', 'its answer'],
+  ])('are soon %s, and only once, when %s gets lost', async (word, lost) => {
+    const on = word === 'armed';
+    await prepareAlarm(record('home'));
+    rules().get('9999')!.active = on ? '0' : '1';
+    const { home: gateway } = home.gateways;
+    const answer = gateway.answer.bind(gateway);
+    const carriedOut = vi.spyOn(gateway.automation, 'switchRule');
+    const spy = vi.spyOn(gateway, 'answer').mockImplementation(async (request) => {
+      if (!request.body.includes('activate')) return answer(request);
+      spy.mockRestore();
+      if (lost === 'its answer') await answer(request);
+      return new Promise(() => {});
+    });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+    const told = vi.fn();
+    void MKxAlarmHandler2.activateAlarm(primary(), on, '4861', 'absence', told);
+    await pass(4000);
+    vi.useRealTimers();
+    expect(told).toHaveBeenCalledWith(null, true, []);
+    expect(carriedOut.mock.calls.filter(([id]) => id === '9999')).toHaveLength(1);
+  });
+
   const read = (): Promise<unknown> =>
     new Promise((resolve) => MKxAlarmHandler2.getAlarmState(record('home'), (...answer) => resolve(answer)));
 
@@ -117,6 +145,9 @@ describe('the alarm rules', () => {
     home.removeHost('10.23.42.20');
     expect(await read()).toEqual([{ '10.23.42.20': true }, { presence: false, absence: false }]);
     expect(MKxAlarmHandler2.alarmIsActivated).toBe(true);
+    // Broken for good: the home's other gateways can be deleted too.
+    SystemData.deleteGateways(({ index }) => index === record('home').index);
+    expect(MKxAlarmHandler2.alarmIsActivated).toBe(false);
   });
 
   it('disarm a pre-alarm too that another phone has armed', async () => {

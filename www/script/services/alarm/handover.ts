@@ -7,7 +7,9 @@ import type { GatewayError, GatewayObject } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
+import { closedBy } from '../gateway';
 import { storeInfo } from '../stored-gateways';
+import { insist, isSilence } from './insisting';
 import type { AlarmRule } from './rule';
 import type { RulesById } from './rules';
 
@@ -27,9 +29,9 @@ async function turn(
   const changed = Object.entries(found ?? {}).filter(([, rule]) => isMeant(rule));
   let error = unread;
   for (const [id, rule] of changed) {
-    const refused = await new Promise<GatewayError | null>((resolve) =>
-      rules.save(id, gateway, { ...rule, active }, resolve),
-    );
+    const send = () =>
+      new Promise<GatewayError | null>((resolve) => rules.save(id, gateway, { ...rule, active }, resolve));
+    const refused = await insist(send, isSilence);
     error ??= refused;
   }
   return { changed: changed.map(([, rule]) => rule), error };
@@ -42,17 +44,23 @@ export function forgetFormerAlarm(record: GatewayRecord): void {
   if (hasFormerAlarm(record)) storeInfo(record, { [FORMER]: undefined });
 }
 
-/** Whoever had it armed hears that it no longer is. */
-export async function endAlarm(gateway: GatewayObject, record: GatewayRecord): Promise<void> {
+/** A gateway that is silent or takes nothing now is asked again later, and keeps its role until then. */
+const isForLater = (error: GatewayError): boolean => isSilence(error) || !!closedBy(error);
+
+/** Whoever had it armed hears that it no longer is. An error when that has to wait. */
+export async function endAlarm(gateway: GatewayObject, record: GatewayRecord): Promise<GatewayError | null> {
   const isOfAlarm = (rule: AlarmRule): boolean => isActive(rule) && (rule.type === 'alarm' || isKey(rule));
   const { changed, error } = await turn(gateway, isOfAlarm, '0');
+  if (error && isForLater(error)) return error;
   if (error) {
     storeInfo(record, { [FORMER]: true });
     MNoty.warning(text('former_alarm_still_on', record.name), false);
   } else if (!changed.every(isKey)) MNoty.warning(text('former_alarm_ended', record.name), false);
+  return null;
 }
 
-/** A gateway that is the main one again gets back the keys that it had as such. */
-export async function wakeAlarmKeys(gateway: GatewayObject): Promise<void> {
-  await turn(gateway, (rule) => isKey(rule) && !isActive(rule), 1);
+/** A gateway that is the main one again gets back the keys that it had as such. An error when that has to wait. */
+export async function wakeAlarmKeys(gateway: GatewayObject): Promise<GatewayError | null> {
+  const { error } = await turn(gateway, (rule) => isKey(rule) && !isActive(rule), 1);
+  return error && isForLater(error) ? error : null;
 }

@@ -3,6 +3,7 @@ import { MGateway } from '../gateway';
 import { MKxAlarmHandler, MKxProAlarmHandler } from './older';
 
 export { type AlarmGateway, findAlarmGateway } from './choice';
+export { carryThrough, insist, isSilence } from './insisting';
 export { alarmRulesGateway } from './keeper';
 export { findOlderAlarm, tellOlderAlarm } from './leftover';
 export {

@@ -2,7 +2,6 @@
  * The alarm before the alarm rules: a task with the id "FF" that is armed with a PIN, or functions of the K2+. Both
  * handlers offer the same operations, each with one options object; a new one is made for each use.
  */
-import { SystemData } from '../../../modules/systemdata';
 import { ALARM_TASK, ALARM_TASK_NAME, type Task, taskManager } from '../../../modules/taskmanager';
 import { CFG } from '../../core/config';
 import type { GatewayError, Params, Reply } from '../../core/gateway';
@@ -12,6 +11,7 @@ import type { GatewayRecord } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import { ask, MGateway, uxaGateways } from '../gateway';
 import { readSingle } from '../single-record';
+import { storeInfo } from '../stored-gateways';
 
 export interface AlarmOptions {
   gw: GatewayRecord;
@@ -96,8 +96,7 @@ export class MKxAlarmHandler extends OlderAlarm {
 
   /** These gateways are told the delay with every arming. */
   setDelay({ gw, delay, success }: AlarmOptions): void {
-    gw.info._alarmDelay = delay;
-    SystemData.saveGateway(gw);
+    storeInfo(gw, { _alarmDelay: delay });
     success?.();
   }
 
@@ -154,8 +153,7 @@ const stateOf = (task: Reply, gw: GatewayRecord): AlarmState => ({
 function listAlarmTask(gw: GatewayRecord): void {
   const tasks = (gw.info.tasks ?? []) as { id: string; name: string }[];
   if (tasks.some(({ id }) => id === ALARM_TASK)) return;
-  gw.info.tasks = [...tasks, { id: ALARM_TASK, name: ALARM_TASK_NAME }];
-  SystemData.saveGateway(gw);
+  storeInfo(gw, { tasks: [...tasks, { id: ALARM_TASK, name: ALARM_TASK_NAME }] });
 }
 
 /** The older alarm's tasks at all gateways, and whether each gateway has told. */

@@ -90,7 +90,9 @@ export function searchForDevice(
   ids: GatewayIds,
 ): { index: number; trigger: DeviceReference } | false {
   for (const [index, entry] of (rule[list] ?? []).entries()) {
-    const trigger = entry.state?.devices?.find((known) => isSame(known, device, ids));
+    const devices = entry.state?.devices;
+    // Another writer may have left something else than devices there.
+    const trigger = Array.isArray(devices) && devices.find((known) => known && isSame(known, device, ids));
     if (trigger) return { index, trigger };
   }
   return false;
@@ -116,7 +118,7 @@ export const removePreAlarm: Change = (rule) => {
   const { actions = [] } = rule;
   if (!actions.length) return rule;
   const last = actions.findLastIndex(isPreAlarm);
-  return last < 0 ? null : { ...rule, actions: actions.toSpliced(last, 1) };
+  return last < 0 ? null : { ...rule, actions: actions.filter((_, index) => index !== last) };
 };
 
 /** A trigger whose last device goes, goes too; the others go on guarding. */

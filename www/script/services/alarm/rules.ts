@@ -11,6 +11,8 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MGateway, type Secondary, uxaGateways } from '../gateway';
 import { GatewayIds, readGatewayIds } from '../gateway-ids';
+import { isStillStored } from '../stored-gateways';
+import { carryThrough, isSilence } from './insisting';
 import {
   type AlarmRule,
   addPreAlarm,
@@ -50,14 +52,15 @@ class AlarmRulesService {
   readonly alarmActivationRuleSkeleton = alarmActivationRuleSkeleton;
   readonly searchForDevice = searchForDevice;
 
-  /** The rules that were armed when a gateway last told. */
+  /** The rules that were armed when a gateway last told, and which one that was. */
   private armed: number[] = [];
+  private keeper?: GatewayRecord;
   secondaryGateways: Secondary[] = [];
   private readonly rules = new Rules();
 
-  /** A gateway is not deleted while it is set. */
+  /** A gateway is not deleted while it is set. Of one that broke down and was deleted, nobody could disarm the alarm. */
   get alarmIsActivated(): boolean {
-    return this.armed.length > 0;
+    return this.armed.length > 0 && !!this.keeper && isStillStored(this.keeper);
   }
   hasPreAlarmDevices(): boolean {
     return SystemData.getDevices(({ info }) => this.preAlarmDevices.includes(String(info.data))).length > 0;
@@ -79,16 +82,30 @@ class AlarmRulesService {
     const errors: GatewayError[] = [];
     // Another phone may have armed a pre-alarm whose sensors this one doesn't know.
     const hasPreAlarm = this.hasPreAlarmDevices() || (!on && this.armed.includes(prealarm));
-    for (const rule of hasPreAlarm ? [alarm, prealarm] : [alarm]) {
-      const command = { rule, command: on ? 'activate' : 'deactivate', pin } as const;
-      const error = await new Promise<GatewayError | null>((resolve) =>
-        this.rules.executeRuleCommand(gateway, command, resolve),
-      );
+    const rules = hasPreAlarm ? [alarm, prealarm] : [alarm];
+    for (const [place, rule] of rules.entries()) {
+      const error = await this.turn(gateway, rule, on, pin);
       if (!error) continue;
-      failed.push(rule);
       errors.push(error);
+      // Nobody waits once more for a gateway that is off.
+      const isAway = isSilence(error);
+      failed.push(...rules.slice(place, isAway ? undefined : place + 1));
+      if (isAway) break;
     }
     done(failed.length ? failed : null, true, errors);
+  }
+
+  private turn(gateway: GatewayObject, rule: number, on: boolean, pin: string): Promise<GatewayError | null> {
+    const command = { rule, command: on ? 'activate' : 'deactivate', pin } as const;
+    return carryThrough(
+      () => new Promise((resolve) => this.rules.executeRuleCommand(gateway, command, resolve)),
+      () =>
+        new Promise((resolve) =>
+          this.rules.getRuleStatebyGw(gateway, { rules: [rule] }, (error, states) =>
+            resolve(error ?? !!states?.[rule]?.active === on),
+          ),
+        ),
+    );
   }
 
   /** The errors are keyed by the gateway's IP address. With rules that were read before, nothing is asked. */
@@ -102,7 +119,10 @@ class AlarmRulesService {
       const detailed = byMode((ids) => ({ prealarm: isArmed(ids.prealarm), alarm: isArmed(ids.alarm) }));
       const state = byMode((_ids, mode) => detailed[mode].prealarm || detailed[mode].alarm);
       // Who doesn't answer may well be armed.
-      if (!Object.keys(errors).length) this.armed = ALARM_RULE_IDS.filter(isArmed);
+      if (!Object.keys(errors).length) {
+        this.armed = ALARM_RULE_IDS.filter(isArmed);
+        this.keeper = record;
+      }
       done(errors, isDetailed ? detailed : state);
     };
     if (known) return tell({}, (id) => isOn(known[id]?.active));

@@ -1,6 +1,6 @@
 /**
  * What the gateways have said about the alarm. Tile, pads and pages read it here, so that all say the same; none concludes
- * it from what was sent. Armed is what rings.
+ * it from what was sent. Only the alarm itself counts as armed: a pre-alarm alone doesn't sound the siren.
  */
 
 import { inTime } from '../../core/async';
@@ -13,6 +13,7 @@ import { storage } from '../../core/storage';
 import { MEvents } from '../../ui/events';
 import { MGateway, primaryGateway, uxaGateways } from '../gateway';
 import { MHeartbeat } from '../heartbeat';
+import { insist } from './insisting';
 import { alarmRulesGateway } from './keeper';
 import { NO_ALARM_TASK } from './older';
 import { type AlarmMode, type DetailedAlarmState, MKxAlarmHandler2 } from './rules';
@@ -119,14 +120,24 @@ class AlarmWatch {
   private isReading = false;
   private isStale = false;
 
-  /** Asks anew. The answer is the latest that there is: one that was asked for before tells of before. */
-  async ask(keeper?: GatewayRecord | null): Promise<AlarmStatus> {
+  /**
+   * Asks anew. The answer is the latest that there is: one that was asked for before tells of before. Who names the keeper
+   * is about to arm or disarm it.
+   */
+  async ask(keeper?: GatewayRecord | null, patience = PATIENCE): Promise<AlarmStatus> {
     const number = ++this.asked;
     const read = async (): Promise<AlarmStatus> => {
       const found = keeper ?? (await primaryGateway());
-      return found ? { ...(await readRules(found)), older: this.latest.older } : readAll();
+      if (!found) return readAll();
+      const told = keeper
+        ? insist(
+            () => readRules(found),
+            ({ rules }) => !rules,
+          )
+        : readRules(found);
+      return { ...(await told), older: this.latest.older };
     };
-    const status = await inTime(read(), PATIENCE).catch(() => ({ ...UNTOLD, keeper: keeper ?? null }));
+    const status = await inTime(read(), patience).catch(() => ({ ...UNTOLD, keeper: keeper ?? null }));
     if (number < this.answered) return this.latest;
     this.answered = number;
     this.tell(status);
@@ -150,11 +161,17 @@ class AlarmWatch {
   watch(scope: Scope, told: Told): void {
     const { ALARM_UPDATE, ALARM_ACTIVATED, ALARM_DEACTIVATED, APP_RESUME, HEARTBEAT_OK, HEARTBEAT_FAILED } = MEvents;
     const refresh = (): void => void this.refresh();
-    this.listeners.add(told);
-    scope.onEnd(() => this.listeners.delete(told));
+    this.listen(scope, told);
     scope.add(MEvents.on(ALARM_UPDATE, ALARM_ACTIVATED, ALARM_DEACTIVATED, refresh));
     scope.add(MEvents.on(APP_RESUME, HEARTBEAT_OK, HEARTBEAT_FAILED, refresh));
+    scope.add(MRemoteHandler.onSwitch(refresh));
     scope.every(REMOTE_INTERVAL, () => MRemoteHandler.isRemote() && refresh());
+  }
+
+  /** Hears what the gateways say when others ask. */
+  listen(scope: Scope, told: Told): void {
+    this.listeners.add(told);
+    scope.onEnd(() => this.listeners.delete(told));
   }
 
   async refresh(): Promise<void> {

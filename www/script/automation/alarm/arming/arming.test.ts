@@ -2,13 +2,13 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { gatewayIndex, homeConfig } from '../../../../../simulator/config';
 import type { SimulatedGateway } from '../../../../../simulator/gateway/gateway';
 import type { GatewayKey } from '../../../../../simulator/household';
-import { button, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
+import { button, loseAnswer, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
 import { SystemData } from '../../../../modules/systemdata';
 import { type Task, taskManager } from '../../../../modules/taskmanager';
 import { MRemoteHandler } from '../../../core/modes';
 import type { GatewayRecord } from '../../../core/records';
 import { storage } from '../../../core/storage';
-import { type AlarmMode, prepareAlarm } from '../../../services/alarm';
+import { type AlarmMode, MAlarmWatch, prepareAlarm } from '../../../services/alarm';
 import { MGateway } from '../../../services/gateway';
 import { MHeartbeat } from '../../../services/heartbeat';
 import { MEvents } from '../../../ui/events';
@@ -229,6 +229,10 @@ describe('arming', () => {
     await arm();
     await closed();
     expect([armed(), notice()]).toEqual([['9999'], expect.stringContaining(told)]);
+    // Another phone disarms: who still reads that it was armed would rely on it.
+    simulated.home.gateways.home.automation.switchRule('9999', false);
+    await MAlarmWatch.refresh();
+    await settled(() => expect(document.querySelector('.noty.stays')).toBeNull());
   });
 
   it('needs no room in the phone’s storage', async () => {
@@ -294,6 +298,18 @@ describe('arming', () => {
     await settled(() => expect(notice()).toBe('Presence Mode: Alarm has been activated.'));
   });
 
+  it('tells of no open gateway when only the answer to its lock got lost', async () => {
+    loseAnswer(simulated.home, '/lock');
+    await arm();
+    await closed();
+    expect([armed(), locked(), notice()]).toEqual([
+      ['9999'],
+      ['home', 'upstairs'],
+      expect.stringContaining('been activated'),
+    ]);
+    expect(document.body.textContent).not.toContain('not locked');
+  });
+
   it('is told as it is when a gateway then refuses to be locked', async () => {
     const { upstairs } = simulated.home.gateways;
     const answer = upstairs.answer.bind(upstairs);
@@ -335,6 +351,15 @@ it.each([
   MEvents.trigger(MEvents.ALARM_UPDATE);
   await closed();
   expect([armed(), notice()]).toEqual([on ? [id] : [], expect.stringContaining(on ? 'been activated' : 'deactivated')]);
+});
+
+it('a phone that hears no messages is told when it is about to arm what is armed already', async () => {
+  openScreen('alarm-selection', record('home'));
+  await settled(() => expect(button('absence mode')).toBeDefined());
+  rules().get('9999')!.active = '1';
+  await tapOn('absence mode');
+  await closed();
+  expect(notice()).toBe('Absence Mode: Alarm has been activated.');
 });
 
 it('with both modes armed, nobody is told that the alarm is off before it is', async () => {
@@ -414,16 +439,18 @@ describe('of two older gateways', () => {
     const { cellar, workshop } = simulated.home.gateways;
     return [cellar.tasks.at(-1)!.active, workshop.alarm.active];
   };
-  beforeEach(() => {
+  beforeEach(async () => {
     SystemData.save(homeConfig(['cellar', 'workshop']));
     const { cellar, workshop } = simulated.home.gateways;
     cellar.alarm = { pin: '1234' };
     cellar.tasks.push({ sys: 'GROUP', id: 'FF', active: '0' });
     Object.assign(workshop, { pin: '1111', alarm: { active: false } });
-    openScreen('alarm');
+    // What is still being asked of the home before counts no more.
+    await MAlarmWatch.ask();
   });
 
   it('each is armed, and disarmed, with its own PIN', async () => {
+    openScreen('alarm');
     await settled(() => expect(state()).toContain('Disarmed'));
     await type('1234', 'activate');
     await settled(() => expect(state()).toContain('Partly activated'));
@@ -442,9 +469,6 @@ describe('of two older gateways', () => {
 
   it('one that is off keeps nobody from disarming the other, and is named', async () => {
     const { cellar, workshop } = simulated.home.gateways;
-    await settled(() => expect(state()).toContain('Disarmed'));
-    MPageHandler.back();
-    await closed();
     workshop.isSilent = true;
     cellar.tasks.at(-1)!.active = '1';
     openScreen('alarm');
@@ -456,10 +480,37 @@ describe('of two older gateways', () => {
     await settled(() => expect(notice()).toContain(`${record('workshop').name}: Unknown status`));
   });
 
+  it('one that answers at last takes nobody’s digits away', async () => {
+    const { workshop } = simulated.home.gateways;
+    workshop.isSilent = true;
+    openScreen('alarm');
+    await settled(() => expect(state()).toContain(`Disarmed${record('workshop').name}: Unknown status`));
+    await tapOn('1', '2');
+    workshop.isSilent = false;
+    MEvents.trigger(MEvents.HEARTBEAT_OK);
+    await settled(() => expect(state()).not.toContain('Unknown status'));
+    await tapOn('3', '4', 'activate');
+    await settled(() => expect(active()[0]).toBe('1'));
+  });
+
+  it('one that comes back disarmed while the seconds run is told of for good', async () => {
+    const { workshop } = simulated.home.gateways;
+    workshop.isSilent = true;
+    record('cellar').info._alarmDelay = '1E';
+    openScreen('alarm');
+    await settled(() => expect(state()).toContain('Disarmed'));
+    await type('1234', 'activate');
+    await settled(() => expect(document.querySelector('.countdown')).not.toBeNull());
+    workshop.isSilent = false;
+    MEvents.trigger(MEvents.HEARTBEAT_OK);
+    await settled(() => expect(notice()).toContain(`Partly activated${record('workshop').name}: Disarmed`));
+  });
+
   it('the pad follows another phone, also while the seconds run', async () => {
     simulated.home.gateways.workshop.pin = '1234';
     simulated.home.gateways.workshop.alarm.delay = 30;
     record('cellar').info._alarmDelay = '1E';
+    openScreen('alarm');
     await settled(() => expect(state()).toContain('Disarmed'));
     await type('1234', 'activate');
     await settled(() => expect(document.querySelector('.countdown')).not.toBeNull());

@@ -7,7 +7,7 @@ import { asList } from '../../model/readable';
 import { deviceOf } from '../../model/references';
 import { changeRule, type RulesById, referencesIn, ruleIdOf } from '../stored';
 
-/** All else in the trigger is what the user, or another phone, has chosen. */
+/** Adds the check where there is none. All else in the trigger stays as it was chosen. */
 function withCheck(trigger: AlarmTrigger, ids: GatewayIds): AlarmTrigger {
   const [reference, ...others] = referencesIn(trigger);
   if (!reference || others.length || asList(trigger.state?.check as unknown[]).length) return trigger;
@@ -16,7 +16,10 @@ function withCheck(trigger: AlarmTrigger, ids: GatewayIds): AlarmTrigger {
   return check ? { ...trigger, state: { ...trigger.state, check } } : trigger;
 }
 
-/** Without a check, gateways take what sets the alarm off for an open window: whoever leaves moves. */
+/**
+ * Without a check, a gateway isn't armed while a sensor reports what sets off the alarm: a motion sensor sees whoever is
+ * about to leave.
+ */
 export async function addChecks(mode: AlarmMode, rules: RulesById, ids: GatewayIds): Promise<void> {
   const add = (rule: AlarmRule): AlarmRule => ({
     ...rule,

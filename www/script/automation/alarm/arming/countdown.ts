@@ -1,6 +1,7 @@
 /** Seconds that run down, with a ring around their number. The phone stays awake meanwhile. */
+
+import { keepAwake } from '../../../core/keep-awake';
 import { View } from '../../../core/view';
-import { keepAwake } from '../../../services/keep-awake';
 import { el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
 

@@ -17,7 +17,10 @@ const PATIENCE = 4000;
 export const gapsIn = (record: GatewayRecord, mode: AlarmMode): Promise<Markup | null> =>
   inTime(findGaps(record, mode), PATIENCE).catch(() => null);
 
-/** The older alarm of these gateways. The tasks of a K2+ have sensors of their own. */
+/**
+ * The same for the older alarm, which is a task of each gateway. At a K2+ other tasks may have joined it, each with its
+ * own sensors.
+ */
 export const olderGapsIn = (gateways: GatewayRecord[]): Promise<Markup | null> =>
   inTime(findOlderGaps(gateways), PATIENCE).catch(() => null);
 

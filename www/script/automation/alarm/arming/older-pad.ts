@@ -10,7 +10,7 @@ import { MEvents } from '../../../ui/events';
 import { join, type Markup, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
-import { type Failure, noticeOf, request } from '../older/requests';
+import { disarm, type Failure, noticeOf, request } from '../older/requests';
 import { olderGapsIn } from './gaps';
 import { ArmingScreen } from './screen';
 import { tellAll, warn } from './told';
@@ -45,7 +45,15 @@ export class MAlarmActivationView extends ArmingScreen {
 
   private follow(status: AlarmStatus): void {
     this.status = status;
-    if (!this.isWorking && this.isOpen) this.drawStatus(status);
+    if (this.isWorking || !this.isOpen) return;
+    if (this.isCounting) this.tellGap(status);
+    this.drawStatus(status);
+  }
+  /** Whoever has armed may be on the way out by the time another phone disarms, or a gateway that was away comes back. */
+  private tellGap(status: AlarmStatus): void {
+    const armed = isArmed(status);
+    if (armed === 'disarmed') warn(text('alarm_deactivated'));
+    if (armed === 'part') warn(text('alarm_partly'), ...this.lacks(status));
   }
   private drawStatus(status: AlarmStatus): void {
     const armed = isArmed(status);
@@ -87,8 +95,8 @@ export class MAlarmActivationView extends ArmingScreen {
     }
     const asked = older.length ? older.filter((one) => one.isArmed !== on).map(({ gateway }) => gateway) : silent;
     const send = async (gateway: GatewayRecord): Promise<[GatewayRecord, Failure | null]> => {
-      const answer = inTime(request(gateway, 'setActive', { pin, active: on }), PATIENCE);
-      return [gateway, (await answer.catch(() => ['none'] as const))[0]];
+      const answer = on ? request(gateway, 'setActive', { pin, active: on }) : disarm(gateway, pin);
+      return [gateway, (await inTime(answer, PATIENCE).catch(() => ['none'] as const))[0]];
     };
     const answers = await Promise.all(asked.map(send));
     const status = await MAlarmWatch.ask();
@@ -102,12 +110,10 @@ export class MAlarmActivationView extends ArmingScreen {
     return isArmed(status) === (on ? 'armed' : 'disarmed');
   }
 
-  /** Another phone may have disarmed while the seconds ran. */
   private async waited(): Promise<void> {
     const status = await MAlarmWatch.ask();
-    const armed = isArmed(status);
-    if (armed === 'armed') return this.finish(true);
-    if (armed === 'disarmed') warn(text('alarm_deactivated'));
+    if (isArmed(status) === 'armed') return this.finish(true);
+    this.tellGap(status);
     this.drawStatus(status);
   }
 

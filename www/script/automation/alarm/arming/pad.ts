@@ -1,5 +1,6 @@
 /** Arms and disarms one mode of the alarm with the PIN, and locks or unlocks the gateways with it. */
 import { MRemoteHandler } from '../../../core/modes';
+import { isTooLate } from '../../../core/patience';
 import type { GatewayRecord } from '../../../core/records';
 import { confirmed } from '../../../devices/confirm';
 import {
@@ -13,7 +14,7 @@ import {
   MKxAlarmHandler2,
 } from '../../../services/alarm';
 import { MHeartbeat } from '../../../services/heartbeat';
-import { notDone, reasonOf, sendPin } from '../../../settings/gateways/pin';
+import { checkPin, notDone, reasonOf, sendPin } from '../../../settings/gateways/pin';
 import { MEvents } from '../../../ui/events';
 import { join, type Markup, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
@@ -21,12 +22,12 @@ import { busy } from '../../../ui/overlay';
 import { openOnce } from '../../../ui/viewpage';
 import { delayOf } from '../delays';
 import { gapsIn } from './gaps';
-import { checkPin, type Failure, firstRefusal, guardedGateways, type Refusal, switchAlarm } from './requests';
+import { type Failure, firstRefusal, guardedGateways, type Refusal, switchAlarm } from './requests';
 import { ArmingScreen } from './screen';
 import { inMode, tellAll, tellArmed, tellFailure, tellNotArmed, warn } from './told';
 
 const PAGE = 'alarm-activation-pad';
-/** Only an armed alarm has the picture of one. */
+/** The pictures of an armed alarm. */
 export const ARMED = { presence: 'dashboard/alarm_active_presence.png', absence: 'dashboard/alarm_active.png' };
 
 export function openPad(record: GatewayRecord, mode: AlarmMode, status: AlarmStatus): MAlarm2ActivationView {
@@ -94,6 +95,7 @@ export class MAlarm2ActivationView extends ArmingScreen {
   // Arming. Once the pad has closed, no further step of it begins.
 
   private async prepare(pin: string): Promise<void> {
+    const asked = Date.now();
     const gateways = await guardedGateways(this.record);
     if (!gateways || !this.isOpen) return;
     // Whoever arms by way of the cloud has left the house already.
@@ -104,6 +106,7 @@ export class MAlarm2ActivationView extends ArmingScreen {
     });
     if (!this.isOpen) return;
     if (problem) return warn(inMode(this.mode, problem));
+    if (isTooLate(asked)) return warn(text('t_error_activating_alarm'));
     const seconds = delayOf(this.record, this.mode);
     if (!seconds || (await this.hasLeft(seconds))) await this.arm(pin, gateways);
   }
@@ -124,7 +127,7 @@ export class MAlarm2ActivationView extends ArmingScreen {
       const stop = this.scope.onEnd(() => {
         armingNote.clear();
         resolve(false);
-        // The back key may have been meant otherwise.
+        // Who left by the back key may think that the alarm is armed all the same.
         void tellNotArmed(this.record, () => MNoty.info(text('alarm_deactivated')));
       });
       const ended = (isLate: boolean): void => {
@@ -169,9 +172,11 @@ export class MAlarm2ActivationView extends ArmingScreen {
   /** At once, whatever there is to ask: behind an opened front door every second counts. */
   private async disarm(pin: string): Promise<void> {
     const [failure, locked] = await busy(null, async () => {
-      const switching = this.switch(false, pin);
       const finding = MHeartbeat.findLockedGateways();
-      return [await switching, await finding] as const;
+      const failed = await this.switch(false, pin);
+      // Seen at once, though another gateway may take its time to answer.
+      if (!failed && !armedModes(this.status).length) this.draw();
+      return [failed, await finding] as const;
     });
     const mayUnlock = locked.length > 1;
     if (failure) {

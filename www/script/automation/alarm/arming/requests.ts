@@ -1,10 +1,10 @@
 /** What arming and disarming ask of the gateways, always one after another. */
 import { CODES } from '../../../../modules/gateway';
-import { type GatewayError, NO_ANSWER } from '../../../core/gateway';
+import type { GatewayError } from '../../../core/gateway';
 import { MRemoteHandler } from '../../../core/modes';
 import type { GatewayRecord } from '../../../core/records';
-import { type AlarmMode, type AlarmStatus, MAlarmWatch, MKxAlarmHandler2 } from '../../../services/alarm';
-import { ask, askList, MGateway, sameMac, secondariesIn, uxaGateways } from '../../../services/gateway';
+import { type AlarmMode, type AlarmStatus, isSilence, MAlarmWatch, MKxAlarmHandler2 } from '../../../services/alarm';
+import { askList, gatewayWithMac, MGateway, secondariesIn } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
 import { MEvents } from '../../../ui/events';
 import { join, text } from '../../../ui/markup';
@@ -20,7 +20,7 @@ export async function guardedGateways(record: GatewayRecord): Promise<GatewayRec
     warn(join(record.name, ': ', text('errorgettingsysteminfo')));
     return null;
   }
-  const known = secondariesIn(reply).map(({ mac }) => mac && uxaGateways().find(({ info }) => sameMac(info.mac, mac)));
+  const known = secondariesIn(reply).map(({ mac }) => gatewayWithMac(mac));
   const others = known.filter((one): one is GatewayRecord => !!one && one !== record && MGateway.hasAlarm2(one));
   return [...new Set([record, ...others])];
 }
@@ -42,9 +42,6 @@ export async function firstRefusal(
   return null;
 }
 
-export const checkPin = async (gateway: GatewayRecord, pin: string): Promise<GatewayError | null> =>
-  (await ask(MGateway.getUXA(gateway)!, '/pwd', { pin }))[0];
-
 export interface Failure {
   /** The rules that are as they were. */
   rules: number[];
@@ -52,9 +49,12 @@ export interface Failure {
   notice?: TextKey;
 }
 
+/** Milliseconds, for a gateway that has not answered just before. */
+const PATIENCE_WITH_SILENT = 4000;
+
 function reasonOf(errors: GatewayError[]): TextKey | undefined {
   if (errors.every(({ code }) => code === CODES.pin)) return 'invalid_pin';
-  return errors.every(({ code }) => code === NO_ANSWER) ? 't_error_getting_gw_info' : undefined;
+  return errors.every(isSilence) ? 't_error_getting_gw_info' : undefined;
 }
 
 /** No failure when all rules of the mode are as they were to be: answers get lost, so the gateway is asked for them. */
@@ -70,7 +70,7 @@ export async function switchAlarm(
       resolve([rules, all]),
     );
   });
-  const status = await MAlarmWatch.ask(record);
+  const status = await MAlarmWatch.ask(record, errors.some(isSilence) ? PATIENCE_WITH_SILENT : undefined);
   MEvents.trigger(MEvents.ALARM_UPDATE);
   const isAsItWas = (id: number): boolean => {
     const told = status.rules?.[mode];

@@ -11,10 +11,10 @@ import { picture } from '../../../ui/widgets/rows';
 import { Countdown } from './countdown';
 import { forgetWarnings } from './told';
 
-/** Beyond so many seconds it is no longer the moment that the user has chosen. */
+/** Seconds. When a countdown ends later than that, since the phone has slept, nothing is armed any more. */
 const LATE = 15;
 
-export interface Counting {
+interface Counting {
   seconds: number;
   /** Seconds of the whole delay, when a part of it has passed. */
   total?: number;
@@ -39,6 +39,8 @@ export abstract class ArmingScreen extends FramedScreen {
   private pad?: MPinPadView;
   /** What the pad says. */
   private said = '';
+  /** What its buttons say. */
+  private offered = '';
 
   /** Until the user leaves: whatever opens above meanwhile keeps no house from being guarded. */
   protected get isOpen(): boolean {
@@ -60,8 +62,7 @@ export abstract class ArmingScreen extends FramedScreen {
     const hints = lacks.map((line) => el('p', { class: 'arming-lack' }, line));
     const said = [state, ...hints].map(({ textContent }) => textContent).join('\n');
     if (said === this.said) return;
-    // Who types while the gateways are still asked goes on. Else the digits were meant for what no longer holds.
-    const typed = this.said === text('unknown').toString() ? this.pad?.pin : '';
+    const wasUnknown = this.said === text('unknown').toString();
     const sheet = this.drawSheet(state, ...hints);
     this.said = said;
     this.offer(
@@ -70,14 +71,19 @@ export abstract class ArmingScreen extends FramedScreen {
         buttonCallback: (pin) => this.enter(pin, word === 'activate'),
       })),
       sheet,
-      typed,
+      wasUnknown,
     );
   }
   private enter(pin: string, on: boolean): void {
     forgetWarnings();
     this.entered(pin, on);
   }
-  private offer([first, ...others]: PinButton[], sheet: HTMLElement, typed?: string): void {
+  /** Who types while the gateways are still asked goes on. Else the digits count only for what they were meant for. */
+  private offer(buttons: PinButton[], sheet: HTMLElement, wasUnknown = false): void {
+    const offered = buttons.map(({ buttonText }) => buttonText.toString()).join();
+    const typed = wasUnknown || offered === this.offered ? this.pad?.pin : '';
+    this.offered = offered;
+    const [first, ...others] = buttons;
     this.pad = new MPinPadView({ ...first!, others, typed });
     this.pad.render(sheet);
   }

@@ -10,6 +10,8 @@ import {
   armedIn,
   armedModes,
   armedOlder,
+  insist,
+  isSilence,
   MAlarmWatch,
 } from '../../../services/alarm';
 import { ask, MGateway, tellProtected } from '../../../services/gateway';
@@ -48,7 +50,8 @@ export async function openArming(record: GatewayRecord): Promise<void> {
 /** By way of the cloud the gateway must allow it. */
 async function mayAsk(record: GatewayRecord): Promise<boolean> {
   if (!MRemoteHandler.isRemote()) return true;
-  const [error, { rcs }] = await ask(MGateway.getUXA(record)!, '/info');
+  const askFor = () => ask(MGateway.getUXA(record)!, '/info');
+  const [error, { rcs }] = await insist(askFor, ([lost]) => isSilence(lost));
   if (error) MNoty.info(text('errorgettingsysteminfo'));
   else if (!Number(rcs)) MNoty.info(text('t_info_cloud_action_disalbed'));
   return !error && !!Number(rcs);
@@ -118,6 +121,8 @@ export class MAlarmActivationSelectionView extends View {
   }
 
   private async choose(mode: AlarmMode): Promise<void> {
+    // Where no messages come, this page may be old: by way of the cloud, or when another program has taken their port.
+    void MAlarmWatch.refresh();
     const open = await busy(null, () => lookRound(this.record, mode));
     if (!this.isInUse) return;
     const pad = this.open(mode);

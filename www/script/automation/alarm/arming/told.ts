@@ -1,20 +1,23 @@
 /** How the user hears what has become of the alarm. A failure stays: who is about to leave may look only later. */
 import type { GatewayRecord } from '../../../core/records';
-import { type AlarmMode, armedModes, MAlarmWatch, MKxAlarmHandler2 } from '../../../services/alarm';
+import { Scope } from '../../../core/scope';
+import { type AlarmMode, armedIn, armedModes, MAlarmWatch, MKxAlarmHandler2 } from '../../../services/alarm';
 import type { TextKey } from '../../../texts/keys';
 import { el } from '../../../ui/dom';
 import { join, type Markup, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import type { Failure } from './requests';
 
-/** What still stands, wherever the user has been since. */
+/** Those that are still shown, whichever page has told them. */
 let warnings: HTMLElement[] = [];
 
-export function warn(...lines: Markup[]): void {
+function put(lines: Markup[]): HTMLElement {
   const list = el('ul', null, ...lines.map((line) => el('li', null, line)));
   warnings.push(list);
   MNoty.warning(list, false);
+  return list;
 }
+export const warn = (...lines: Markup[]): void => void put(lines);
 /** With the next PIN they are no longer true. */
 export function forgetWarnings(): void {
   MNoty.takeOff(warnings);
@@ -31,7 +34,16 @@ export function tellAll(done: Markup, left: Markup[]): void {
 export const inMode = (mode: AlarmMode, words: Markup): Markup => join(text(`${mode}_mode`), ': ', words);
 
 export function tellArmed(mode: AlarmMode, gaps: Markup | null = null): void {
-  tellAll(inMode(mode, text('alarm_activated')), gaps ? [gaps] : []);
+  const armed = inMode(mode, text('alarm_activated'));
+  if (!gaps) return MNoty.success(armed);
+  const warning = put([armed, gaps]);
+  // While it waits for its tap, another phone or a key may disarm.
+  const scope = new Scope();
+  MAlarmWatch.listen(scope, (status) => {
+    if (armedIn(status, mode) !== 'disarmed') return;
+    scope.end();
+    MNoty.takeOff([warning]);
+  });
 }
 
 /** A line for each rule that is as it was, unless the PIN is the reason; and why nothing is known of them. */

@@ -2,28 +2,21 @@
 import type { Child } from '../../../ui/dom';
 import { join, text } from '../../../ui/markup';
 import type { MAlarmStore } from '../../editor/alarm-store';
-import { askOne } from '../../editor/ask';
 import { type CardKind, link } from '../../editor/card';
 import { Container, type ElementKind } from '../../editor/container';
 import { storedEntries } from '../../editor/entries';
+import { askPause, pauseText } from '../../editor/pauses';
 import { MRulesSkeletons, type RuleAction } from '../../model/rules';
 import { commandCard, newCommands } from '../../rules/cards/commands';
 import { lightCard, newLight } from '../../rules/cards/light';
 import { sceneCard } from '../../rules/cards/listed';
 import { newSounds, soundCard } from '../../rules/cards/sound';
 import type { RulesHome } from '../../rules/home';
-import { pauseText } from '../../scenes/cards';
-import { numberList } from '../lists';
 import { FIRST, type ListName, shownOf } from './lists';
 import { messageCardFor, newMessage } from './messages';
 
-const SECOND = 1000;
-const MINUTE = 60 * SECOND;
-const pauses = () =>
-  [...numberList(SECOND, 2 * MINUTE, SECOND), ...numberList(3 * MINUTE, 60 * MINUTE, MINUTE)].map(({ value }) => ({
-    value,
-    text: pauseText(value),
-  }));
+/** Minutes. */
+const LONGEST_PAUSE = 60;
 
 const pauseCard: CardKind<RuleAction> = {
   matches: ({ delay }) => !!delay,
@@ -33,7 +26,7 @@ const pauseCard: CardKind<RuleAction> = {
     [
       text('task_break'),
       link(pauseText(delay), async () => {
-        const chosen = await askOne(pauses(), { title: text('rules_select_break'), current: delay });
+        const chosen = await askPause(delay, LONGEST_PAUSE);
         if (chosen) card.change({ delay: chosen });
       }),
     ],

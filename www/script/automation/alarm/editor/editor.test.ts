@@ -78,6 +78,20 @@ it('other sensors leave the front door, SmartGuards and unknown devices as they 
   await settled(() => expect(rules().get('3')?.actions).toContainEqual({ command: '/lock' }));
 });
 
+it('a device that is not offered any more goes on guarding when another sensor is added', async () => {
+  const info = { sys: 'uxa', type: 'HM', data: 'ip_tormatic', address: 'HmIP.T', sid: '778', gateway: 1 };
+  SystemData.addDevice({ name: 'Garage door', info });
+  const garage = { state: { devices: [reference(778)], data: [{ value: 'state', states: ['open'] }] } };
+  await open('alarm', { trigger: [garage] });
+  press(document.querySelector('[data-kind=if] .add'));
+  await tick('Smoke detector');
+  await tapOn('Apply to');
+  await settled(() => expect(cards()).toHaveLength(3));
+  await tapOn('Save');
+  await saved();
+  expect(rules().get('9999')!.trigger).toEqual([expect.anything(), garage]);
+});
+
 it('a SmartGuard is told what each rule waits for', async () => {
   await open('prealarm');
   expect(document.querySelector('[data-kind=if] .add')).toBeNull();

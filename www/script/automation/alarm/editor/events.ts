@@ -13,7 +13,7 @@ import type { Container } from '../../editor/container';
 import type { RulesHome } from '../../rules/home';
 import { type ActionList, actionsOf } from './actions';
 
-export type EventList = Exclude<ActionList, 'actions'>;
+type EventList = Exclude<ActionList, 'actions'>;
 export const EVENTS: EventList[] = ['onactivation', 'ondeactivation'];
 
 /** All pages of the editor are headed by the alarm's mode. */

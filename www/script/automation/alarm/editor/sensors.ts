@@ -1,4 +1,5 @@
 /** The alarm's sensors: one card for all SmartGuards, which warn before the alarm, and one for each other sensor. */
+import { sameContent } from '../../../core/format';
 import type { DeviceRecord } from '../../../core/records';
 import { triggerOf } from '../../../devices/enocean/rehau/alarm';
 import { type AlarmTrigger, type DeviceReference, MKxAlarmHandler2 } from '../../../services/alarm';
@@ -55,12 +56,13 @@ export class Sensors {
   private othersIn = (trigger: AlarmTrigger): DeviceReference[] =>
     referencesIn(trigger).filter((reference) => !isSmartGuard(this.deviceOf(reference)));
   private smartGuards = (): DeviceRecord[] => guards(this.home.ids).filter(isSmartGuard);
-  private chosenSmartGuards = (): DeviceRecord[] =>
+  /** The devices that are in the rule now, as far as this phone knows them. */
+  private chosen = (): DeviceRecord[] =>
     this.triggers
       .flatMap(referencesIn)
       .map(this.deviceOf)
-      .filter((device) => device !== undefined)
-      .filter(isSmartGuard);
+      .filter((device) => device !== undefined);
+  private chosenSmartGuards = (): DeviceRecord[] => this.chosen().filter(isSmartGuard);
 
   private entries(): Entries {
     const stored = storedEntries(this.edited, 'TRIGGER', ({ trigger }) => trigger, this.home.primary);
@@ -118,7 +120,8 @@ export class Sensors {
   private selection(): ElementKind {
     const create = async (): Promise<[] | undefined> => {
       const { ids } = this.home;
-      const sensors = guards(ids).filter((device) => !isSmartGuard(device));
+      // A drive, say, may guard since an older version. It isn't offered anew, but adding another sensor must not drop it.
+      const sensors = [...new Set([...guards(ids), ...this.chosen()])].filter((device) => !isSmartGuard(device));
       if (!sensors.length) return void MNoty.warning(text('t_info_no_supported_device_alarm'));
       const isLost = this.triggers.flatMap(referencesIn).some((reference) => isDisconnected(reference, ids));
       if (isLost) return void MNoty.info(text('t_task_extender_connection_needed'));
@@ -147,7 +150,10 @@ export class Sensors {
     });
     if (!chosen) return false;
     const selected = chosen.map((device) => kept(device) ?? make(device)).filter((trigger) => trigger !== null);
-    this.edited.dispatch({ type, devices: selected }, primary);
+    // A sensor that stands in two rooms has two records, and one trigger.
+    const isFirst = (trigger: AlarmTrigger, place: number): boolean =>
+      selected.findIndex((known) => sameContent(known, trigger)) === place;
+    this.edited.dispatch({ type, devices: selected.filter(isFirst) }, primary);
     return true;
   }
 }

@@ -2,6 +2,7 @@
 import { sameContent } from '../../../core/format';
 import { View } from '../../../core/view';
 import { type AlarmEntry, type AlarmMode, type AlarmRule, MKxAlarmHandler2 } from '../../../services/alarm';
+import { saveRule } from '../../../services/save-rule';
 import { el } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { Guard } from '../../../ui/guard';
@@ -14,7 +15,7 @@ import { carryOut } from '../../editor/carry-out';
 import { addTo, type Container } from '../../editor/container';
 import type { RulesHome } from '../../rules/home';
 import { withLocks } from '../keys/pair';
-import { type AlarmKind, changeRule, readRules, ruleIdOf, saveRule } from '../stored';
+import { type AlarmKind, changeRule, readRules, ruleIdOf } from '../stored';
 import { actionsOf } from './actions';
 import { EVENTS, headOf, MAlarmEventSelectionView } from './events';
 import { complete, ListMerger } from './lists';

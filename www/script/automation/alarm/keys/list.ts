@@ -1,6 +1,7 @@
 /** The keys that arm and disarm one mode of the alarm. */
 import type { DeviceRecord } from '../../../core/records';
 import type { AlarmMode } from '../../../services/alarm';
+import { saveRule } from '../../../services/save-rule';
 import { FramedScreen } from '../../../settings/gateways/screen';
 import { el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
@@ -12,7 +13,7 @@ import { deviceText } from '../../editor/devices';
 import { type DeviceReference, deviceOf, isMeant } from '../../model/references';
 import { pressName } from '../../model/texts';
 import type { RulesHome } from '../../rules/home';
-import { readRules, saveRule } from '../stored';
+import { readRules } from '../stored';
 import { MAddAlarmKeyView } from './form';
 import { type Key, keysIn, pairIn, withKey } from './pair';
 import { keyDevices, newKey } from './presses';

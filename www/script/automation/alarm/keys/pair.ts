@@ -27,7 +27,7 @@ export interface StoredRule {
   id: string | null;
   rule: AlarmRule;
 }
-export interface Pair {
+interface Pair {
   arming: StoredRule;
   disarming: StoredRule;
 }
@@ -91,7 +91,8 @@ export function withKey(pair: Pair, before: DeviceReference | null, key: Key | n
     const known = before ?? key?.device;
     const place = known ? triggers.findIndex((trigger) => sameDevice(deviceIn(trigger), known, ids)) : -1;
     const changed = key && press ? [triggerFor(key.device, press)] : [];
-    const trigger = place < 0 ? [...triggers, ...changed] : triggers.toSpliced(place, 1, ...changed);
+    const trigger = [...triggers];
+    trigger.splice(place < 0 ? triggers.length : place, 1, ...changed);
     return { id, rule: { ...rule, trigger } };
   };
   const arming = put(pair.arming, key?.arming);
@@ -104,7 +105,7 @@ export function withKey(pair: Pair, before: DeviceReference | null, key: Key | n
 const triggerFor = (device: DeviceReference, { status, value }: Press): AlarmTrigger =>
   ({ state: { devices: [inKeyForm(device)], data: [{ value: status, states: [value] }] } }) as AlarmTrigger;
 
-/** Here alone the gateways know each other by numbers, and not by texts. */
+/** In rules for keys a gateway's id is a number; in all others it is a text. */
 function inKeyForm({ device, ...others }: DeviceReference): DeviceReference {
   const gateway = Number(device?.gateway);
   return { ...others, device: gateway ? { ...device, gateway } : device };

@@ -49,7 +49,10 @@ export function cloudMessages(gateway: GatewayRecord): MessageStore {
       if (answer !== SUCCESS) throw new Error('not saved');
       return aid;
     },
-    remove: (id) => askService('deleteMessage', gateway, { query: { AID: id }, reply: 'text' }),
+    async remove(id) {
+      const answer = await askService('deleteMessage', gateway, { query: { AID: id }, reply: 'text' });
+      if (answer !== SUCCESS && (await messageBy(gateway, id))) throw new Error('not deleted');
+    },
   };
   return { ...messagesOn(shelf), receivers: () => readReceivers('endpoint') };
 }

@@ -1,5 +1,5 @@
-import { expect, it } from 'vitest';
-import { useHome } from '../../../../../simulator/test-road';
+import { expect, it, vi } from 'vitest';
+import { loseAnswer, useHome } from '../../../../../simulator/test-road';
 import { SystemData } from '../../../../modules/systemdata';
 import { runStorage } from '../../../core/storage';
 import { cloudMessages } from './cloud';
@@ -32,6 +32,38 @@ it('the account service keeps messages under ids of their own, also when another
   expect(stored).toMatchObject(message({ id: '0102', rest: expect.anything() }));
   await mine!.save({ ...stored, message: 'Changed' });
   expect(await mine!.read(list[2]!)).toMatchObject({ id: '0102', message: 'Changed' });
+});
+
+it('counts as deleted only once the account service has it no longer', async () => {
+  runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
+  const store = cloudMessages(SystemData.getGateways()[0]!);
+  const [listed] = await store.list();
+  const stored = await store.read(listed!);
+  const http = simulated.home.http.bind(simulated.home);
+  const refusal = { status: 200, headers: {}, body: new TextEncoder().encode('{XC_ERR}') };
+  const refusing = vi
+    .spyOn(simulated.home, 'http')
+    .mockImplementation(async (request) => (request.url.includes('deleteMessage') ? refusal : http(request)));
+  await expect(store.remove(stored)).rejects.toThrow('not deleted');
+  refusing.mockRestore();
+  await store.remove(stored);
+  expect(await store.list()).toEqual([]);
+});
+
+it.each([
+  ['the account service', cloudMessages, 'setMessage', 'deleteMessage'],
+  ['a gateway', gatewayMessages, '/data/act', '/data/act'],
+] as const)('at %s, is saved and deleted also when the answer gets lost', async (_where, open, saving, deleting) => {
+  runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
+  const store = open(SystemData.getGateways()[0]!);
+  const before = await store.list();
+  loseAnswer(simulated.home, saving);
+  await store.save(message());
+  const listed = (await store.list()).at(-1)!;
+  expect(listed.name).toBe('Alarm');
+  loseAnswer(simulated.home, deleting);
+  await store.remove(await store.read(listed));
+  expect(await store.list()).toEqual(before);
 });
 
 it('an id that the alarm still names is not given again', async () => {

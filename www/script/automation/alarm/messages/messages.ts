@@ -50,13 +50,16 @@ export const newMessage = (kind: MessageKind): Message => ({
 
 const NAMES = { name: 'desc', recipient: 'recipient', message: 'message' } satisfies Record<string, TextKey>;
 const contentOf = ({ id: _id, ...content }: Message): Content => content;
+/** What users change. The rest stays as it stands there. */
+type Parts = Omit<Content, 'rest'>;
+const partsOf = ({ kind, name, recipient, message }: Content): Parts => ({ kind, name, recipient, message });
 
 /** How messages are read, saved and removed, wherever they are kept. */
 export function messagesOn(shelf: Shelf<Content>): Omit<MessageStore, 'receivers'> {
   /** By the id of a message, or by a new one itself: through all attempts to save it. */
-  const keepers = new Map<string | Message, Keeper<Content, Content>>();
-  function keep(message: Message): Keeper<Content, Content> {
-    const keeper = new Keeper(shelf, message.id, contentOf(message), { partsOf: (content) => content, names: NAMES });
+  const keepers = new Map<string | Message, Keeper<Content, Parts>>();
+  function keep(message: Message): Keeper<Content, Parts> {
+    const keeper = new Keeper(shelf, message.id, contentOf(message), { partsOf, names: NAMES });
     keepers.set(message.id ?? message, keeper);
     return keeper;
   }

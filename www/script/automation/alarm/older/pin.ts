@@ -8,7 +8,7 @@ import { join, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
 import { forgetWarnings } from '../arming/told';
-import { isAlarmPin, noticeOf, request } from './requests';
+import { disarm, isAlarmPin, noticeOf } from './requests';
 
 /** `send` gives the notice of a refusal. */
 export function askAlarmPin(send: (pin: string) => Promise<TextKey | null>, done: () => void): MInputDlg {
@@ -25,11 +25,11 @@ export function askAlarmPin(send: (pin: string) => Promise<TextKey | null>, done
 
 /** Also where the pad arms another alarm by now, that of the main gateway. */
 export function askToDisarm(gateway: GatewayRecord, done?: () => void): void {
-  const disarm = async (pin: string): Promise<TextKey | null> => {
-    const [error] = await request(gateway, 'setActive', { pin, active: false });
+  const send = async (pin: string): Promise<TextKey | null> => {
+    const [error] = await disarm(gateway, pin);
     return error && noticeOf(error);
   };
-  askAlarmPin(disarm, () => {
+  askAlarmPin(send, () => {
     forgetWarnings();
     MNoty.success(join(gateway.name, ': ', text('alarm_deactivated')));
     MEvents.trigger(MEvents.ALARM_UPDATE);

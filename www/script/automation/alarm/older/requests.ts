@@ -1,10 +1,9 @@
 /** Requests of the older alarm as promises, and what the user is told when one fails. */
-
 import { CODES } from '../../../../modules/gateway';
 import { NO_ANSWER } from '../../../core/gateway';
 import { own } from '../../../core/own';
 import type { GatewayRecord } from '../../../core/records';
-import type { AlarmOptions } from '../../../services/alarm';
+import { type AlarmOptions, insist } from '../../../services/alarm';
 import { MGateway } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
 import { text } from '../../../ui/markup';
@@ -26,6 +25,13 @@ export const request = (gw: GatewayRecord, name: Operation, options: Partial<Ala
       failure: (error) => resolve([!error || error.code === NO_ANSWER ? 'none' : error]),
     });
   });
+
+/** Sent again where it got lost: unlike arming, which begins the delay anew, it makes no difference twice. */
+export const disarm = (gw: GatewayRecord, pin: string): Promise<Answer> =>
+  insist(
+    () => request(gw, 'setActive', { pin, active: false }),
+    ([failure]) => failure === 'none',
+  );
 
 /** By what the handlers say, or by the gateway's code. */
 const NOTICES: Record<string, TextKey> = {

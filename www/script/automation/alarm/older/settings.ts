@@ -24,7 +24,7 @@ export class MAlarmSettingsView extends FramedScreen {
   /** The gateway that the form shows. */
   private chosen: GatewayRecord;
   private form = new MFormBuilder();
-  /** Its button saves nothing else. */
+  /** Apart from the other form, since its button saves the PIN alone. */
   private pinForm = new MFormBuilder();
 
   constructor(private readonly record: GatewayRecord) {

@@ -1,13 +1,13 @@
 /** The alarm's settings: its two modes, the PIN, what it writes to whom, and its state. */
-import { CFG } from '../../../core/config';
 import type { GatewayRecord } from '../../../core/records';
 import { View } from '../../../core/view';
 import { type Entry, offered, open } from '../../../pages/entries';
 import { drawTiles } from '../../../pages/tiles';
 import { type AlarmMode, findOlderAlarm, tellOlderAlarm } from '../../../services/alarm';
-import { MGateway, uxaGateways } from '../../../services/gateway';
+import { uxaGateways } from '../../../services/gateway';
 import { MHeartbeat } from '../../../services/heartbeat';
 import { MStartUpHandler } from '../../../services/startup';
+import { hasFactoryPin } from '../../../settings/gateways/pin';
 import { isInUse } from '../../../settings/gateways/screen';
 import { join, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
@@ -15,12 +15,9 @@ import { busy } from '../../../ui/overlay';
 import { MPageHandler } from '../../../ui/pages';
 import { openScreen } from '../../../ui/routes';
 import { openOnce } from '../../../ui/viewpage';
+import { isReady } from '../../tasks/gateways';
 import { MAlarmModeSettingsView } from './mode';
 import { MAlarmStatusView } from './status';
-
-/** False when the gateway is away or locked: the user has been told. */
-const isReady = (record: GatewayRecord): Promise<boolean> =>
-  busy(null, () => new Promise((resolve) => MGateway.checkGatewayState(record, resolve)));
 
 export class MAlarmSettings2View extends View {
   constructor(private readonly record: GatewayRecord) {
@@ -72,7 +69,7 @@ export class MAlarmSettings2View extends View {
       // Nobody waits for those that are known to be off.
       const offline = MHeartbeat.getOfflineGateways().map(({ index }) => index);
       const gateways = uxaGateways().filter(({ index }) => !offline.includes(index));
-      for (const record of gateways) if (await takesDefaultPin(record)) return record;
+      for (const record of gateways) if (await hasFactoryPin(record)) return record;
       return null;
     });
     if (this.scope.ended || !found || !(await isReady(found)) || this.scope.ended) return;
@@ -81,14 +78,6 @@ export class MAlarmSettings2View extends View {
     MNoty.info(join(found.name, ': ', text('t_info_change_default_pin')));
   }
 }
-
-/** A gateway that doesn't answer counts as one with a PIN of its own. */
-const takesDefaultPin = (record: GatewayRecord): Promise<boolean> =>
-  new Promise((resolve) =>
-    MGateway.getUXA(record)!._executeRequest('/pwd', { pin: CFG.alarm.defaultPin }, null, (error, reply) =>
-      resolve(!error && !Object.keys(reply ?? {}).length),
-    ),
-  );
 
 /** With several gateways one is chosen first, on a page that the changed PIN closes as well. */
 async function choosePin(): Promise<void> {

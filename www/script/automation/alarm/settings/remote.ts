@@ -1,8 +1,8 @@
 /** Whether the gateways let themselves be armed and disarmed by way of the cloud. */
-import { SystemData } from '../../../../modules/systemdata';
 import type { GatewayError } from '../../../core/gateway';
 import type { GatewayRecord } from '../../../core/records';
 import { ask, MGateway } from '../../../services/gateway';
+import { storeInfo } from '../../../services/stored-gateways';
 import { reasonOf } from '../../../settings/gateways/pin';
 import { FramedScreen, noticeFor } from '../../../settings/gateways/screen';
 import { MFormBuilder } from '../../../ui/forms';
@@ -57,10 +57,7 @@ export class MAlarmCloudActivationSettingsView extends FramedScreen {
     const refusal = await this.wait(() => firstRefusal(this.gateways, write));
     // Its own gateway comes first, and has taken it when another one refuses.
     const isKept = refusal?.gateway === this.record;
-    if (!isKept) {
-      this.record.info._rcs = rcs;
-      SystemData.saveGateway(this.record);
-    }
+    if (!isKept) storeInfo(this.record, { _rcs: rcs });
     if (!refusal) return MNoty.success(text('t_success_change_alarm'));
     const reason = await reasonOf(refusal.gateway, refusal.error);
     MNoty.warning(join(refusal.gateway.name, ': ', text(reason ?? noticeFor(refusal.error, 'error_general'))));

@@ -97,7 +97,8 @@ it('tasks of a K2+ join its alarm with the PIN', async () => {
   const { workshop } = simulated.home.gateways;
   SystemData.save(homeConfig(['workshop']));
   workshop.pin = '1111';
-  workshop.tasks.push({ id: '5', name: 'Ring', isAlarmTask: false });
+  // Some gateways write their flags like this.
+  workshop.tasks.push({ id: '5', name: 'Ring', isAlarmTask: '0' });
   openScreen('alarm-settings', { gateway: record('workshop'), kind: 'alarm' });
   await tapOn('alarm tasks', 'ring');
   await settled(() => expect(document.querySelector('.dialog input')).not.toBeNull());

@@ -21,9 +21,10 @@ export class MAlarmFrontDoorAudioView extends FramedScreen {
 
   protected draw(): void {
     const { ids, entry, changed } = this;
+    const leave = (): void => this.leave();
     const remove = (): void => {
       changed({});
-      this.leave();
+      leave();
     };
     const form = new SignalForm({
       ids,
@@ -35,7 +36,6 @@ export class MAlarmFrontDoorAudioView extends FramedScreen {
         if (!isEmpty) fields.addButton('remove-btn', text('remove'), 'red', remove);
       },
     });
-    const leave = (): void => this.leave();
     this.show(form, this.content);
   }
 }

@@ -31,7 +31,7 @@ const files = (): Listed<string>[] =>
     })),
   );
 
-export interface SignalFormOptions {
+interface SignalFormOptions {
   ids: GatewayIds;
   /** What is stored; empty for none. */
   entry: AlarmEntry;

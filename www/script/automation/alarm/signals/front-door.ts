@@ -104,9 +104,9 @@ export class MAlarmFrontDoorView extends RuleScreen {
       const place = triggers.findLastIndex(isDoor);
       // Another phone has taken it out of the alarm.
       if (place < 0) throw new Error('no such trigger');
-      const { state, ...trigger } = plain(triggers[place]!);
-      const changed = { ...trigger, delay, state: { ...state, ...(hasSound && { ontrigger: [sound] }) } };
-      return triggers.map(plain).with(place, changed);
+      const { state, ...others } = plain(triggers[place]!);
+      const changed = { ...others, delay, state: { ...state, ...(hasSound && { ontrigger: [sound] }) } };
+      return triggers.map((trigger, index) => (index === place ? changed : plain(trigger)));
     });
   }
   private remove = (): Promise<void> => this.put((triggers) => triggers.map(plain), text('t_warning_delete_device'));

@@ -1,4 +1,6 @@
 /** Sounds that the alarm makes when it is armed, disarmed, or about to ring, and how its rules store them. */
+import { devicemanager } from '../../../../modules/gateway/devicemanager';
+import type { Treatment } from '../../../../modules/gateway/kit/kinds';
 import { SystemData } from '../../../../modules/systemdata';
 import type { DeviceRecord } from '../../../core/records';
 import type { AlarmEntry } from '../../../services/alarm';
@@ -7,7 +9,7 @@ import { gatewayPart } from '../../model/references';
 import { ActionHelper, commandRecordOf, getDeviceFromData } from '../../model/rule-commands';
 import { MRulesSkeletons, type RuleAction } from '../../model/rules';
 
-export type Sounder = 'siren' | 'player' | 'horn';
+export type Sounder = NonNullable<Treatment['sounder']>;
 
 export interface Signal {
   device: DeviceRecord;
@@ -18,11 +20,7 @@ export interface Signal {
 }
 export type Sound = Omit<Signal, 'device'>;
 
-export function sounderOf({ info }: DeviceRecord): Sounder | null {
-  if (info.mod === 'sonos') return 'player';
-  if (info.data === 'ip_siren') return 'siren';
-  return info.data === 'eltako_tf_alarm' ? 'horn' : null;
-}
+export const sounderOf = ({ info }: DeviceRecord): Sounder | null => devicemanager.kindOf(info).sounder ?? null;
 
 /** Those that the alarm's gateway reaches. */
 export const soundersFor = (ids: GatewayIds, kinds: readonly Sounder[]): DeviceRecord[] =>
