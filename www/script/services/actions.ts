@@ -1,10 +1,12 @@
 /** The primary gateway's action scenes, and the rows in which the app keeps their names, favourites and places. */
+import { CommandHandler, isAnswerLost } from '../../modules/commandhandler';
 import { Actions } from '../../modules/gateway';
-import { SystemData } from '../../modules/systemdata';
+import { byOrder, SystemData } from '../../modules/systemdata';
 import { isSameIndex } from '../../modules/systemdata/identity';
 import { promised } from '../core/async';
 import type { GatewayObject, Reply } from '../core/gateway';
 import { MRemoteHandler } from '../core/modes';
+import { soon } from '../core/patience';
 import type { ActionRecord, GatewayRecord, SceneRecord } from '../core/records';
 import { MEvents } from '../ui/events';
 import { text } from '../ui/markup';
@@ -12,7 +14,7 @@ import { MUI } from '../ui/mui';
 import { MNoty } from '../ui/noty';
 import { MGateway } from './gateway';
 import { Gone } from './keeping';
-import { heardScenes, isScene, listedScene } from './scene-keeper';
+import { heardScenes, isScene, listedScene, receiversIn } from './scene-keeper';
 import { lacks } from './single-record';
 
 /** One scene as the gateway has it: its id, and the commands that it runs. */
@@ -23,7 +25,6 @@ const actions = new Actions();
 
 /** A gateway that doesn't answer at once has most likely begun. */
 const BEGUN = 250;
-const placeOf = ({ order }: SceneRecord | ActionRecord): number => Number(order ?? Number.MAX_SAFE_INTEGER);
 
 export class MActionHandler {
   /** Without an answer a notice is shown, and the list is empty. */
@@ -76,16 +77,19 @@ export class MActionHandler {
 
   /** One order for both kinds. Where they share a place, the app's come first. */
   sortActions<A extends ActionRecord, S extends SceneRecord>(rows: readonly A[], scenes: readonly S[]): (A | S)[] {
-    return [...scenes, ...rows].sort((one, other) => placeOf(one) - placeOf(other));
+    return [...scenes, ...rows].sort(byOrder);
   }
 
   /** The gateway plays the scene. The user is told that it has begun, and in any case when it has not. */
   async executeAction(record: GatewayRecord, scene: Pick<ActionRecord, 'id'>): Promise<void> {
     const begun = setTimeout(() => MNoty.info(text('play_scene')), BEGUN);
+    let isPlayed = async (): Promise<boolean> => false;
     try {
-      await (await listedScene(record, scene)).current();
+      const steps = await soon(listedScene<Reply>(record, scene).then((keeper) => keeper.current()));
+      isPlayed = CommandHandler.watch(receiversIn(steps, record));
       await promised((done) => actions.executeAction(scene.id, MGateway.getUXA(record)!, done));
     } catch (error) {
+      if (isAnswerLost(error) && (await isPlayed())) return;
       clearTimeout(begun);
       MNoty.warning(text(error instanceof Gone ? 't_scene_gone' : 't_error_exec_scene'));
       // Another scene that stands there now is listed under a name of its own.

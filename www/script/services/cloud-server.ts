@@ -4,7 +4,7 @@ import { envelopeOf, send } from '../core/operations';
 
 const TIMEOUT = 5_000;
 
-/** Its host. Without an answer it is the one for all. */
+/** The host of a model's server. Without an answer it is the one that all have in common. */
 export async function cloudServerOf(hwv?: string): Promise<string> {
   const query = { path: 'service/getCCS', query: { type: hwv }, timeout: TIMEOUT } as const;
   const reply = await send(CFG.links.getCCS || CFG.links.webservice, query).catch(() => null);

@@ -3,12 +3,13 @@ import { CloudService } from '../../modules/cloudservice';
 import { exportForVoice, type SceneLink, type SceneLinks } from '../../modules/cloudservice/voice';
 import { Actions } from '../../modules/gateway';
 import { SystemData } from '../../modules/systemdata';
-import { calledBack } from '../core/async';
+import { calledBack, promised } from '../core/async';
 import { CFG } from '../core/config';
 import type { Reply } from '../core/gateway';
 import { storage } from '../core/storage';
 import { busy } from '../ui/overlay';
-import { MGateway, primaryGateway } from './gateway';
+import { findPrimary, MGateway } from './gateway';
+import { fetchToken } from './refresh';
 
 export interface ExportParameters {
   username: string | null;
@@ -16,7 +17,7 @@ export interface ExportParameters {
   callback: (error?: Error | null) => void;
 }
 
-/** Their devices and scenes are uploaded apart, and the cloud has no links to their scenes. */
+/** Types of gateways whose devices and scenes are uploaded apart, without links to the scenes. */
 const SEPARATE = ['k2pro', 'k2brix'];
 const LANGUAGE = 'de';
 
@@ -32,12 +33,12 @@ async function run({ username, password }: ExportParameters): Promise<void> {
   if (!password) throw new Error('password not setted');
   const service = new CloudService(CFG.links.cloudUrl, null, username, password);
   const gateway = MGateway.getFirstGw();
-  const links = await busy(null, sceneLinks);
+  const isSeparate = !gateway || SEPARATE.includes(MGateway.getGatewayType(gateway) ?? '');
+  const links = isSeparate ? null : await busy(null, sceneLinks);
   // As they are stored: without passwords.
   const devices = storage.getJson('system');
   const scenes = storage.getJson('scenes');
   const language = LANGUAGE;
-  const isSeparate = !gateway || SEPARATE.includes(MGateway.getGatewayType(gateway) ?? '');
   await exportForVoice(
     service,
     gateway?.info ?? { sys: 'uxa' },
@@ -51,14 +52,16 @@ async function run({ username, password }: ExportParameters): Promise<void> {
   );
 }
 
-/** A web address for each action scene of the primary gateway; null where the cloud can't reach it. */
+/**
+ * A web address for each action scene of the primary gateway; null where the cloud can't reach it. Rejects while that
+ * gateway doesn't tell its scenes: the export would take them from the voice assistants.
+ */
 async function sceneLinks(): Promise<SceneLinks | null> {
-  const primary = await primaryGateway();
+  const primary = await findPrimary();
+  if (primary && !primary.info._token && !(await fetchToken(primary))) throw new Error('no access token');
   const gateway = MGateway.getUXA(primary);
   if (!primary?.info.server || !primary.info._token || !gateway) return null;
-  const stored = await new Promise<Reply>((resolve) =>
-    new Actions().getActionsByGw(gateway, (_error, actions) => resolve(actions ?? {})),
-  );
+  const stored = await promised<Reply>((done) => new Actions().getActionsByGw(gateway, done));
   const base = `https://${primary.info.server.split(':')[0]}/rapi/${encodeURIComponent(primary.info._token)}`;
   const links = SystemData.getActions(
     ({ gateway, id, name }) => Number(gateway) === primary.index && !!stored[id] && !!name,

@@ -1,5 +1,6 @@
 /** The app's own files on a gateway: its role among the gateways, and copies of the configuration and the scenes. */
 import { isMissing } from '../../modules/gateway';
+import { pause } from '../core/async';
 import { CFG } from '../core/config';
 import { type GatewayError, type GatewayObject, NO_ANSWER, type Params, type Reply } from '../core/gateway';
 import { ask, isLockedCode } from './gateway';
@@ -14,7 +15,7 @@ export const readGatewayFile = (
   timeout = TIMEOUT,
 ): Promise<[GatewayError | null, Reply]> => ask(gateway, path, null, { timeout });
 
-/** Asked twice: what one lost answer leaves unread would be lost with the file's emptying. */
+/** What the file holds, to be written back if need be. Asked twice: after one lost answer that could not be done. */
 async function readFormer(
   gateway: GatewayObject,
   path: string,
@@ -64,13 +65,12 @@ const readRoleOnce = (gateway: GatewayObject): Promise<[GatewayError | null, Rol
 
 /** Another phone may just have emptied the file to write it anew. */
 const REWRITING = 2_000;
-const rewritten = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, REWRITING));
 
 /** Whoever finds no role may give one: a file without content is read again before that counts. */
 export async function readRole(gateway: GatewayObject): Promise<[GatewayError | null, RoleFile]> {
   let [error, role] = await readRoleOnce(gateway);
   if (!error && !role) {
-    await rewritten();
+    await pause(REWRITING);
     [error, role] = await readRoleOnce(gateway);
   }
   return [error && !isMissing(error) ? error : null, error ? {} : (role ?? {})];
@@ -83,7 +83,7 @@ export async function lacksRole(gateway: GatewayObject): Promise<boolean> {
     return error ? isMissing(error) : !role?.type;
   };
   if (!(await isWithout())) return false;
-  await rewritten();
+  await pause(REWRITING);
   return isWithout();
 }
 export const writeRole = (gateway: GatewayObject, role: RoleFile): Promise<[GatewayError | null, Reply]> =>

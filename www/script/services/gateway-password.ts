@@ -12,7 +12,7 @@ export async function givePassword(record: GatewayRecord, pwd: string): Promise<
   const error = await new Promise<GatewayError | null>((resolve) =>
     setConfig(MGateway.getUXA(record)!, settings, (refused) => resolve(refused)),
   );
-  // It wants another password once it has taken this one, now or at the last attempt.
+  // When an answer got lost, now or at an earlier attempt, the gateway may have this password already.
   const isOpen = !!error && [NO_ANSWER, CODES.password].includes(error.code) && (await isItsPassword(record, pwd));
   return isOpen ? null : error;
 }

@@ -133,6 +133,11 @@ class GatewayModelService {
     const record = this.getGatewayByIndex(gateway);
     return !!record && this.isK2Plus(record);
   }
+  /** Whether codes and addresses are those of a Kx gateway. Without the device's own gateway, the home's first one says it. */
+  isAtKx({ gateway }: Partial<DeviceInfo>): boolean {
+    const record = this.getGatewayByIndex(gateway);
+    return record ? this.isKx(record) : this.isKxMode();
+  }
 
   getPrimary(done: (error: unknown, record: GatewayRecord | null) => void): void {
     const known = this.getLocalPrimary();
@@ -244,16 +249,19 @@ export function alarmTrouble(): TextKey {
   return isMissing ? 'main_gateway_missing' : 'erroralarmstate';
 }
 
-/** Long enough for a refusal. Who is silent has kept the user waiting before. */
+/** Long enough for a refusal. The user has waited for a silent gateway already. */
 const REFUSAL_TIME = 2_000;
 
 /** A gateway that wants its password is the reason for all that fails there: nothing else is said then. */
 export async function tellProtected(record: GatewayRecord): Promise<boolean> {
   const [error] = await ask(MGateway.getUXA(record)!, '/info', null, { timeout: REFUSAL_TIME });
   if (error?.code !== CODES.password) return false;
-  MNoty.warning(join(record.name, ': ', text('gatewayPwProtected2')));
+  warnProtected(record);
   return true;
 }
+/** Another phone has given it a password, or a new one. */
+export const warnProtected = ({ name }: GatewayRecord): void =>
+  MNoty.warning(join(name, ': ', text('gatewayPwProtected2')));
 
 export async function tellAlarmTrouble(): Promise<void> {
   const keeper = MGateway.getLocalPrimary();
@@ -275,6 +283,12 @@ export const uxaGateways = (): GatewayRecord[] => SystemData.getGateways(isUxa);
 
 export const sameMac = (one: unknown, other: unknown): boolean =>
   String(one ?? '').toLowerCase() === String(other ?? '').toLowerCase();
+export const gatewayWithMac = (mac: unknown): GatewayRecord | undefined =>
+  mac ? uxaGateways().find(({ info }) => sameMac(info.mac, mac)) : undefined;
+
+/** Whether a gateway answers and is unlocked. The user is told otherwise. */
+export const takesChanges = (record: GatewayRecord): Promise<boolean> =>
+  new Promise((resolve) => MGateway.checkGatewayState(record, resolve));
 
 /** Another gateway as the primary has stored it. */
 export type Secondary = Reply & { id: string };

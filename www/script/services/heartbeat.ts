@@ -1,15 +1,17 @@
 /** Asks every gateway how it is, every 30 s while the dashboard is in use. It carries no device states. */
+import { CODES } from '../../modules/gateway';
 import { forgetPlaces } from '../../modules/gateway/presence';
 import { inTime } from '../core/async';
+import type { GatewayError } from '../core/gateway';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
 import type { GatewayRecord } from '../core/records';
 import { MEvents } from '../ui/events';
-import { ask, MGateway, uxaGateways } from './gateway';
+import { ask, MGateway, uxaGateways, warnProtected } from './gateway';
 import { isFrom } from './proof';
 
 const INTERVAL = 30_000;
 const FIRST_BEAT = 5000;
-/** Who asks which gateways are locked waits no longer for one that is off. */
+/** How long a gateway gets to say whether it is locked: it may be off. */
 const PATIENCE = 4000;
 
 const nothing = (): Health => ({ offline: [], lost: [], returned: [], locked: [], recovery: [] });
@@ -33,6 +35,8 @@ class Heartbeat {
   private hasMissed = false;
   /** Who was out of reach at the last beat. A stop forgets nobody: their return is still to be told. */
   private away: GatewayRecord[] = [];
+  /** By index, where each was at the last beat. What a gateway tells from a new address counts only once that is known. */
+  private places = new Map<number, string | undefined>();
 
   constructor() {
     for (const change of ['offline', 'online']) {
@@ -42,8 +46,15 @@ class Heartbeat {
         if (change === 'online' && this.timer) this.beatAtOnce();
       });
     }
-    MEvents.on(MEvents.APP_RESUME, forgetPlaces);
-    MRemoteHandler.onSwitch(() => this.timer && this.beatAtOnce());
+    MEvents.on(MEvents.APP_RESUME, () => {
+      forgetPlaces();
+      if (this.timer) this.start();
+    });
+    // While the cloud was used, nobody has looked who is where.
+    MRemoteHandler.onSwitch(() => {
+      forgetPlaces();
+      if (this.timer) this.beatAtOnce();
+    });
   }
 
   start(): void {
@@ -96,11 +107,14 @@ class Heartbeat {
     const isIn = (list: GatewayRecord[], { index }: GatewayRecord): boolean =>
       list.some((record) => record.index === index);
     health.lost = health.offline.filter((record) => !isIn(this.health.offline, record));
+    const hasMoved = ({ index, info }: GatewayRecord): boolean =>
+      this.places.has(index) && this.places.get(index) !== info.ip;
     health.returned = records.filter(
-      (record) => (this.hasMissed || isIn(this.away, record)) && !health.offline.includes(record),
+      (record) => (this.hasMissed || isIn(this.away, record) || hasMoved(record)) && !health.offline.includes(record),
     );
     if (health.returned.length) this.hasMissed = false;
     this.away = health.offline;
+    this.places = new Map(records.map(({ index, info }) => [index, info.ip]));
     this.health = health;
     MEvents.trigger(health.offline.length ? MEvents.HEARTBEAT_FAILED : MEvents.HEARTBEAT_OK);
     MEvents.trigger(health.locked.length ? MEvents.HEARTBEAT_LOCKED_TRUE : MEvents.HEARTBEAT_LOCKED_FALSE);
@@ -112,11 +126,27 @@ async function examine(record: GatewayRecord, health: Health): Promise<void> {
   const gateway = MGateway.getUXA(record);
   if (!gateway) return;
   const [error, reply] = await ask(gateway, '/info');
+  watchPassword(record, error);
   // In recovery mode a gateway may tell no more than that.
   const isRecovering = String(reply.mode) === '0';
   if (error || (!isRecovering && !isFrom(record.info, reply))) health.offline.push(record);
   if (reply.locked === true) health.locked.push(record);
   if (isRecovering) health.recovery.push(record);
+}
+
+/** By index, how often in a row a gateway has refused the password that it took before. The start's checks speak of others. */
+const refusals = new Map<number, number>();
+/**
+ * When another phone has changed the password, the user hears it: whatever fails from then on tells only that it fails. A
+ * single refusal may come from another gateway at that address, or while this phone is changing the password itself.
+ */
+function watchPassword(record: GatewayRecord, error: GatewayError | null): void {
+  const { index } = record;
+  const count = refusals.get(index);
+  if (!error) refusals.set(index, 0);
+  if (error?.code !== CODES.password || count === undefined) return;
+  refusals.set(index, count + 1);
+  if (count === 1) warnProtected(record);
 }
 
 export const MHeartbeat = new Heartbeat();

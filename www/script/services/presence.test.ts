@@ -5,12 +5,15 @@ import { createHome, type Home } from '../../../simulator/home';
 import { GATEWAYS, type GatewayKey } from '../../../simulator/household';
 import { installTestHost, type TestHost } from '../../../simulator/test-host';
 import type { WebRequest } from '../../../simulator/web';
+import { CommandHandler } from '../../modules/commandhandler';
 import { forgetPlaces } from '../../modules/gateway/presence';
 import { SystemData } from '../../modules/systemdata';
 import { BASE64 } from '../core/base64';
-import type { GatewayRecord } from '../core/records';
+import { MRemoteHandler } from '../core/modes';
+import type { DeviceRecord, GatewayRecord } from '../core/records';
 import { fittingStorage } from '../core/storage';
 import { MUI } from '../ui/mui';
+import { MActionHandler } from './actions';
 import { findAlarmGateway, MKxAlarmHandler2, prepareAlarm } from './alarm';
 import { ask, MGateway } from './gateway';
 import { MHeartbeat } from './heartbeat';
@@ -56,6 +59,7 @@ const addresses = (): unknown[] => SystemData.getGateways().map(({ info }) => in
 function know(...keys: GatewayKey[]): void {
   SystemData.save(homeConfig(keys));
 }
+const lockOf = (): DeviceRecord => SystemData.getDevices(({ info }) => info.mod === 'winkhaus')[0]!;
 const askFor = async (key: GatewayKey, target: string, time = 1000) => {
   const answered = ask(MGateway.getUXA(record(key))!, target);
   await pass(time);
@@ -120,7 +124,7 @@ it('one main gateway is none too many when it has the old address of another', a
   expect(addresses()).toEqual([GATEWAYS.home.ip, GATEWAYS.upstairs.ip]);
 });
 
-it('a gateway is asked once who it is, and again after the network was away', async () => {
+it('a gateway is asked once who it is, and again after the network was away or the cloud was used', async () => {
   know('home');
   const introductions = (): number => asked.filter((line) => line === 'Home /info').length;
   const gateway = MGateway.getUXA(record('home'))!;
@@ -133,6 +137,36 @@ it('a gateway is asked once who it is, and again after the network was away', as
   window.dispatchEvent(new Event('offline'));
   await askFor('home', '/api/rules');
   expect(introductions()).toBe(2);
+  for (const _turn of ['to the cloud', 'and back']) MRemoteHandler.toggleRemote();
+  await askFor('home', '/api/rules');
+  expect(introductions()).toBe(3);
+});
+
+it('what a phone was about to ask when it fell asleep is not carried out in the morning', async () => {
+  know('home');
+  home.gateways.home.delay = 1000;
+  const answered = ask(MGateway.getUXA(record('home'))!, 'ruleCommand', { command: 'activate' });
+  await pass();
+  vi.setSystemTime(Date.now() + 8 * 3_600_000);
+  await pass(3000);
+  expect([(await answered)[0]?.message, asked]).toEqual(['timeout', ['Home /info']]);
+});
+
+it.each<[string, string, (done: () => void) => unknown]>([
+  ['a door opens', '/api/devices', (done) => CommandHandler.execute(lockOf().index, { value: 'open' }, false, done)],
+  ['a scene plays', '/api/actions', (done) => new MActionHandler().executeAction(record('home'), { id: 1 }).then(done)],
+])('%s at once, or not at all when the phone sleeps over the question before it', async (_case, question, play) => {
+  know('home');
+  // Lists that were read a moment ago are not asked for again.
+  await askFor('home', '/info', 5000);
+  home.gateways.home.delay = 1000;
+  asked = [];
+  const ended = new Promise<void>((done) => void play(done));
+  await pass();
+  vi.setSystemTime(Date.now() + 8 * 3_600_000);
+  await pass(5000);
+  await ended;
+  expect(asked).toEqual([`Home ${question}`]);
 });
 
 it('a stranger at the address of a gateway that is off is told nothing, and takes no place', async () => {
@@ -180,4 +214,15 @@ it('records of the first versions get the model and the MAC address that they la
   expect(MGateway.isK3(record('upstairs'))).toBe(true);
   await askFor('upstairs', '/api/rules');
   expect(record('upstairs').info.mac).toBe(GATEWAYS.upstairs.mac);
+});
+
+it('a question that got lost holds up nobody who comes later', async () => {
+  know('home');
+  vi.mocked(home.gateways.home.answer).mockImplementationOnce(() => new Promise(() => {}));
+  void ask(MGateway.getUXA(record('home'))!, '/api/rules');
+  await pass(2500);
+  const answered = vi.fn();
+  void ask(MGateway.getUXA(record('home'))!, '/api/rules').then(answered);
+  await pass(500);
+  expect(answered).toHaveBeenCalled();
 });

@@ -147,6 +147,25 @@ describe('a gateway that is added', () => {
   });
 });
 
+it('a secondary of which a new main gateway has yet to hear, as the app ended, is told to it at the next start', async () => {
+  newPhone('home', 'upstairs');
+  Object.assign(recordOf('home').info, { _primary: true });
+  Object.assign(recordOf('upstairs').info, { _secondary: true });
+  home.gateways.home.records.gtw.clear();
+  await start();
+  expect(Object.values(registered())).toEqual([upstairs.mac]);
+});
+
+it('a secondary onto which the backup of an armed main gateway was put is not armed', async () => {
+  await phoneWith('home', 'upstairs');
+  home.gateways.upstairs.files.clear();
+  rules('upstairs').set('9999', { type: 'alarm', active: '1', trigger: [{}] });
+  void handler.settleSuccessor(recordOf('upstairs'));
+  await pass(5000);
+  expect([roleOf('upstairs'), rules('upstairs').get('9999')]).toMatchObject(['secondary', { active: '0' }]);
+  expect(notice()).toContain('upstairs');
+});
+
 describe('of two main gateways', () => {
   const row = (words: string): HTMLElement | undefined =>
     [...document.querySelectorAll<HTMLElement>('.dialog.select:not([inert]) .list-item')].find(({ textContent }) =>
@@ -199,6 +218,21 @@ describe('of two main gateways', () => {
     const appointed = handler.appoint(recordOf('upstairs'));
     await pass(3000);
     expect([await appointed, rules('upstairs').get('20')]).toEqual([true, key]);
+  });
+
+  it('the former one is disarmed, also when the phone is gone as soon as that one has its new role', async () => {
+    const { upstairs: former } = home.gateways;
+    rules('upstairs').set('9999', armed);
+    let isGone = false;
+    home.addHost(upstairs.ip, async (request) => {
+      if (isGone) throw new Error('out of reach');
+      const reply = await former.answer(request);
+      isGone = roleOf('upstairs') === 'secondary';
+      return reply;
+    });
+    await start();
+    await choose('home');
+    expect([isGone, rules('upstairs').get('9999')]).toEqual([true, { ...armed, active: '0' }]);
   });
 
   it('nobody is asked to choose before the sign-in', async () => {

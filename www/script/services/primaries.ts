@@ -165,8 +165,8 @@ interface Roles {
 }
 
 /**
- * One after another; who wants a password ends it, unless the primary is known by then. The primary that this phone knows
- * stays one while it doesn't answer: another that calls itself so doesn't silently take its place.
+ * Asks one gateway after another. One that wants a password ends that, unless a primary was found before. The primary that
+ * this phone knows stays one while it doesn't answer: another that calls itself so doesn't silently take its place.
  */
 async function readRoles(records: GatewayRecord[]): Promise<Roles> {
   const roles: Roles = { primaries: [], secondaries: [], error: null };
@@ -229,7 +229,7 @@ function tellRefusal({ name }: GatewayRecord, { code }: GatewayError): void {
   MNoty.warning(join(name, ': ', text(reason ?? 't_error_Gateway')));
 }
 
-/** It has taken another's place, and an answer got lost. */
+/** A primary that has taken another's place may still lack its role, when an answer got lost. */
 async function settlePrimary(primary: GatewayRecord): Promise<void> {
   const [error] = await readRole(MGateway.getUXA(primary)!);
   note(primary, !error);
@@ -238,7 +238,7 @@ async function settlePrimary(primary: GatewayRecord): Promise<void> {
 
 let isMakingUp = false;
 
-/** Each beat of the heart is an opportunity: who was off or locked may answer again. */
+/** Tried again at each heartbeat: gateways that were off or locked may take changes by now. */
 async function makeUp(): Promise<void> {
   const primary = MGateway.getLocalPrimary();
   const waiting = uxaGateways().filter(({ info }) => !!info.mac && unsettled.has(info.mac));

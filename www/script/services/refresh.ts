@@ -11,14 +11,14 @@ import { MRemoteHandler } from '../core/modes';
 import { asSwitch, optional } from '../core/readers';
 import type { GatewayRecord } from '../core/records';
 import { MEvents } from '../ui/events';
-import { join, text } from '../ui/markup';
+import { text } from '../ui/markup';
 import { MNoty } from '../ui/noty';
 import { registerSids } from './account';
 import { prepareAlarm } from './alarm';
 import { MKxAlarmHandler } from './alarm/older';
 import { type FirmwareOffer, findOffers } from './firmware/offers';
 import { ccVersion } from './firmware/versions';
-import { ask, MGateway, sameMac, uxaGateways } from './gateway';
+import { ask, MGateway, sameMac, uxaGateways, warnProtected } from './gateway';
 import { type Answer, hostOf, isFrom, mayNameServer, newPlaceOf, type Place, probe } from './proof';
 import { keep, registerAgain } from './registration';
 import { searchFor } from './search';
@@ -35,7 +35,7 @@ export async function refreshGateway(
 ): Promise<boolean> {
   const gateway = MGateway.getUXA(record)!;
   const [error, reply] = await ask(gateway, '/info');
-  if (error?.code === CODES.password) MNoty.warning(join(record.name, ': ', text('gatewayPwProtected2')));
+  if (error?.code === CODES.password) warnProtected(record);
   if (error || !isFrom(record.info, reply)) return false;
   await takeOver(record, reply);
   void registerAgain(record);
@@ -47,7 +47,7 @@ export async function refreshGateway(
   return true;
 }
 
-/** To where a search has found it, once it has answered there. Null when it hasn't moved. */
+/** Takes over the address where a search has found the gateway, once it has answered there. Null when it hasn't moved. */
 export async function follow(record: GatewayRecord, found: FoundGateway[], old?: Answer): Promise<Place | null> {
   const place = await newPlaceOf(record.info, found, old);
   if (place?.answer === 'itself') keep(record, { ip: place.ip });

@@ -23,7 +23,7 @@ const PATIENCE = 10_000;
 /** One after another: two new gateways must not take the same id. */
 let registered: Promise<unknown> = Promise.resolve();
 
-/** One that has no entry yet gets one, unless it only `renews` what is there. */
+/** Adds the gateway's entry at the primary or brings it up to date. With `renews` only the latter. */
 export function register(primary: GatewayObject, record: GatewayRecord, renews = false): Promise<Answered> {
   const result = registered.then(() => store(primary, record, renews));
   // A failure is its caller's alone.
@@ -94,7 +94,7 @@ function renewedEntry(entry: Omit<Secondary, 'id'>, info: GatewayInfo): Reply {
   return { ...entry, type: 'uxa', address: info.ip, ...(at && { at }), legacy: false, mac: info.mac };
 }
 
-/** One that the primary doesn't have: unless its own file says so, another phone has taken it out. */
+/** For a gateway that the primary doesn't have: when its own file doesn't say so either, another phone has taken it out. */
 async function callsItselfSecondary(record: GatewayRecord): Promise<boolean> {
   return isStillStored(record) && (await readRole(MGateway.getUXA(record)!))[1].type === 'secondary';
 }

@@ -49,7 +49,7 @@ let waiting: EventHandle | null = null;
 
 /** Who closes the question is asked again at the next start. */
 export function askForPrimary(rivals: GatewayRecord[], likely: Likely, chosen: (one: GatewayRecord) => void): void {
-  // The heart begins to beat with the dashboard. Before the sign-in anybody may hold the phone.
+  // Before the sign-in anybody may hold the phone. The first heartbeat tells that the dashboard is open.
   if (!new MAccountHandler().getAuth()) {
     waiting ??= MEvents.on(MEvents.HEARTBEAT_OK, MEvents.HEARTBEAT_FAILED, () => {
       waiting?.off();

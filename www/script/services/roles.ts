@@ -28,7 +28,7 @@ export function saveRole(record: GatewayRecord, isPrimary: boolean): void {
   if (isPrimary && !includes(former, record)) void followCopies();
 }
 
-/** The first of the home, or another than before. */
+/** Makes a gateway the home's primary, the first or a new one. */
 export async function lead(primary: GatewayRecord): Promise<GatewayError | null> {
   const [error] = await choosePrimary(primary, uxaGateways());
   if (!error) await prepareAlarm(primary);
@@ -57,6 +57,19 @@ export async function makeSecondary(gateway: GatewayObject, record: GatewayRecor
   return role.type !== 'primary';
 }
 
+/** Before the role changes: by that whoever tries again, after a lost answer or a new start, sees what is left to do. */
+async function handOverAlarm(
+  gateway: GatewayObject,
+  record: GatewayRecord,
+  { type: former }: RoleFile,
+  type: RoleFile['type'],
+): Promise<GatewayError | null> {
+  if (former === type || !MGateway.isK3(record)) return null;
+  // One without a role may have been restored from the backup of a main gateway.
+  if (type === 'secondary') return endAlarm(gateway, record);
+  return former ? wakeAlarmKeys(gateway) : null;
+}
+
 /** The record follows once the gateway has its role; a secondary also has to be known to the primary. */
 export async function giveRole(
   gateway: GatewayObject,
@@ -66,11 +79,10 @@ export async function giveRole(
 ): Promise<[GatewayError | null, Reply?]> {
   const [unread, role] = known ? [null, known] : await readRole(gateway);
   const type = isPrimary ? 'primary' : 'secondary';
-  const [error, saved] = unread || role.type === type ? [unread, role] : await writeRole(gateway, { ...role, type });
+  const failed = unread ?? (await handOverAlarm(gateway, record, role, type));
+  const [error, saved] = failed || role.type === type ? [failed, role] : await writeRole(gateway, { ...role, type });
   note(record, !error);
   if (error) return [error];
-  if (isPrimary && role.type === 'secondary') await wakeAlarmKeys(gateway);
-  if (!isPrimary && role.type === 'primary') await endAlarm(gateway, record);
   const primary = MGateway.getLocalPrimary();
   if (!isPrimary && !primary) return [null, saved];
   const result: [GatewayError | null, Reply?] = isPrimary
@@ -81,8 +93,8 @@ export async function giveRole(
 }
 
 /**
- * Those that never got their place, as one of the two was locked or off, and those that have lost it. One that another
- * phone has taken out of the primary is known to neither, and stays out.
+ * Those that never got their place, as one of the two was locked or off or the app ended meanwhile, and those that have lost
+ * it. One that another phone has taken out of the primary has neither role nor entry, and stays out.
  */
 export async function completeSecondaries(primary: GatewayRecord, records = uxaGateways()): Promise<void> {
   const [error, ids] = await readGatewayIds(MGateway.getUXA(primary)!);
@@ -90,7 +102,9 @@ export async function completeSecondaries(primary: GatewayRecord, records = uxaG
   for (const record of records) {
     if (record.index === primary.index || !MGateway.isSecondaryCandidate(record)) continue;
     const gateway = MGateway.getUXA(record)!;
-    const hasLostRole = async (): Promise<boolean> => !!ids.entriesOf(record).length && lacksRole(gateway);
-    if (!record.info._secondary || (await hasLostRole())) await makeSecondary(gateway, record);
+    const isKnown = ids.entriesOf(record).length > 0;
+    const isHalf = async (): Promise<boolean> =>
+      isKnown ? lacksRole(gateway) : (await readRole(gateway))[1].type === 'secondary';
+    if (!record.info._secondary || (await isHalf())) await makeSecondary(gateway, record);
   }
 }

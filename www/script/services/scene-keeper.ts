@@ -3,10 +3,13 @@
  * deletes another one that has got its number.
  */
 import { Actions } from '../../modules/gateway';
+import { devicesMeant } from '../../modules/systemdata/identity';
+import { devicesNamed } from '../../modules/systemdata/identity/references';
 import { promised } from '../core/async';
 import type { GatewayObject, Reply } from '../core/gateway';
 import { own } from '../core/own';
-import type { ActionRecord, GatewayRecord } from '../core/records';
+import type { ActionRecord, DeviceRecord, GatewayRecord } from '../core/records';
+import { freeNumber } from './free-number';
 import { MGateway } from './gateway';
 import { Gone, Keeper, type Shelf } from './keeping';
 import { lacks } from './single-record';
@@ -33,23 +36,35 @@ export const sceneShelf = <C extends object>(gateway: GatewayObject): Shelf<C[]>
     const scenes = Object.entries(stored ?? {}).filter(([, value]) => isScene(value));
     return Object.fromEntries(scenes.map(([id, commands]) => [id, listOf<C>(commands)]));
   },
-  write: (id, commands) =>
-    new Promise((resolve, reject) =>
-      actions.save(id, gateway, commands, (error, _reply, given) => {
+  async write(id, commands) {
+    const number = id ?? (await freeNumber(gateway, 'act'));
+    return new Promise((resolve, reject) =>
+      actions.save(number, gateway, commands, (error, _reply, given) => {
         if (error) return reject(error);
         delete told.get(gateway._mac)?.[given!];
         resolve(given!);
       }),
-    ),
+    );
+  },
   remove: (id) => promised((done) => actions.save(id, gateway, null, done)),
   lacks: (id) => lacks(gateway, 'act', id),
 });
 const listOf = <C>(commands: unknown): C[] => (Array.isArray(commands) ? commands : []);
 
-/** Whom a command is for: what it says, other phones may change. Pauses and raw codes are for nobody. */
+/** Commands are requests as text, or name their device beside what it shall do. */
+const addressIn = ({ command, value }: Reply): string =>
+  /\b(?:address|id)"?[=:]"?([^"&]+)/.exec(JSON.stringify([command, value]))?.[1] ?? '';
+/** The devices that a scene commands, as far as the app has them. */
+export function receiversIn(commands: readonly Reply[], record: GatewayRecord): DeviceRecord[] {
+  const written = commands.map(addressIn).filter(Boolean);
+  const named = written.flatMap((name) => [{ adr: name }, { sid: name }]).flatMap((one) => devicesMeant(one, [record]));
+  return [...new Set([...named, ...devicesNamed(commands, record.index)])];
+}
+
+/** The receiver of a command, without what it says: other phones may change that. Pauses and raw codes have none. */
 function receiverOf(entry: Reply): string[] {
-  const { command, value, delay: _delay, ...named } = entry;
-  const [, address = ''] = /\b(?:address|id)"?[=:]"?([^"&]+)/.exec(JSON.stringify([command, value])) ?? [];
+  const { command: _command, value: _value, delay: _delay, ...named } = entry;
+  const address = addressIn(entry);
   return address || Object.keys(named).length ? [JSON.stringify([named, address])] : [];
 }
 function isSameScene(one: readonly object[], other: readonly object[]): boolean {

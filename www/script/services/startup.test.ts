@@ -124,6 +124,7 @@ it.each<[string, unknown, string[]]>([
     { update: true, version: '2.0.0', link: 'https://update.sim/a.hex' },
     ['fw https://update.sim/a.hex'],
   ],
+  ['other types', { update: 'true', version: 2, link: 'https://update.sim/a.hex' }, ['fw https://update.sim/a.hex']],
   ['a foreign host', { update: true, version: '2.0.0', link: 'https://elsewhere.sim/a.hex' }, []],
   ['no encryption', { update: true, version: '2.0.0', link: 'http://update.sim/a.hex' }, []],
   [

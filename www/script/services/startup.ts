@@ -92,7 +92,7 @@ class StartUpHandler {
 
 type Offered = (gateway: GatewayRecord, offers: FirmwareOffer[]) => void;
 
-/** Those that were out of reach at the start. */
+/** By index the gateways that were out of reach at the start, and whom to tell of firmware for them. */
 const late = new Map<number, Offered>();
 
 function refreshAll(offered: Offered): void {

@@ -126,7 +126,8 @@ function storeEvent(message: StateMessage, places: Parameters<typeof devicesMean
   const system = devicemanager.getSystem({ sys: 'uxa', type });
   if (!system?._handleUdpState) return;
   const adr = senderIn(String(data ?? ''), system);
-  for (const device of devicesMeant({ type: type === 'FS' ? 'FS20' : type, adr }, places)) {
+  // Messages call some systems otherwise than records do.
+  for (const device of devicesMeant({ type: system.DM.TYPE, adr }, places)) {
     CommandHandler.setStates(device, system._handleUdpState(device.info, message));
   }
 }

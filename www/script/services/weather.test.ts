@@ -82,11 +82,8 @@ it.each([
 });
 
 it('gives the forecast by days, and finds places with umlauts', async () => {
-  const list = ['2026-01-01 21:00:00', '2026-01-02 00:00:00', '2026-01-02 03:00:00'].map((dt_txt) => ({
-    ...moment,
-    dt_txt,
-  }));
-  home.addHost('weather.sim', () => json({ list: [null, { dt_txt: 5 }, ...list] }));
+  const list = [21, 24, 27].map((hour) => ({ ...moment, dt: new Date(2026, 0, 1, hour).getTime() / 1000 }));
+  home.addHost('weather.sim', () => json({ list: [null, { dt: 'now' }, ...list] }));
   const days = await new Promise<object | null>((done) => weather.getForecast(done));
   expect(Object.entries(days!).map(([day, entries]) => [day, entries.length])).toEqual([
     ['2026-01-01', 1],

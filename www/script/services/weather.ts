@@ -1,11 +1,12 @@
 /** The weather at the user's place: the last reading, a new one, the forecast, and the search for places. */
 import { CFG } from '../core/config';
-import { groupBy, pad } from '../core/format';
+import { clockText, groupBy, toTaskmanagerDate } from '../core/format';
 import { XC } from '../core/host';
 import { type Operation, send } from '../core/operations';
-import { asNumber, asText, asWord, listed, listOf, matching, optional, type Reader, recordOf } from '../core/readers';
+import { asNumber, asText, asWord, listed, listOf, optional, type Reader, recordOf } from '../core/readers';
 import { storage } from '../core/storage';
 import { chosenLanguage } from '../texts';
+import { decimal } from '../texts/numbers';
 import { MEvents } from '../ui/events';
 import { MUI } from '../ui/mui';
 import type { WeatherReading, WeatherSource } from '../ui/weather';
@@ -31,7 +32,8 @@ const current = recordOf({
   name: asWord,
   sys: optional(recordOf({ sunrise: number, sunset: number })),
 });
-const forecast = recordOf({ list: listOf(recordOf({ ...moment, dt_txt: matching(/^\d{4}(-\d\d){2} \d\d:\d\d/) })) });
+/** `dt` is the entry's time in seconds since 1970. */
+const forecast = recordOf({ list: listOf(recordOf({ ...moment, dt: asNumber })) });
 export type ForecastEntry = ReturnType<typeof forecast>['list'][number] & { day: string };
 
 const towns = recordOf({
@@ -106,7 +108,7 @@ export class MWeatherHandler implements WeatherSource {
     void ask(requestFor('weather', location), (told) => prepare(current(told))).then(done);
   }
 
-  /** The entries of each day, the days in their order. */
+  /** The entries of each day by the phone's calendar, the days in their order. */
   getForecast(done: (days: Record<string, ForecastEntry[]> | null) => void): void {
     void ask(requestFor('forecast', this.spot), (told) => byDay(forecast(told).list)).then(done);
   }
@@ -144,7 +146,7 @@ function requestFor(kind: Kind, location: string): Operation {
 
 function byDay(list: Omit<ForecastEntry, 'day'>[]): Record<string, ForecastEntry[]> {
   return groupBy(
-    list.map((entry) => ({ ...entry, day: entry.dt_txt.slice(0, 10) })),
+    list.map((entry) => ({ ...entry, day: toTaskmanagerDate(new Date(entry.dt * 1000)) })),
     ({ day }) => day,
   );
 }
@@ -152,7 +154,7 @@ function byDay(list: Omit<ForecastEntry, 'day'>[]): Record<string, ForecastEntry
 function prepare({ name, main, weather, wind, sys }: ReturnType<typeof current>): WeatherRecord {
   // Just below zero is no "-0.0".
   const degrees = (value?: number): string =>
-    `${value === undefined ? '-' : (Math.round(value * 10) / 10 || 0).toFixed(1)} °C`;
+    `${value === undefined ? '-' : decimal((Math.round(value * 10) / 10 || 0).toFixed(1))} °C`;
   return {
     city: name,
     temp: degrees(main.temp),
@@ -173,11 +175,8 @@ function prepare({ name, main, weather, wind, sys }: ReturnType<typeof current>)
 /** To the nearest eighth of the compass; halfway counts as the next one. */
 const direction = (degrees: number): number => (Math.floor(degrees / 45 + 0.5) * 45) % 360;
 
-function clock(seconds?: number): string | null {
-  if (!seconds) return null;
-  const time = new Date(seconds * 1000);
-  return `${pad(time.getHours())}:${pad(time.getMinutes())} ${MUI.text('oclock')}`;
-}
+const clock = (seconds?: number): string | null =>
+  seconds ? `${clockText(new Date(seconds * 1000))} ${MUI.text('oclock')}` : null;
 
 const withoutData = (): WeatherRecord => ({
   city: MUI.text('no_weather_data'),
@@ -185,9 +184,9 @@ const withoutData = (): WeatherRecord => ({
   tempMin: '- °C',
   tempMax: '- °C',
   icon: '01d',
-  desc: 'Klarer Himmel',
-  sunrise: '- Uhr',
-  sunset: '- Uhr',
+  desc: '',
+  sunrise: '-',
+  sunset: '-',
   humidity: '- %',
   windSpeed: '- km/h',
   updatedAt: Date.now(),

@@ -56,6 +56,22 @@ describe('signing in', () => {
     expect([account.getAuth(), account.getMail(), account.isPermanentlyLoggedIn()]).toEqual([null, null, false]);
   });
 
+  it('goes on with the login of an older version, which lay in the plain storage', async () => {
+    localStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
+    await credentials.load();
+    expect([account.getMail(), account.isPermanentlyLoggedIn()]).toEqual(['home@example.com', true]);
+    expect([localStorage.length, host.credentials.has('accountAuth')]).toEqual([0, true]);
+  });
+
+  it.each([
+    ['home', ' home '],
+    [' home ', ' home '],
+  ])('finds the password "%s", typed as "%s"', async (password, typed) => {
+    home.services.register('eva@example.com', password, 'Eva');
+    await login(' eva@example.com ', typed);
+    expect([account.getMail(), account.getPassword()]).toEqual(['eva@example.com', password]);
+  });
+
   it('changes nothing when it fails', async () => {
     await login();
     await expect(login('home@example.com', 'wrong')).rejects.toMatchObject({ status: 401 });

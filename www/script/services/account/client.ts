@@ -44,6 +44,16 @@ const refusesLogin = (error: unknown): boolean =>
 export const orLogin = <K extends TextKey>(failure: K): K | 'auth_required_login' =>
   isLoginOver ? 'auth_required_login' : failure;
 
+/** The answer to a change may get lost: then the service's records tell whether it was made. */
+export async function orMade<T>(change: Promise<T>, isMade: () => Promise<boolean>): Promise<T | undefined> {
+  try {
+    return await change;
+  } catch (failure) {
+    if (await isMade().catch(() => false)) return undefined;
+    throw failure;
+  }
+}
+
 export abstract class ServiceClient {
   /** Without a given authorisation, the stored one serves. */
   constructor(protected readonly _auth: string | null = fittingStorage.getItem('accountAuth')) {}

@@ -1,5 +1,6 @@
 /** The configurations that the account keeps, in whichever form its service has them. */
 import { CFG } from '../../core/config';
+import { orMade } from './client';
 import { filePath, nameOfFile } from './files';
 import { MLegacyWebserviceHandler } from './legacy';
 import { MWebserviceHandler } from './webservice';
@@ -36,15 +37,17 @@ async function readField(name: string, field: string): Promise<string | undefine
 /** Replaces the one that has the name. */
 export async function saveConfiguration(name: string, devices: string): Promise<void> {
   const record = { app: CFG.defaults.vendorName, name, devices, macros: '', ircodes: '', crypto: '' };
-  await answer((...told) => {
+  const saved = answer((...told) => {
     if (isOlder()) new MLegacyWebserviceHandler().saveConfig(record, ...told);
     else new MWebserviceHandler().setFile(filePath(FOLDER, name), record, ...told);
   });
+  await orMade(saved, async () => (await readConfiguration(name, 'devices')) === devices);
 }
 
 export async function deleteConfiguration(name: string): Promise<void> {
-  await answer((...told) => {
+  const deleted = answer((...told) => {
     if (isOlder()) new MLegacyWebserviceHandler().deleteConfig(name, ...told);
     else new MWebserviceHandler().setFile(filePath(FOLDER, name), null, ...told);
   });
+  await orMade(deleted, async () => !(await listConfigurations()).includes(name));
 }

@@ -24,7 +24,8 @@ export interface LoginCallbacks {
   failure?: (failure: RequestFailure) => void;
 }
 interface Login {
-  auth: string;
+  /** What may be meant, tried one after the other. */
+  auths: readonly string[];
   staysLoggedIn: boolean;
   silent: boolean;
   /** The user has just given the password. */
@@ -37,13 +38,15 @@ const FREE = 'accountAuthenticated';
 /** The overlay has faded out by then. */
 const NOTICE_DELAY = 500;
 
+const WRONG_LOGIN = 'Bad credentials';
 /** What the service says, and what the user reads. */
 const ERRORS: [part: string, key: TextKey][] = [
-  ['Bad credentials', 'login_fail'],
+  [WRONG_LOGIN, 'login_fail'],
   ['User is disabled', 'login_fail_inactive'],
 ];
 
 export class MAccountHandler {
+  /** Phones add a blank after a word that they complete. It may also belong to the password: only the service knows. */
   loginWithCredentials(
     mail: string,
     password: string,
@@ -51,31 +54,38 @@ export class MAccountHandler {
     callbacks: LoginCallbacks = {},
     silent = false,
   ): void {
-    const auth = SCHEME + this.b64EncodeUnicode(`${mail}:${password}`);
-    this.login({ auth, staysLoggedIn, silent, isTyped: true }, callbacks);
+    const passwords = [...new Set([password, password.trim()])];
+    const auths = passwords.map((one) => SCHEME + this.b64EncodeUnicode(`${mail.trim()}:${one}`));
+    this.login({ auths, staysLoggedIn, silent, isTyped: true }, callbacks);
   }
   loginWithAuth(auth: string, staysLoggedIn: boolean, callbacks: LoginCallbacks = {}, silent = false): void {
-    this.login({ auth, staysLoggedIn, silent }, callbacks);
+    this.login({ auths: [auth], staysLoggedIn, silent }, callbacks);
   }
 
   private login(login: Login, { success, failure }: LoginCallbacks): void {
-    const { auth, silent } = login;
+    const { auths, silent } = login;
     const before = this.getAuth();
-    const work = silent ? ask(auth) : busy(text('login'), () => ask(auth));
-    calledBack<AccountRecord, RequestFailure>(work, (error, record) => {
-      if (error || !record) {
+    const work = silent ? firstKnown(auths) : busy(text('login'), () => firstKnown(auths));
+    calledBack<[string, AccountRecord], RequestFailure>(work, (error, found) => {
+      if (error || !found) {
         failure?.(error as RequestFailure);
         if (!silent) setTimeout(() => MNoty.info(this._resolveErrorMessage(error)), NOTICE_DELAY);
         return;
       }
+      const [auth, record] = found;
       // Who has signed out while the stored login was checked stays signed out.
-      if (auth !== before || auth === this.getAuth()) this.store(login, record, auth !== before);
+      if (auth !== before || auth === this.getAuth()) this.store(auth, login, record, auth !== before);
       registerSids();
       success?.(record);
     });
   }
 
-  private store({ auth, staysLoggedIn, isTyped }: Login, { name, surname, account }: AccountRecord, isNew: boolean) {
+  private store(
+    auth: string,
+    { staysLoggedIn, isTyped }: Login,
+    { name, surname, account }: AccountRecord,
+    isNew: boolean,
+  ): void {
     const isOther = loginOf(auth)?.mail !== this.getMail();
     if (isOther) registeredSids.clear();
     const data = {
@@ -168,6 +178,16 @@ function ask(auth: string | null): Promise<AccountRecord> {
     if (CFG.defaults.hasLegacyWebserviceApi) new MLegacyWebserviceHandler(auth).login(reject, success);
     else new MWebserviceHandler(auth).getUserData(reject, success);
   });
+}
+
+async function firstKnown([auth, ...others]: readonly string[]): Promise<[auth: string, AccountRecord]> {
+  try {
+    return [auth!, await ask(auth!)];
+  } catch (failure) {
+    const isWrong = (failure as RequestFailure).responseText?.includes(WRONG_LOGIN);
+    if (!others.length || !isWrong) throw failure;
+    return firstKnown(others);
+  }
 }
 
 function loginOf(auth: string | null): { mail: string; password: string } | null {

@@ -6,7 +6,7 @@ import { account, backups, names, pushDevices } from './records';
 import { registration } from './sids';
 
 const { vendorName: app, retailerID } = CFG.defaults;
-/** Somebody waits in front of a login. */
+/** Shorter than usual: the user waits for it. */
 const LOGIN_TIMEOUT = 10_000;
 const WITHOUT_DETAIL = ['error'];
 const nothing = (): unknown[] => [];
@@ -78,10 +78,7 @@ const OPERATIONS = {
   }),
 
   /** The cloud answers this one: its refusals come in an envelope, and with the status of a success. */
-  connectSID: registration(
-    `${CFG.links.cloudServer}/service/connectSID`,
-    (answer) => 'XC_SUC' in envelopeOf(answer) && !envelopeOf(answer).XC_ERR,
-  ),
+  connectSID: registration(`${CFG.links.cloudServer}/service/connectSID`, (answer) => 'XC_SUC' in envelopeOf(answer)),
 } satisfies Record<string, (...args: never[]) => ServiceOperation>;
 
 export class MLegacyWebserviceHandler extends clientOf(OPERATIONS) {

@@ -17,7 +17,7 @@ interface FileOperation extends ServiceOperation {
 type PushId = Parameters<typeof pushIdOf>[0];
 
 const OPERATIONS = {
-  /** The service wants the password in the address, so neither may be logged. */
+  /** The service wants the password in the address, so the address must not be logged. */
   registerUser: ({ name, user, pwd }: { name: string; user: string; pwd: string }) => ({
     path: 'service/registerUser',
     query: { name, user, pwd },

@@ -10,6 +10,7 @@ import {
   type SensorGroup,
   SystemData,
 } from '../../../modules/systemdata';
+import { configurationOf } from '../../../modules/systemdata/configuration';
 import { knownIn, placeOf } from '../../../modules/systemdata/identity/peer';
 import { hasSecrets } from '../../../modules/systemdata/secrets';
 import { isPlainRecord } from '../../core/readers';
@@ -43,20 +44,16 @@ const PLACE = [_configStorageKey.weatherLocation, _configStorageKey.weatherCity]
 
 const isList = (value: unknown, fits: (entry: unknown) => boolean = isPlainRecord): boolean =>
   Array.isArray(value) && value.every(fits);
-const hasInfo = (entry: unknown): boolean => isPlainRecord(entry) && isPlainRecord(entry.info);
 
 /** An odd entry, such as null, doesn't spoil the others; a home without one of its three lists is none. */
 function systemIn(value: unknown): Configuration | null {
   if (!isPlainRecord(value)) return null;
-  const { gateways, rooms, devices, qrcodes, actions } = value;
-  if (![gateways, rooms, devices].every(Array.isArray)) return null;
-  const entries = (list: unknown, fits = isPlainRecord as (entry: unknown) => boolean): unknown[] =>
-    Array.isArray(list) ? list.filter(fits) : [];
-  const lists = { gateways: entries(gateways, hasInfo), rooms: entries(rooms), devices: entries(devices, hasInfo) };
-  return { ...value, ...lists, qrcodes: entries(qrcodes), actions: entries(actions) } as unknown as Configuration;
+  const { gateways, rooms, devices } = value;
+  return [gateways, rooms, devices].every(Array.isArray) ? configurationOf(value) : null;
 }
 const isScenes = (value: unknown): boolean =>
-  isPlainRecord(value) && isList(value.groups ?? [], (group) => isPlainRecord(group) && isList(group.macros ?? []));
+  isPlainRecord(value) &&
+  isList(value.groups ?? [], (group) => isPlainRecord(group) && Array.isArray(group.macros ?? []));
 
 /** Null when a part isn't what the app could work with. Parts that a configuration leaves out are none. */
 export async function checkedAppData(value: unknown): Promise<AppData | null> {

@@ -93,6 +93,15 @@ it('gives back every record, as often as it is restored', async () => {
   }
 });
 
+it('brings the older alarm back disarmed and with the factory PIN, so that it can be ended', async () => {
+  const { cellar, upstairs } = home.gateways;
+  cellar.tasks.push({ sys: 'GROUP', id: 'FF', active: '1', triggerids: '', actionids: '3' });
+  cellar.alarm.pin = '1234';
+  const [failed] = await restore('Upstairs', (await generate('Cellar'))!);
+  expect([failed, upstairs.tasks]).toEqual([[], [{ ...cellar.tasks[0], active: '0' }]]);
+  expect(upstairs.alarm.pin).toBe(CFG.alarm.defaultPin);
+});
+
 it('ends with an error and tells what it has restored when the gateway goes away', async () => {
   furnish(home.gateways.home);
   const backup = (await generate('Home'))!;
@@ -113,13 +122,18 @@ it('waits for a gateway that is away for a moment, and loses nothing', async () 
   expect(home.gateways.home.records.rle.size).toBe(3);
 });
 
-it('counts a device whose answer was lost as restored', async () => {
+it.each([
+  ['that it has it', false],
+  ['that it is busy', true],
+])('counts a device as restored whose answer was lost, when the gateway says next %s', async (_words, isBusy) => {
   const { home: gateway } = home.gateways;
   const answer = gateway.answer.bind(gateway);
   let isLost = false;
   home.addHost(gateway.ip, async (request) => {
+    const isDevice = request.body.includes('"addSensor"');
+    if (isLost && isBusy && isDevice) return json({ XC_ERR: { code: '000001', msg: 'busy' } });
     const answered = await answer(request);
-    if (isLost || !request.body.includes('"addSensor"')) return answered;
+    if (isLost || !isDevice) return answered;
     isLost = true;
     return new Promise(() => {});
   });
@@ -248,6 +262,14 @@ describe('a gateway that takes four minutes to restart', () => {
   });
 });
 
+it('empties no gateway when the phone has slept since the tap', async () => {
+  const backup = (await generate('Home'))!;
+  const before = contentOf(home.gateways.home);
+  const [error] = await restore('Home', backup, () => vi.setSystemTime(Date.now() + 8 * 3_600_000));
+  expect(error).toMatchObject({ message: 'too late' });
+  expect(contentOf(home.gateways.home)).toEqual(before);
+});
+
 it('names what has gone after the gateway had taken it', async () => {
   furnish(home.gateways.home);
   const backup = (await generate('Home'))!;
@@ -262,6 +284,19 @@ it('names what has gone after the gateway had taken it', async () => {
   });
   expect(failed).toEqual([{ rle: { id: '2', data: expect.anything() } }, { addsensors: expect.anything() }]);
   expect(done).toContainEqual({ rle: { id: '1', data: expect.anything() } });
+});
+
+it('names only what has gone when the gateway gives new numbers', async () => {
+  const gateway = home.gateways.home;
+  furnish(gateway);
+  const backup = (await generate('Home'))!;
+  home.addHost(gateway.ip, (request) => {
+    if (request.path === '/data/rle/2') return json({ XC_SUC: { id: '1' } });
+    const path = request.path.replace(/^(\/data\/(rle|grp)\/).+/, '$1');
+    return gateway.answer({ ...request, path });
+  });
+  expect((await restore('Home', backup))[0]).toEqual([{ rle: { id: '2', data: expect.anything() } }]);
+  expect([...gateway.records.rle.keys()]).toEqual(['1', '2']);
 });
 
 it('names everything that a reset has erased after it was written', async () => {

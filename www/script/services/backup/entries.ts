@@ -1,5 +1,7 @@
 /** Devices and tasks as a gateway takes them back, one request for each. */
 
+import { ALARM_TASK } from '../../../modules/taskmanager';
+import { CFG } from '../../core/config';
 import type { Params, Reply } from '../../core/gateway';
 import { own } from '../../core/own';
 import type { GatewayRecord } from '../../core/records';
@@ -30,7 +32,7 @@ export async function restoreDevices(session: RestoreSession, entries: Reply[]):
       continue;
     }
     const request = sensorOf({ ...entry, adr });
-    const isDone = await session.send('addSensor', request);
+    const isDone = await session.add('addSensor', request);
     session.note(isDone, { addSensor: request }, { addsensors: request });
     if (!isDone || type !== 'ENOCEAN' || !state?.rt) continue;
     // How long a shutter runs. The gateway may refuse it: the device is there all the same.
@@ -67,7 +69,7 @@ export async function restoreHomematicIp(
   }
   for (const device of devices) {
     const request = { type: 'HmIP', sid: device.device, ...device };
-    session.note(await session.send('addSensor', request, 'POST'), { addSensor: request }, { hmipdev: request });
+    session.note(await session.add('addSensor', request, 'POST'), { addSensor: request }, { hmipdev: request });
   }
 }
 
@@ -77,10 +79,27 @@ const TASK_REQUESTS: Record<string, string> = { SEVENT: 'AddSensorEvent', DEVICE
 export async function restoreTasks(session: RestoreSession, entries: Reply[]): Promise<void> {
   for (const entry of entries) {
     const sys = String(entry.sys ?? '');
+    if (entry.id === ALARM_TASK && sys.toUpperCase() === 'GROUP') {
+      await restoreAlarmTask(session, entry);
+      continue;
+    }
     const special = own(TASK_REQUESTS, sys.toUpperCase());
     const request = special ?? `Add${sys.charAt(0).toUpperCase()}${sys.slice(1).toLowerCase()}`;
-    session.note(await session.send(request, { ...entry }, special ? 'POST' : undefined), {
+    session.note(await session.add(request, { ...entry }, special ? 'POST' : undefined), {
       [request.toLowerCase()]: entry,
     });
   }
+}
+
+/**
+ * The older alarm. Backups hold no PIN, and nobody could disarm it without one: it comes back disarmed, with the factory PIN,
+ * which the user is told.
+ */
+async function restoreAlarmTask(session: RestoreSession, entry: Reply): Promise<void> {
+  const { defaultPin: pin, unsetPin } = CFG.alarm;
+  const task = { ...entry, active: '0' };
+  const isDone =
+    (await session.add('AddGroup', { ...task, pin })) &&
+    (await session.add('SetSV', { id: 'PIN', data: `${unsetPin}${pin}` }));
+  session.note(isDone, { addgroup: task });
 }

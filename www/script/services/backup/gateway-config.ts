@@ -1,13 +1,12 @@
 /** The app's configuration in the files of a gateway, from which another phone, or this one after a reset, loads it. */
 import { isMissing } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
+import { pause } from '../../core/async';
 import { CFG } from '../../core/config';
 import type { GatewayObject, Reply } from '../../core/gateway';
-import { Scope } from '../../core/scope';
 import { storage } from '../../core/storage';
 import { MGateway, sameMac, uxaGateways } from '../gateway';
 import { readGatewayFile, writeGatewayFile } from '../gateway-files';
-import { pause } from '../joining';
 import { probe } from '../proof';
 import { follow } from '../refresh';
 import { searchNetwork } from '../search';
@@ -38,9 +37,12 @@ export class MGatewayConfigHandler {
     const contents: Reply[] = [];
     for (const file of [this.SYSTEM_FILE, this.MACROS_FILE, this.GENERAL_FILE].filter(Boolean)) {
       const [error, content] = await readGatewayFile(gateway, file, this.timeout);
+      const isEmpty = !error && !Object.keys(content).length;
+      // The last file holds the theme alone. It is missing when a phone was closed while it saved.
+      if (file === this.GENERAL_FILE && (error ? isMissing(error) : isEmpty)) break;
       if (error) return { success: false, ...(isMissing(error) && { code: NO_FILE }) };
       // Another phone empties a file before it writes it.
-      if (!Object.keys(content).length) return { success: false };
+      if (isEmpty) return { success: false };
       contents.push(content);
     }
     const [system, scenes, general] = contents;
@@ -63,7 +65,7 @@ export class MGatewayConfigHandler {
     ] as const;
     const written: [path: string, before: Reply][] = [];
     for (const [path, content] of files.filter(([file]) => file)) {
-      if (path !== this.SYSTEM_FILE) await pause(new Scope(), PAUSE);
+      if (path !== this.SYSTEM_FILE) await pause(PAUSE);
       const [unread, before] = await readGatewayFile(gateway, path, this.timeout);
       const [error] = await writeGatewayFile(gateway, path, content, this.timeout);
       if (error) {

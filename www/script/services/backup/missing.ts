@@ -1,5 +1,7 @@
 /** The end of a restore: what the gateway has taken has to be in its lists. */
 import { isSame } from '../../../modules/systemdata/identity/same';
+import { pause } from '../../core/async';
+import { sameContent } from '../../core/format';
 import type { Params, Reply } from '../../core/gateway';
 import { isRecord } from '../../core/readers';
 import { sensorOf } from './entries';
@@ -16,6 +18,8 @@ interface Look {
   isMeant(member: string, value: Reply): boolean;
   list: [request: string, params?: Params];
   isFound(listed: Reply, value: Reply): boolean;
+  /** What was sent of an entry that the gateway numbers. */
+  contentOf?(value: Reply): object;
   /** The name among what has failed, where that is another one. */
   failed?: string;
 }
@@ -26,6 +30,7 @@ const record = (kind: string, request: string): Look => ({
   isMeant: (member) => member === kind,
   list: [request],
   isFound: hasId,
+  contentOf: ({ data }) => data,
 });
 
 const LOOKS: Look[] = [
@@ -38,6 +43,7 @@ const LOOKS: Look[] = [
     isMeant: (member) => /^add[a-z]+$/.test(member),
     list: ['GetAll'],
     isFound: hasId,
+    contentOf: (task) => task,
   },
   {
     isMeant: (member, { type }) => member === 'addSensor' && type !== 'HmIP',
@@ -55,15 +61,42 @@ const LOOKS: Look[] = [
   },
 ];
 
+const sentIn = (entry: Entry): Reply => Object.values(entry)[0]!;
+/** Whatever the number of either. */
+const hasContent = (listed: Reply, content: object): boolean => {
+  const fields = Object.entries(content).filter(([name]) => name !== 'id');
+  return fields.length > 0 && fields.every(([name, value]) => sameContent(listed[name], value));
+};
+
+/**
+ * The entries that the list lacks. A gateway may have given one another number than it had in the backup, or have written it
+ * otherwise than it was sent: the surest likeness counts first, and what is listed stands for one entry only.
+ */
+function lackingIn(listed: Reply[], entries: Entry[], { isFound, contentOf }: Look): Entry[] {
+  if (!contentOf) return entries.filter((entry) => !listed.some((one) => isFound(one, sentIn(entry))));
+  const isAlike: Look['isFound'] = (one, value) => hasContent(one, contentOf(value));
+  const isIt: Look['isFound'] = (one, value) => isFound(one, value) && isAlike(one, value);
+  const free = [...listed];
+  const lacking = (left: Entry[], fits: Look['isFound']): Entry[] =>
+    left.filter((entry) => {
+      const place = free.findIndex((one) => fits(one, sentIn(entry)));
+      if (place >= 0) free.splice(place, 1);
+      return place < 0;
+    });
+  return [isIt, isAlike, isFound].reduce(lacking, entries);
+}
+
 /** Moves to the failures what is in none of the lists. A list that can't be read proves nothing. */
 export async function findMissing(session: RestoreSession): Promise<void> {
   for (const look of LOOKS) {
     const isMeant = (entry: unknown): entry is Entry => isRecord(entry) && look.isMeant(...Object.entries(entry)[0]!);
-    let missing = session.done.filter(isMeant);
+    const restored = session.done.filter(isMeant);
+    let missing = restored;
     for (let tries = 0; tries < 2 && missing.length; tries++) {
-      if (tries) await new Promise((resolve) => setTimeout(resolve, PAUSE));
+      if (tries) await pause(PAUSE);
       const listed = await entriesOf(session, look.list);
-      missing = missing.filter((entry) => listed && !listed.some((one) => look.isFound(one, Object.values(entry)[0]!)));
+      const lacking = listed ? lackingIn(listed, restored, look) : [];
+      missing = missing.filter((entry) => lacking.includes(entry));
     }
     for (const entry of missing) {
       session.done.splice(session.done.indexOf(entry), 1);

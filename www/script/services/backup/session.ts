@@ -1,5 +1,6 @@
 /** The connection over which a backup goes onto a gateway. It tells a refused record from a gateway that is gone. */
 import { CODES } from '../../../modules/gateway';
+import { pause } from '../../core/async';
 import {
   type GatewayError,
   type GatewayObject,
@@ -20,13 +21,13 @@ const REQUEST_TIMEOUT = 30_000;
 const ANSWER_TIMEOUT = 20_000;
 const PAUSE = 2_000;
 const TRIES = 5;
-/** What a gateway says to an entry that it has taken before, though its answer never came. */
-const TAKEN = /already exists/i;
 /** How long a gateway may be away before anything has changed there, and after that: it takes its time to start. */
 const FIRST_LIMIT = 60_000;
 const LIMIT = 300_000;
 /** Gateways begin their reset a while after their answer. What was written before that would be erased. */
 const RESET_DELAY = 10_000;
+/** Awake, it takes no longer to empty a gateway. After a night it may hold what its users have changed since. */
+const LATEST_RESET = 600_000;
 
 /** Ends the restore where it is. */
 export class Aborted extends Error {
@@ -42,6 +43,7 @@ export class RestoreSession {
   readonly done: unknown[] = [];
   /** From the request for its reset on, whatever has become of that. */
   isEmptied = false;
+  private readonly begun = Date.now();
 
   constructor({ info }: Target) {
     this.target = { info: { ...info } };
@@ -50,21 +52,31 @@ export class RestoreSession {
     this.gateway.setCloudAccess(false);
   }
 
-  /** True when the gateway has accepted it. Whether a new entry is there, the end of the restore finds out. */
+  /** True when the gateway has accepted it. */
   async send(target: string, params: Params | null, method?: 'POST'): Promise<boolean> {
-    return this.carryOut(() => ask(this.gateway, target, params, { method, timeout: REQUEST_TIMEOUT }));
+    return this.carryOut(() => this.write(target, params, method));
+  }
+  /**
+   * The same for a new entry, which the end of the restore looks for. One whose first answer got lost may be there already:
+   * a refusal says nothing then.
+   */
+  async add(target: string, params: Params | null, method?: 'POST'): Promise<boolean> {
+    return !(await this.attempt(() => this.write(target, params, method), true));
   }
   async carryOut(request: Request): Promise<boolean> {
     return !(await this.attempt(request));
   }
+  private write(target: string, params: Params | null, method?: 'POST'): ReturnType<typeof ask> {
+    return ask(this.gateway, target, params, { method, timeout: REQUEST_TIMEOUT });
+  }
 
   /** A gateway that is away and comes back in time is asked again. */
-  private async attempt(request: Request): Promise<GatewayError | null> {
+  private async attempt(request: Request, isLookedFor = false): Promise<GatewayError | null> {
     for (let tries = 1; ; tries++) {
       const [error] = await request();
       if (error?.code === CODES.password) throw new Aborted(error);
-      if (error && tries > 1 && TAKEN.test(error.message)) return null;
-      if (error?.code !== NO_ANSWER || tries === TRIES) return error;
+      if (error?.code !== NO_ANSWER) return isLookedFor && tries > 1 ? null : error;
+      if (tries === TRIES) return error;
       await this.waitForGateway(error);
     }
   }
@@ -89,6 +101,7 @@ export class RestoreSession {
 
   /** False when it has kept its devices: the request never arrived. */
   private async isReset(): Promise<boolean> {
+    if (Date.now() - this.begun > LATEST_RESET) throw new Aborted(gatewayError(NO_ANSWER, 'too late'));
     const [refused] = await ask(this.gateway, 'fEEPReset', { type: 'ff' }, { timeout: REQUEST_TIMEOUT });
     if (refused && refused.code !== NO_ANSWER) throw new Aborted(refused);
     this.isEmptied = true;
@@ -118,5 +131,3 @@ export class RestoreSession {
     return ask(this.gateway, target, params, { timeout: ANSWER_TIMEOUT });
   }
 }
-
-const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));

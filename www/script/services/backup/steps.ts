@@ -41,7 +41,7 @@ const records = (name: string, kind: 'act' | 'grp' | 'rle' | 'dev' | 'gtw'): Ste
     const gone = idsOf(session, backup);
     for (const [id, data] of Object.entries(entries).reverse()) {
       if (!isRecord(data) || (kind === 'gtw' && gone.includes(id))) continue;
-      session.note(await session.send(recordPath(kind, id), data, 'POST'), { [kind]: { id, data } });
+      session.note(await session.add(recordPath(kind, id), data, 'POST'), { [kind]: { id, data } });
       const named = kind === 'gtw' ? null : namedIn(data);
       if (gone.some((own) => named?.has(own))) session.note(false, { namesGone: { id, data } });
     }
@@ -49,8 +49,8 @@ const records = (name: string, kind: 'act' | 'grp' | 'rle' | 'dev' | 'gtw'): Ste
 });
 
 /**
- * Under which ids the backup of a main gateway knows the one that it goes onto. That one's devices are gone, and under an
- * id of its own it would switch others in their place.
+ * The ids under which the backup lists the gateway that it goes onto, as a secondary of the one that was backed up. Its
+ * devices are gone: rules that name them by such an id would switch others.
  */
 const idsOf = ({ target }: RestoreSession, backup: Backup): string[] =>
   Object.entries<Reply>(Object(partOf(backup, 'gatewaygws')))
@@ -92,7 +92,7 @@ const cloudId: Step = {
   data: (backup) => partOf(backup, 'info')?.sid && partOf(backup, 'info'),
   async run(session, { sid, server }: Reply) {
     const { mac, sid: own } = session.target.info;
-    const isTaken = SystemData.getGateways(({ info }) => info.sid === sid && info.mac !== mac).length;
+    const isTaken = SystemData.getGateways(({ info }) => info.sid === sid && !sameMac(info.mac, mac)).length;
     if (isTaken && own !== sid) return session.note(false, 'duplicate_sid');
     if (server) {
       UXAGatewayAdmin.K2.setCloudServer(server);

@@ -23,14 +23,14 @@ export interface Recording extends Preview {
 }
 type Done<R> = (error: unknown, result?: R) => void;
 
-/** The token goes to the host. */
+/** The token is sent to the host, so only a plain host name counts. */
 const previewAccess = recordOf({ host: matching(/^[\w-]+(\.[\w-]+)+(:\d+)?$/), token: asWord, url: optional(asWord) });
 type PreviewAccess = ReturnType<typeof previewAccess>;
 
 const PAGE = 20;
 /** Pages of events that are looked through for one recording. */
 const MOST_PAGES = 3;
-/** A phone that wakes up has lost its network, and a token doesn't last for ever. */
+/** Then the camera is asked anew: the phone may have had no network yet, or the token may have expired. */
 const RETRY = 10_000;
 /** The last recording may go on a little after the motion has ended. */
 const AFTER_MOTION = 60;
@@ -41,6 +41,8 @@ export class MCloudCamHandler extends MCloudHandler {
   readonly hasPreview = (_device?: DeviceRecord): boolean => true;
   readonly openAppForDetail: boolean = false;
   private isFinding = false;
+  /** By the marker of a page: the first event after it, with which the page's last motion may have ended. */
+  private readonly following = new Map<PageMarker | undefined, number>();
 
   /** One picture after another with a pause between them, until `off`. After a failure the camera is asked anew. */
   getPreviews(device: DeviceRecord, interval: number, callback: Done<PreviewAccess | Picture>): { off(): void } {
@@ -108,8 +110,9 @@ export class MCloudCamHandler extends MCloudHandler {
     for (let page = 0; page < MOST_PAGES; page++) {
       const asked = { limit: PAGE, page_marker: next };
       const events = eventPage(await this.send('POST', device, 'events', null, asked));
+      const motions = motionsIn(events.items, this.following.get(next));
       next = events.next_page;
-      const motions = motionsIn(events.items);
+      if (next && events.items.length) this.following.set(next, Math.min(...events.items.map(({ time }) => time)));
       const [first, last] = [motions[0], motions.at(-1)];
       if (!first || !last) {
         if (!next) break;

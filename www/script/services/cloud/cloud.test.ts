@@ -155,8 +155,10 @@ describe('cameras', () => {
     const pieces = [
       { start_time: 9_000, duration: 1 },
       { start_time: 21_000, duration: 1 },
+      { start_time: 24_000, duration: 1 },
+      { start_time: 31_000, duration: 1 },
     ];
-    expect(piecesOf(motions, pieces)).toEqual([[pieces[1]], [pieces[1]]]);
+    expect(piecesOf(motions, pieces)).toEqual([[pieces[1], pieces[2]], [pieces[3]]]);
   });
 
   it('show one picture after another, however long each takes, until they are left', async () => {
@@ -213,6 +215,23 @@ describe('cameras', () => {
     };
     await late(() => open('above'));
     await late(() => row.end());
+  });
+
+  it('end a motion with the first event of the page that was read before', async () => {
+    const service = new MCloudCamHandler();
+    const told = (kind: string, time: number) => ({ type: `camera/motion/${kind}`, time });
+    const pages = [
+      { items: [told('started', 200), told('finished', 120)], next_page: 7 },
+      { items: [told('started', 100)] },
+    ];
+    const asked: (string | null)[] = [];
+    home.addHost('cloud.sim', ({ path, query }) => {
+      if (path.endsWith('/records')) asked.push(query.get('end_time'));
+      return json({ XC_SUC: path.endsWith('/events') ? pages.shift() : [] });
+    });
+    await new Promise((resolve) => service.getRecordings(camera, null, resolve));
+    await new Promise((resolve) => service.getRecordings(camera, 7, resolve));
+    expect(asked[1]).toBe('180');
   });
 
   it('look through three pages of events for a recording', async () => {

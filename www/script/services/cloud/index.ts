@@ -7,12 +7,14 @@ import {
   type ModulesInfo,
 } from '../../../modules/cloudservice';
 import { CommandHandler, type Moment } from '../../../modules/commandhandler';
+import { CODES } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import { promised } from '../../core/async';
 import { CFG } from '../../core/config';
-import { gatewayError, NO_ANSWER } from '../../core/gateway';
+import { type GatewayError, gatewayError, NO_ANSWER } from '../../core/gateway';
 import { XC } from '../../core/host';
 import { MDemoHandler } from '../../core/modes';
+import { RequestFailure } from '../../core/operations';
 import { own } from '../../core/own';
 import type { DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
 import { MAccountHandler } from '../account';
@@ -154,13 +156,18 @@ function takeStates(device: DeviceRecord, modules: ModuleStates, asked: Moment):
   return !!found;
 }
 
+/** A refusal is sure. Without an answer the command may have been carried out all the same. */
+function failureOf(error: unknown): GatewayError {
+  const isUnanswered = error instanceof RequestFailure && (!error.status || error.status >= 500);
+  if (isUnanswered) return gatewayError(NO_ANSWER, String(error.cause ?? error));
+  return gatewayError(CODES.invalid, String(Object(error).msg ?? error));
+}
+
 /** Scenes and groups command cloud devices as they do all others. */
 CommandHandler.cloud = {
   execute({ info: { module, id, connection } }, { value, ext }, done) {
     const command = { device: id, connection, command: value, ...(ext !== undefined && { value: ext }) };
-    new MCloudHandler(module).executeCommand(command, (error) =>
-      done(error ? gatewayError(NO_ANSWER, String(error)) : null),
-    );
+    new MCloudHandler(module).executeCommand(command, (error) => done(error ? failureOf(error) : null));
   },
   getStates(device, done) {
     const read = promised((finish) => new MCloudHandler(device.info.module).getDeviceStates(device, finish));

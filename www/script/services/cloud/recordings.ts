@@ -31,9 +31,11 @@ export function motionsIn(events: CameraEvent[], now = Date.now() / 1000): Motio
     .map(({ time }) => ({ time, duration: (ends.find((end) => end.time > time)?.time ?? now) - time }));
 }
 
-/** The pieces that begin after each motion; motions without any are left out. */
+/** The pieces that begin after each motion and before the next one; motions without any are left out. */
 export function piecesOf(motions: Motion[], pieces: VideoPiece[]): VideoPiece[][] {
+  const lastBefore = (piece: VideoPiece): Motion | undefined =>
+    motions.findLast(({ time }) => piece.start_time > time * 1000);
   return motions
-    .map(({ time }) => pieces.filter((piece) => piece.start_time > time * 1000))
+    .map((motion) => pieces.filter((piece) => lastBefore(piece) === motion))
     .filter((found) => found.length > 0);
 }

@@ -38,7 +38,7 @@ interface Received {
 }
 const MOST_REDIRECTS = 5;
 
-/** What a list names lies beside the address that it came from, and services send the player on to another one. */
+/** Addresses in a list are relative to its own, so redirects are followed here, where the last one is known. */
 async function receiveList(url: string, headers?: Record<string, string>, redirects = 0): Promise<Received> {
   const reply = await request({ url, headers, allowRedirect: false });
   const target = reply.headers.location ?? reply.headers.Location;

@@ -3,6 +3,7 @@ import { UXAGatewayAdmin } from '../../../modules/gateway';
 import { CFG } from '../../core/config';
 import { type GatewayObject, NO_ANSWER } from '../../core/gateway';
 import { XC } from '../../core/host';
+import { isTooLate } from '../../core/patience';
 import type { GatewayRecord } from '../../core/records';
 import { XC_fs } from '../../core/shim';
 import { MProgressbarDlg } from '../../ui/dialogs';
@@ -106,8 +107,9 @@ class FirmwareHandler {
         const run = new UpdateRun(dialog);
         run.log(text('updateInitiating'));
         // Another gateway may have its address by now. A damaged one answers this, if nothing else.
+        const asked = Date.now();
         const [error] = await ask(localWay(gateway), '/info');
-        if (error?.code === NO_ANSWER) run.end('error', text('t_error_Gateway'));
+        if (error?.code === NO_ANSWER || isTooLate(asked)) run.end('error', text('t_error_Gateway'));
         else path.start(run, update, gateway);
       },
       callbackDone: done,

@@ -3,6 +3,7 @@ import { UXAGatewayAdmin } from '../../../modules/gateway';
 import { CC_VERSION_LENGTH } from '../../../modules/gateway/firmware';
 import { CFG } from '../../core/config';
 import { XC } from '../../core/host';
+import { asText, optional } from '../../core/readers';
 import type { GatewayRecord } from '../../core/records';
 import { settings } from '../../core/settings';
 import { storage } from '../../core/storage';
@@ -29,7 +30,7 @@ interface SimpleOffer {
   version?: unknown;
   link?: unknown;
 }
-const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+const textOf = (value: unknown): string => optional(asText)(value) ?? '';
 
 /** Fails when the service can't be asked; anything that it says otherwise than in its two forms offers nothing. */
 export async function findOffers(record: GatewayRecord, ccVersion?: string | null): Promise<FirmwareOffer[]> {
@@ -51,7 +52,7 @@ function readOffers(text: string, firmware: string, ccVersion?: string | null): 
   const first = Array.isArray(answer) ? (answer[0] as VendorOffer | undefined) : undefined;
   if (first?.path) return vendorOffers(first, firmware, ccVersion);
   const { update, version, link } = (answer ?? {}) as SimpleOffer;
-  return update === true ? [offer('fw', textOf(version), textOf(link))] : [];
+  return /^(true|1)$/i.test(String(update)) ? [offer('fw', textOf(version), textOf(link))] : [];
 }
 
 function vendorOffers(found: VendorOffer, firmware: string, ccVersion?: string | null): FirmwareOffer[] {
@@ -82,11 +83,13 @@ function parse(text: string): unknown {
 
 /** What is flashed must come from the maker, and nobody on the way may change it. */
 function isTrusted(link: string): boolean {
-  if (!URL.canParse(link)) return false;
-  const { protocol, hostname } = new URL(link);
-  return (
-    protocol === 'https:' && [...settings.firmwareHosts, new URL(CFG.links.webservice).hostname].includes(hostname)
-  );
+  const hosts = [...settings.firmwareHosts, new URL(CFG.links.webservice).hostname];
+  try {
+    const { protocol, hostname } = new URL(link);
+    return protocol === 'https:' && hosts.includes(hostname);
+  } catch {
+    return false;
+  }
 }
 
 const DELAYED = 'delayedUpdates';

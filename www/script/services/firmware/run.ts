@@ -1,11 +1,11 @@
-/** One firmware update from its start to its first end. What still comes after that belongs to nobody. */
+/** One firmware update, from its start until it is first said to have ended. What is told after that is ignored. */
 import { CommandHandler } from '../../../modules/commandhandler';
+import { keepAwake } from '../../core/keep-awake';
 import { afterSilence } from '../../core/patience';
 import type { MProgressbarDlg } from '../../ui/dialogs';
 import type { Child } from '../../ui/dom';
 import { join, text } from '../../ui/markup';
 import { MHeartbeat } from '../heartbeat';
-import { keepAwake } from '../keep-awake';
 
 export type Outcome = 'success' | 'error' | 'crc_error' | 'timeout';
 

@@ -1,6 +1,5 @@
 /** How a gateway comes into the home's network and into the app, for all screens that lead there. */
 export { askPassword, type OpenedGateway, readGateway, unlocked } from './access';
-export { pause } from './pause';
 export { CredentialsView, HomeNetworkView, JoiningView, NetworkListView } from './screens';
 export { findByMac, isOwnRouter, searchGateways } from './search';
 export { areaOf, buttons, illustration, networkName, type SheetButton, searching, sheet, showFor } from './sheet';

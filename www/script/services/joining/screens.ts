@@ -8,7 +8,6 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy, MOverlay } from '../../ui/overlay';
 import { MListView } from '../../ui/widgets';
-import { pause } from './pause';
 import { areaOf, buttons, illustration, networkName, type SheetButton, searching, sheet, showFor } from './sheet';
 import { type Credentials, problemsOf, scanNetworks } from './wifi';
 
@@ -129,7 +128,7 @@ export class JoiningView extends View {
     const countDown = async (): Promise<void> => {
       for (let seconds = WAIT; seconds > 0 && !this.scope.ended; seconds--) {
         MOverlay.updateText(left(seconds), this.area);
-        await pause(this.scope, SECOND);
+        await this.scope.pause(SECOND);
       }
     };
     await busy(left(WAIT), countDown, this.area);

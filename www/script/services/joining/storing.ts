@@ -4,16 +4,13 @@ import { CFG, type GatewayModel } from '../../core/config';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { MEvents } from '../../ui/events';
 import { registerSids } from '../account';
-import { ask, MGateway, sameMac, uxaGateways } from '../gateway';
+import { ask, gatewayWithMac, MGateway, uxaGateways } from '../gateway';
 import { MGatewayExtenderHandler } from '../primaries';
 import { isServer, isTyped } from '../proof';
 import { adopt } from '../registration';
 import { isStillStored, storeInfo } from '../stored-gateways';
 
-const storedWith = (mac: unknown): GatewayRecord | undefined =>
-  mac ? uxaGateways().find(({ info }) => sameMac(info.mac, mac)) : undefined;
-
-export const isStored = (mac: unknown): boolean => !!storedWith(mac);
+export const isStored = (mac: unknown): boolean => !!gatewayWithMac(mac);
 
 /** The gateway table's key of a stored gateway's model, or of one that is set up in the same way. */
 export function modelKeyOf(record: GatewayRecord): string | undefined {
@@ -28,7 +25,7 @@ export function modelKeyOf(record: GatewayRecord): string | undefined {
 
 /** A gateway that was set up anew keeps its record, its role and its devices. */
 export function storeGateway(name: string, info: GatewayInfo): void {
-  const known = storedWith(info.mac);
+  const known = gatewayWithMac(info.mac);
   if (known) return void renew(known, info);
   const record = SystemData.addGateway(name, info);
   MEvents.trigger(MEvents.GATEWAY_ADDED);

@@ -9,7 +9,7 @@ import { isSame } from './same';
 export interface Shelf<R> {
   /** All of this kind by their ids, as they are now. Rejects when they can't be read. */
   read(): Promise<Record<string, R>>;
-  /** Where lists leave out parts of a record: it with all of them. */
+  /** The record with all its parts, for kinds whose lists leave some out. */
   whole?(record: R): Promise<R>;
   /** Without an id it is a new one, and the gateway gives the id. */
   write(id: string | null, record: R): Promise<string>;
@@ -18,7 +18,7 @@ export interface Shelf<R> {
   lacks?(id: string): Promise<boolean>;
 }
 
-/** What is there to be shown or added to: the first record of a kind begins its list. */
+/** All records, to be shown or added to. Before the first one there is no list, which counts as an empty one. */
 export const allOn = <R>(shelf: Pick<Shelf<R>, 'read'>): Promise<Record<string, R>> =>
   shelf.read().catch((error: GatewayError) => {
     if (isMissing(error)) return {};
@@ -37,7 +37,7 @@ export interface Keeping<R, P extends object> extends Omit<Merging<P>, 'side'> {
   partsOf: (record: R) => P;
   /** The record with these parts; `there` is missing for a new one. Without it, parts are fields of the record. */
   recordOf?(parts: P, there: R | undefined, edited: R): R;
-  /** Whether the record there is the one that was told so, for kinds that don't tell what `isSame` goes by. */
+  /** Whether both are the same record, for kinds that don't tell what `isSame` goes by. */
   isMeant?: (told: R, there: R) => boolean;
 }
 
@@ -68,7 +68,7 @@ export class Keeper<R extends object, P extends object> {
     return there;
   }
 
-  /** Has it switched by another request. Without an answer it looks whether that was done. */
+  /** Sends a request that switches the record. When the answer is lost, the record tells whether that was done. */
   async command(send: () => Promise<unknown>, isDone: (there: R) => boolean): Promise<void> {
     try {
       await send();

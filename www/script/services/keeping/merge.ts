@@ -20,11 +20,11 @@ type Parts = Record<string, unknown>;
 /** Parts that must fit each other, the first of which names them. */
 export interface Fitting<P> {
   parts: readonly string[];
-  /** Changes that fit by themselves may not do so together: then one side's stand. */
+  /** Two changes may fit only by themselves: then all these parts come from one side. */
   doFit(record: P): boolean;
 }
 export interface Merging<P = Parts> {
-  /** What each part is called. Others are no matter of the user's, and his own stand. */
+  /** What the user reads for each part. He isn't asked about parts without a name: those of this phone stand. */
   names: Partial<Record<string, TextKey>>;
   /** Lists whose entries are only ticked or not. */
   sets?: readonly string[];
@@ -89,7 +89,7 @@ export class Merger<R, P extends object> {
   isOwn = (record: R): boolean => this.attempts.some(({ sent }) => sameContent(this.partsOf(record), sent));
   /** Whether it stands there as it was sent last. */
   isStored = (record: R): boolean => sameContent(this.partsOf(record), this.attempts[0]?.sent);
-  /** For who adds something to what was merged. */
+  /** To be told the record as it is sent, when something was added to the merged one. */
   sending(record: R): void {
     this.attempts[0]!.sent = structuredClone(this.partsOf(record));
   }

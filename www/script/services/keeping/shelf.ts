@@ -2,6 +2,7 @@
 import { released } from '../../../modules/gateway/held';
 import { CODES, recordPath } from '../../../modules/gateway/wire';
 import { type GatewayObject, gatewayError, type Params, type Reply } from '../../core/gateway';
+import { freeNumber, isNumbered } from '../free-number';
 import { ask } from '../gateway';
 import { lacks, readSingle } from '../single-record';
 import type { Shelf } from './keeper';
@@ -18,7 +19,8 @@ async function post(gateway: GatewayObject, kind: Kind, id: string | null, recor
 
 const changing = <R extends object>(gateway: GatewayObject, kind: Kind): Omit<Shelf<R>, 'read'> => ({
   async write(id, record) {
-    const given = (await post(gateway, kind, id, record)).id ?? id;
+    const number = id ?? (isNumbered(kind) ? await freeNumber(gateway, kind) : null);
+    const given = (await post(gateway, kind, number, record)).id ?? number;
     // Nothing could refer to a new record without an id.
     if (!given) throw gatewayError(CODES.invalid, 'no id');
     return String(given);

@@ -41,7 +41,8 @@ export class MIpDeviceHandler {
       const isIt = (one: GatewayRecord): boolean =>
         isSameHub(one.info, hub) && isSameIndex(one.info.gateway, hub.gateway);
       const [known] = SystemData.getGateways(isIt, true);
-      if (known) SystemData.saveGateway({ ...known, name, info });
+      // The user may have given it a name of his own.
+      if (known) SystemData.saveGateway({ ...known, info });
       else SystemData.addGateway(name, info);
       done();
     });

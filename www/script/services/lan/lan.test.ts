@@ -5,6 +5,7 @@ import { installTestHost, type TestHost } from '../../../../simulator/test-host'
 import { CommandHandler } from '../../../modules/commandhandler';
 import { Systems } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
+import type { GatewayObject } from '../../core/gateway';
 import type { DeviceRecord } from '../../core/records';
 import { MGateway } from '../gateway';
 import { MIpDeviceHandler, MIpDevicePollHandler } from '.';
@@ -92,30 +93,32 @@ it('opens no other door when another phone has deleted this one', async () => {
 it('reads only states that have grown old, until the list is gone', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   const now = 1000;
-  vi.spyOn(CommandHandler, 'getStatesBuffered').mockImplementation((_gateway, done) =>
-    done({ old: { _T: now - 11 }, fresh: { _T: now - 10 }, light: { _T: 0 } }),
+  vi.spyOn(CommandHandler, 'getStatesBuffered').mockImplementation(({ _gateway }, done) =>
+    done({ old: { _T: now - 11 }, fresh: { _T: _gateway?.index === 2 ? 0 : now - 10 }, light: { _T: 0 } }),
   );
-  vi.spyOn(MGateway, 'getUXA').mockReturnValue({
-    _executeRequest: (_path: string, _params: unknown, _options: unknown, done: (error: null, reply: object) => void) =>
-      done(null, { time: now }),
-  } as never);
+  const ask = (_path: string, _params: unknown, _options: unknown, done: (error: null, reply: object) => void): void =>
+    done(null, { time: now });
+  vi.spyOn(MGateway, 'getUXA').mockImplementation(
+    (_gateway) => ({ _gateway, _executeRequest: ask }) as unknown as GatewayObject,
+  );
   const read = vi.spyOn(CommandHandler, 'getStatesForDevice').mockReturnValue();
-  const device = (id: string, mod: string, type: string): DeviceRecord => ({
+  const device = (id: string, mod: string, type: string, gateway = 1): DeviceRecord => ({
     index: 1,
-    name: id,
-    info: { sys: 'uxa', id, mod, type },
+    name: gateway === 1 ? id : `${id} elsewhere`,
+    info: { sys: 'uxa', id, mod, type, gateway },
   });
   const poll = new MIpDevicePollHandler();
   const rows = [
     device('old', 'hautau', 'drive'),
     device('fresh', 'siegenia', 'window'),
     device('light', 'hautau', 'light'),
+    device('fresh', 'hautau', 'drive', 2),
   ];
   for (const row of rows) poll.register(row);
   await vi.advanceTimersByTimeAsync(20_000);
-  expect(read.mock.calls.map(([{ name }]) => name)).toEqual(['old', 'old']);
+  expect(read.mock.calls.map(([{ name }]) => name)).toEqual(['old', 'fresh elsewhere', 'old', 'fresh elsewhere']);
   poll.destroy();
   await vi.advanceTimersByTimeAsync(20_000);
-  expect(read).toHaveBeenCalledTimes(2);
+  expect(read).toHaveBeenCalledTimes(4);
   vi.useRealTimers();
 });

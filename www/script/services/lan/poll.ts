@@ -1,15 +1,10 @@
 /** Reads the states of those LAN devices that tell nothing by themselves, while a list shows them. */
 import { CommandHandler } from '../../../modules/commandhandler';
+import { devicemanager } from '../../../modules/gateway';
+import { groupBy } from '../../core/format';
 import type { GatewayObject } from '../../core/gateway';
-import { own } from '../../core/own';
 import type { DeviceRecord } from '../../core/records';
 import { ask, MGateway } from '../gateway';
-
-/** By vendor: the kinds that are polled, and every how many seconds their state should be new. */
-const POLLED: Record<string, { types: string[]; period: number }> = {
-  hautau: { types: ['temperature', 'drive', 'hscd', 'hscdi', 'fan'], period: 20 },
-  siegenia: { types: ['fan', 'window', 'door'], period: 20 },
-};
 
 type Restart = () => void;
 
@@ -38,7 +33,7 @@ export class MIpDevicePollHandlerTimer {
 }
 
 export class MIpDevicePollHandler {
-  /** Made anew each time: the way to it may have changed between home and cloud. */
+  /** For devices whose gateway isn't known. Made anew each time, as the app may have gone over to the cloud. */
   get _uxa(): GatewayObject | null {
     return MGateway.getUXA(MGateway.getLocalPrimary() ?? MGateway.getFirstGw());
   }
@@ -46,16 +41,16 @@ export class MIpDevicePollHandler {
   readonly _poll = new Map<number, { devices: DeviceRecord[]; timer: MIpDevicePollHandlerTimer }>();
 
   register(device: DeviceRecord): void {
-    const options = own(POLLED, device.info.mod);
-    if (!options?.types.includes(device.info.type ?? '')) return;
-    // Twice as often, so that no state is older than the period.
-    const period = Math.round(options.period / 2);
+    const polled = device.info.mod ? devicemanager.getSystem(device.info)?.polled : undefined;
+    if (!polled?.types.includes(device.info.type ?? '')) return;
+    // Twice as often, so that no state is older than it may be.
+    const period = Math.round(polled.period / 2);
     const known = this._poll.get(period);
     if (known) known.devices.push(device);
     else {
       const devices = [device];
       const timer = new MIpDevicePollHandlerTimer(period, (restart) => {
-        void this.refresh(devices, period);
+        this.refresh(devices, period);
         restart();
       });
       this._poll.set(period, { devices, timer });
@@ -67,9 +62,13 @@ export class MIpDevicePollHandler {
     this._poll.clear();
   }
 
+  /** Each gateway numbers its devices, and those that were added under a former primary stay there. */
+  private refresh(devices: DeviceRecord[], period: number): void {
+    const groups = Object.values(groupBy(devices, ({ info }) => String(info.gateway)));
+    for (const group of groups) void this.refreshAt(MGateway.getUXAByDevice(group[0]!) ?? this._uxa, group, period);
+  }
   /** The gateway's own clock says how old a state is. */
-  private async refresh(devices: DeviceRecord[], period: number): Promise<void> {
-    const gateway = this._uxa;
+  private async refreshAt(gateway: GatewayObject | null, devices: DeviceRecord[], period: number): Promise<void> {
     if (!gateway) return;
     const states = await new Promise<Record<string, { _T?: unknown }> | undefined>((resolve) =>
       CommandHandler.getStatesBuffered(gateway, resolve),

@@ -96,7 +96,8 @@ export async function followCopies(): Promise<void> {
   if (!known) return;
   for (const device of remotes) {
     const id = copyAmong(known, device, copyOf(device, ids)) ?? undefined;
-    if (id === device.info.id) continue;
+    // Another configuration may have been loaded meanwhile.
+    if (id === device.info.id || SystemData.getDevice(device.index) !== device) continue;
     device.info.id = id;
     SystemData.saveDevice(device);
   }

@@ -55,7 +55,7 @@ function isMeant(one: CodeCopy, other: CodeCopy): boolean {
   return known.length && there.length ? known.some((code) => there.includes(code)) : isSame(one.name, other.name);
 }
 
-/** Of the copy only the keys may have come from another phone. */
+/** Other phones may have added keys to the copy; its other fields are this phone's. */
 const keeping: Keeping<CodeCopy, CodeCopy & { keys: Code[] }> = {
   partsOf: ({ codes, ...fields }) => ({ ...fields, keys: codesIn({ codes }) }),
   recordOf: ({ keys, ...fields }, there, edited) =>

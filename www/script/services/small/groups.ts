@@ -16,6 +16,7 @@ import { MNoty } from '../../ui/noty';
 import { MGateway } from '../gateway';
 import { listShelf } from '../keeping';
 import { readSingle } from '../single-record';
+import { isStillStored } from '../stored-gateways';
 import type { GroupMember } from './group-members';
 
 export interface GatewayGroup {
@@ -54,16 +55,19 @@ export async function readGroup(
   return [null, group && isMeant(info, group) ? group : null];
 }
 
-/** Nobody could do anything with it any more. */
+/** Takes a group out of the app that its gateway no longer has. */
 export function forgetGroup({ index }: DeviceRecord): void {
   SystemData.removeDevices((device) => device.index === index, { records: true, unlearn: false });
   MEvents.trigger(MEvents.DEVICE_DELETED, index);
 }
 
-const groupsAt = (gateway: GatewayObject): DeviceRecord[] =>
-  SystemData.getDevices(
-    ({ info }) => info.common_type === 'grp' && !!info.id && isSameIndex(info.gateway, gateway._gateway?.index),
-  );
+/** None once another configuration was loaded: its gateways have the same indexes. */
+const groupsAt = ({ _gateway }: GatewayObject): DeviceRecord[] =>
+  _gateway && isStillStored(_gateway)
+    ? SystemData.getDevices(
+        ({ info }) => info.common_type === 'grp' && !!info.id && isSameIndex(info.gateway, _gateway.index),
+      )
+    : [];
 
 /** Whoever dims a group sends many commands in a row. */
 const FRESH = 3000;

@@ -40,13 +40,17 @@ async function renameAtPrimary({ info }: DeviceRecord, names: Names): Promise<vo
   if (!primary || !info.id) return;
   const [rules, actions] = [new Rules(), new Actions()];
   const kinds = [
-    [await promised<Reply>((done) => rules.getRulesbyGw(primary, null, done)), rules],
-    [await promised<Reply>((done) => actions.getActionsByGw(primary, done)), actions],
+    [() => promised<Reply>((done) => rules.getRulesbyGw(primary, null, done)), rules],
+    [() => promised<Reply>((done) => actions.getActionsByGw(primary, done)), actions],
   ] as const;
-  for (const [stored, keeper] of kinds) {
-    for (const [id, one] of Object.entries(stored ?? {})) {
-      const renamed = renamedIn(one, info.id, names);
-      if (renamed !== one) await promised((done) => keeper.save(id, primary, renamed, done));
+  const isNamedIn = (record: unknown): boolean => renamedIn(record, info.id, names) !== record;
+  for (const [read, keeper] of kinds) {
+    const stored = (await read()) ?? {};
+    for (const id of Object.keys(stored).filter((one) => isNamedIn(stored[one]))) {
+      // Written back as it was some requests ago, it would undo what another phone has changed meanwhile.
+      const present = (await read())?.[id];
+      if (isNamedIn(present))
+        await promised((done) => keeper.save(id, primary, renamedIn(present, info.id, names), done));
     }
   }
 }

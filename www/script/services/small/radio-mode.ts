@@ -10,7 +10,7 @@ export class MRfmHandler {
     done: (fits: boolean | null) => void,
     is433 = false,
   ): void {
-    if (!MGateway.isKxMode()) return done(true);
+    if (gateway._gateway && !MGateway.isKx(gateway._gateway)) return done(true);
     gateway._executeRequest('GetSI', null, null, (error, reply) => {
       if (error || !reply) return done(null);
       // Two digits for the 868 MHz radio, the rest for the one of 433 MHz.

@@ -1,4 +1,5 @@
 /** Sees to it that the gateway has the sounds that its alarm plays. They are shipped with the app. */
+import { promised } from '../../core/async';
 import { CFG } from '../../core/config';
 import type { GatewayObject } from '../../core/gateway';
 import { XC } from '../../core/host';
@@ -46,7 +47,8 @@ export class MAlertSoundsHandler {
     try {
       for (let number = 1; number <= FILES[kind]; number++) {
         const name = `${kind}${number}.mp3`;
-        await send(await copyOf(this.local + name), gateway, FOLDER + name);
+        const copy = await copyOf(this.local + name);
+        await promised((uploaded) => gateway.setFile(FOLDER + name, copy, uploaded));
       }
       done(kind);
     } catch (error) {
@@ -56,12 +58,4 @@ export class MAlertSoundsHandler {
 }
 
 /** Hosts send no files out of the app itself. */
-const copyOf = (file: string): Promise<string> =>
-  new Promise((resolve, reject) =>
-    XC_fs.copyAppFileToTmp(file, (error, copy) => (error ? reject(new Error(error)) : resolve(String(copy)))),
-  );
-
-const send = (file: string, gateway: GatewayObject, path: string): Promise<void> =>
-  new Promise((resolve, reject) => {
-    gateway.setFile(path, file, (error) => (error ? reject(error) : resolve()));
-  });
+const copyOf = (file: string): Promise<string> => promised((done) => XC_fs.copyAppFileToTmp(file, done)).then(String);

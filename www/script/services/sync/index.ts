@@ -2,6 +2,7 @@
 import { SystemData } from '../../../modules/systemdata';
 import { isBehind, knownAt } from '../../../modules/systemdata/identity';
 import { followLanDevices, isOnLan } from '../../../modules/systemdata/identity/lan';
+import { pause } from '../../core/async';
 import { XC } from '../../core/host';
 import { MDemoHandler } from '../../core/modes';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
@@ -18,7 +19,6 @@ import { followList } from './renewal';
 
 const NOTHING_PAUSE = 1000;
 const TEACH_IN_PAUSE = 2000;
-const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /** Adds the devices that a gateway has and the app lacks, to a room of their own. */
 export class MGatewayDevicesSyncHandler {
@@ -73,7 +73,7 @@ interface DeviceList {
   wasKnown(entry: GatewayDevice): boolean;
 }
 
-const isTeachingIn = (): boolean => MPageHandler.has('add-device');
+export const isTeachingIn = (): boolean => MPageHandler.has('add-device');
 async function teachInEnded(): Promise<void> {
   while (isTeachingIn()) await pause(TEACH_IN_PAUSE);
 }

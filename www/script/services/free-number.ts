@@ -1,0 +1,39 @@
+/**
+ * The number of a new rule, scene or group. Gateways give that of a deleted one again, and what still names the old one
+ * would then mean the new: "Leaving home" would play the party's scene.
+ */
+import { isAlarmRule } from '../../modules/gateway/records';
+import { recordPath } from '../../modules/gateway/wire';
+import type { GatewayObject } from '../core/gateway';
+import { askList } from './gateway';
+import { readSingle } from './single-record';
+
+/** Where each kind is listed, and the field by which rules and scenes name it. */
+const KINDS = {
+  rle: ['/api/rules', 'rule'],
+  act: ['/api/actions', 'action'],
+  grp: ['/api/groups', 'group'],
+} as const;
+type Kind = keyof typeof KINDS;
+export const isNumbered = (kind: string): kind is Kind => Object.hasOwn(KINDS, kind);
+
+/** Null where the gateway may choose, as nothing names a record that has gone. */
+export async function freeNumber(gateway: GatewayObject, kind: Kind): Promise<string | null> {
+  const [list, field] = KINDS[kind];
+  const paths = [...new Set([list, '/api/rules', '/api/actions'])];
+  const replies = await Promise.all(paths.map((path) => askList(gateway, path)));
+  const unread = replies.find(([error]) => error)?.[0];
+  if (unread) throw unread;
+  const known = Object.keys(replies[0]![1]!);
+  const named = JSON.stringify(replies).matchAll(new RegExp(`"${field}":"?(\\d+)`, 'g'));
+  const gone = [...named].map(([, id]) => id!).filter((id) => !known.includes(id) && !isAlarmRule(id));
+  if (!gone.length) return null;
+  for (let number = 1; ; number++) {
+    const id = String(number);
+    if ([...known, ...gone].includes(id)) continue;
+    // The list may lack some.
+    const [error, there] = await readSingle(gateway, recordPath(kind, id));
+    if (error) throw error;
+    if (!there) return id;
+  }
+}
