@@ -41,6 +41,7 @@ describe('a day', () => {
     const days = Array.from({ length: 14 }, (_, index) => new Date(2031, 8, 1 + index));
     const marked = days.filter((day) => timesOf({ rules: [working] }, day).length).map((day) => day.getDate());
     expect(marked).toEqual([1, 2, 3, 4, 5, 8, 9]);
+    expect(timesOf({ rules: [rule({ time: '08:00' })] })).toEqual(['08:00']);
   });
 });
 

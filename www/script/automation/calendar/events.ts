@@ -33,7 +33,8 @@ export function monthsLater(day: Date, months: number): Date {
 /** Written dates compare as they stand, also those without a day that mean no limit. */
 const isWithin = (day: Date, start?: string | null, end?: string | null): boolean =>
   (start || FROM_NOW_ON) <= toTaskmanagerDate(day) && toTaskmanagerDate(day) <= (end || WITHOUT_END);
-const isOn = (week: unknown, day: Date): boolean => String(week ?? '')[getWeekDay(day)] === '1';
+/** Other writers may leave out the days: then it is every day, as the editors say. */
+const isOn = (week: unknown, day: Date): boolean => !week || String(week)[getWeekDay(day)] === '1';
 
 const CLOCK = /^(\d\d):(\d\d)/;
 const UNKNOWN = '--:--';

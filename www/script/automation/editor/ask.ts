@@ -2,11 +2,14 @@
  * Dialogs as questions. Each resolves with the answer, or with nothing when the user leaves it in any other way: by
  * cancel, the back key or a tap beside it. Pickers work on values of their own, so that nothing has changed then.
  */
+import { pause } from '../../core/async';
 import { View } from '../../core/view';
 import { MInputDlg, MSelectDlg, MViewDlg, type SelectEntry } from '../../ui/dialogs';
 import type { Child } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
+import { MOverlay } from '../../ui/overlay';
+import { MPageHandler } from '../../ui/pages';
 
 /** A view that is shown in a dialog; its data are the answer. */
 export abstract class Picker<T> extends View {
@@ -29,12 +32,21 @@ let answeredAt = Number.NEGATIVE_INFINITY;
 
 async function afterTheLast(): Promise<void> {
   const left = GAP - Math.abs(performance.now() - answeredAt);
-  if (left > 0) await new Promise((resolve) => setTimeout(resolve, left));
+  if (left > 0) await pause(left);
+}
+
+/** Tells later whether the user has gone back meanwhile: he has left the page then, or is being asked whether to. */
+function undisturbed(): () => boolean {
+  const isStaying = MPageHandler.staying();
+  const below = MOverlay.top();
+  return () => isStaying() && [below, undefined].includes(MOverlay.top());
 }
 
 /** `open` shows a dialog, which calls back with an answer, and without one when it is gone. */
 async function answerOf<T>(open: (answer: (value?: T) => void) => void): Promise<T | undefined> {
+  const isWanted = undisturbed();
   await afterTheLast();
+  if (!isWanted()) return undefined;
   const answer = await new Promise<T | undefined>(open);
   answeredAt = performance.now();
   return answer;
@@ -75,7 +87,7 @@ class OneText extends MInputDlg {
   }
 }
 
-export interface TextQuestion {
+interface TextQuestion {
   label: Child;
   /** Several lines. */
   isLong?: boolean;

@@ -2,7 +2,7 @@
 import type { GatewayError } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { confirmed, deletionConfirmed } from '../../devices/confirm';
-import { MGateway } from '../../services/gateway';
+import { MGateway, takesChanges } from '../../services/gateway';
 import { Gone, type Side, Undecided } from '../../services/keeping';
 import type { TextKey } from '../../texts/keys';
 import type { Child } from '../../ui/dom';
@@ -12,20 +12,21 @@ import { busy } from '../../ui/overlay';
 import { askOne } from './ask';
 
 export interface Job<T> {
-  /** Asked first. What is deleted is named. */
+  /** Asked before anything else. */
   question?: Child;
+  /** The name of what the job deletes: the question then shows it. */
   deletes?: string;
   /** Must answer and be unlocked; the user is told otherwise. */
   gateway?: GatewayRecord | null;
   waiting?: Child;
   /**
-   * Rejects when it fails. `promised` makes that of a call with a callback. Where another phone has changed the same
-   * thing, it is called again with the side that shall stay.
+   * Rejects when it fails. Where another phone has changed the same thing, it is called again with the side that the
+   * user wants to keep.
    */
   request: (side?: Side) => Promise<T>;
   /** An editor's record that has gone can be stored as a new one: then the request is called again with "mine". */
   canBeNew?: boolean;
-  /** What was meant isn't there any more, as the user has been told: whoever lists it reads again. */
+  /** Called after the user was told that another phone has deleted the record: lists read again. */
   gone?: () => unknown;
   done?: TextKey;
   failed?: TextKey | ((error: unknown) => Child);
@@ -54,7 +55,7 @@ export async function carryOut<T>(job: Job<T>): Promise<{ result: T } | null> {
   return outcome;
 }
 
-/** What the user wants where another phone was faster. Null ends the job, and nothing is decided of other failures. */
+/** The side that the user keeps where another phone was faster; null ends the job. Undefined for all other failures. */
 async function decided(error: unknown, { canBeNew, gone }: Job<unknown>): Promise<Side | null | undefined> {
   if (error instanceof Undecided) return (await askSide(error)) ?? null;
   if (!(error instanceof Gone)) return undefined;
@@ -80,14 +81,10 @@ async function attempt<T>(
   { gateway, request }: Job<T>,
   side?: Side,
 ): Promise<{ result: T } | { error: unknown } | null> {
-  if (gateway !== undefined && !(await answers(gateway))) return null;
+  if (gateway !== undefined && !(await takesChanges(gateway as GatewayRecord))) return null;
   try {
     return { result: await request(side) };
   } catch (error) {
     return { error };
   }
 }
-
-/** Whether a gateway can be changed now. Otherwise the user is told why. */
-const answers = (gateway: GatewayRecord | null): Promise<boolean> =>
-  new Promise((resolve) => MGateway.checkGatewayState(gateway as GatewayRecord, resolve));

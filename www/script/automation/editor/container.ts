@@ -24,9 +24,17 @@ export interface ElementKind {
 type Created = Entry | Entry[] | null | undefined;
 
 /** Editors list what can be added in tables. The picture is one of the folder "taskmanager". */
-export type ElementRow = [value: string, icon: string, label: TextKey | (() => Child), create: ElementKind['create']];
+export type ElementRow<N extends string> = [
+  value: N,
+  icon: string,
+  label: TextKey | (() => Child),
+  create: ElementKind['create'],
+];
 
-export const elementsOf = (rows: readonly ElementRow[], isOffered: (value: string) => unknown): ElementKind[] =>
+export const elementsOf = <N extends string>(
+  rows: readonly ElementRow<N>[],
+  isOffered: (value: N) => unknown,
+): ElementKind[] =>
   rows
     .filter(([value]) => isOffered(value))
     .map(([value, icon, label, create]) => ({
@@ -117,7 +125,7 @@ export class Container extends View implements CardHolder {
     this.cards.at(-1)?.element.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   }
 
-  // For the cards. One that is gone may still get an answer to its question.
+  // Called by the cards, also by one that was removed while a picker of its was open: then nothing happens.
 
   change(card: Card, entry: Entry): void {
     const index = this.cards.indexOf(card);

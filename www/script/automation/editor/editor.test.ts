@@ -3,6 +3,7 @@ import { describe as kindsOf } from '../../../modules/gateway/kit/kinds';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
+import { MConfirmDlg } from '../../ui/dialogs';
 import { Guard } from '../../ui/guard';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -80,6 +81,18 @@ describe('pickers', () => {
     tapOn(document.querySelector('.inactive-overlay.of-dialog'));
     await passed();
     expect(beside).toEqual({ isThere: true, value: undefined });
+  });
+
+  it('don’t follow another one once the user is asked something else', async () => {
+    const ask = () => answerTo(askOne([{ value: 1, text: 'One' }], { title: '' }));
+    ask();
+    await passed();
+    tapOn(dialog().querySelector('.list-item'));
+    await passed(0);
+    const next = ask();
+    new MConfirmDlg({ body: 'Leave?' }).show();
+    await passed();
+    expect([document.querySelectorAll('.dialog').length, next]).toEqual([1, { isThere: true, value: undefined }]);
   });
 
   it('of times wrap around, and keep one day', async () => {

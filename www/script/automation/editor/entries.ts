@@ -25,13 +25,13 @@ export const entriesIn = <E extends Entry>(list: E[]): Entries<E> => ({
   move: (index, by) => moveIn(list, index, by),
 });
 
-export function moveIn<E>(list: E[], index: number, by: number): void {
+function moveIn<E>(list: E[], index: number, by: number): void {
   const target = index + by;
   if (target < 0 || target >= list.length) return;
   list.splice(target, 0, ...list.splice(index, 1));
 }
 
-/** An action of an editor's store. Reducers write the place of a new entry into `index`. */
+/** An action of an editor's store. For a new entry the reducer sets `index`, so that the caller learns its place. */
 export interface ListAction {
   type: string;
   data?: unknown;

@@ -12,7 +12,7 @@ import { type HysteresisField, hysteresisField, type Threshold } from './hystere
 import { type Naming, valueField } from './values';
 
 /** What is picked. Commands have no operator. */
-export interface Picked extends Partial<Watch> {
+interface Picked extends Partial<Watch> {
   priority?: boolean;
 }
 

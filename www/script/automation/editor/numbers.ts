@@ -5,7 +5,7 @@ import { including } from '../model/values';
 import { askBy, Picker, type Question } from './ask';
 import { TYPED_FROM } from './values';
 
-export interface NumberQuestion extends Question {
+interface NumberQuestion extends Question {
   range: readonly [min: number, max: number];
   step?: number;
   unit?: string;

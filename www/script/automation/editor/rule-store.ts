@@ -1,6 +1,6 @@
 /** The rule or action scene that is being edited. Cards write each change into it at once, and editors save it. */
-import { isRecord } from '../../../modules/gateway/replies';
 import { own } from '../../core/own';
+import { isRecord } from '../../core/readers';
 import { MStore, type Reducer } from '../../core/store';
 import { asList } from '../model/readable';
 import { changeList, type Entry, type ListAction } from './entries';
@@ -22,7 +22,7 @@ export interface EditedRule {
   [field: string]: unknown;
 }
 
-export const isBlock = (action: Entry): action is ConditionalBlock => isRecord(action) && isRecord(action.if);
+const isBlock = (action: Entry): action is ConditionalBlock => isRecord(action) && isRecord(action.if);
 export const blockOf = ({ actions }: EditedRule): ConditionalBlock | undefined => actions.findLast(isBlock);
 /** All but the block that is edited: another writer may have stored more of them. */
 export function plainActions(rule: EditedRule): Entry[] {
@@ -54,7 +54,7 @@ function listIn(block: ConditionalBlock, name: string): Entry[] | undefined {
 // biome-ignore lint/suspicious/noThenProperty: gateways call it so, and nobody awaits it.
 export const newBlock = (): ConditionalBlock => ({ if: { and: [] }, then: [], else: [] });
 
-/** Their order means nothing. */
+/** Triggers and conditions have no order. */
 const UNORDERED = ['RULE.TRIGGER.MOVE', 'RULE.CONDITION.MOVE'];
 
 export const MRulesReducer: Reducer<EditedRule, ListAction> = (action, before) => {
@@ -84,7 +84,7 @@ export const MRulesReducer: Reducer<EditedRule, ListAction> = (action, before) =
   return rule;
 };
 
-/** With lists alone, whatever another writer has left in their place. */
+/** The block with a list in each of its parts, also where another writer has left something else. */
 export const withLists = (block: ConditionalBlock): ConditionalBlock => ({
   ...block,
   if: { [block.if.or && !block.if.and ? 'or' : 'and']: conditionsOf(block) },
@@ -95,7 +95,7 @@ export const withLists = (block: ConditionalBlock): ConditionalBlock => ({
 
 /** Each editor has its own. */
 export class MRulesStore extends MStore<EditedRule, ListAction> {
-  /** Other writers may have stored the conditional block elsewhere: places of actions count from the first plain one. */
+  /** The conditional block is put last, wherever another writer has stored it: cards count the plain actions alone. */
   constructor(stored: EditedRule) {
     super();
     const rule = { ...stored, trigger: asList(stored.trigger), actions: asList(stored.actions) };

@@ -8,7 +8,7 @@ import { type Child, el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import type { Offer } from '../model/offers';
-import type { MSensorTexts } from '../model/texts';
+import { type MSensorTexts, wordOf } from '../model/texts';
 import { coloursOf, including, optionsOf, type Range, rangeOf, stepOf } from '../model/values';
 
 /** The device whose values they are, and how this editor names them. */
@@ -17,7 +17,7 @@ export interface Naming {
   texts: typeof MSensorTexts;
 }
 
-export interface ValueField extends Naming {
+interface ValueField extends Naming {
   label: Child;
   value: unknown;
   told: (value: unknown) => void;
@@ -25,18 +25,12 @@ export interface ValueField extends Naming {
 
 /** Nothing for a command without a value. */
 export function valueField(offer: Offer, field: ValueField): HTMLElement | null {
-  const colours = coloursOf(offer.ref.value, ownColours(field.info));
+  const colours = coloursOf(offer.ref.value, offer.ref.options);
   if (colours) return palette(colours, field);
   const options = optionsOf(offer);
   if (options) return choice(offer, options, field);
   const range = rangeOf(offer.ref.extMeta);
   return range && labelled(field.label, slider(offer, range, field));
-}
-
-/** Some lamps have names for their colours. */
-function ownColours({ module, model, commands }: DeviceInfo): readonly string[] | undefined {
-  const { color } = Object(commands) as { color?: { values?: string[] } };
-  return module === 'homematic' && model === 'HmIP-BSL' ? color?.values : undefined;
 }
 
 function palette({ colours, isHex }: NonNullable<ReturnType<typeof coloursOf>>, field: ValueField): HTMLElement {
@@ -62,14 +56,16 @@ function choice(
 /** Larger ranges are also typed: a finger can't hit each of their steps. */
 export const TYPED_FROM = 200;
 
-function slider(offer: Offer, offered: Range, { info, texts, value, told }: ValueField): HTMLElement {
+function slider(offer: Offer, offered: Range, { info, texts, label, value, told }: ValueField): HTMLElement {
   const place = el('div', { class: 'value-slider' });
   const unit = texts.unit(offer, value);
   const { min, max } = including(offered, value);
   const control = new MSliderView().setRange(min, max).setStep(stepOf(offer)).setValue(Number(value));
   if (max - min < TYPED_FROM) control.showValue(unit);
   else control.showInputValue(unit);
-  if (info.sys === 'gealan' && info.type === 'fan') control.setTextValueMapping({ 0: text('standby').toString() });
+  const off = wordOf(info, offer.ref.value, 0);
+  if (off) control.setTextValueMapping({ 0: off });
+  control.setLabel(String(label ?? text('value')));
   control.setCallback(told, told).render(place);
   return place;
 }

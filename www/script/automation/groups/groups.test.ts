@@ -78,6 +78,12 @@ it('members that this phone does not know, or that the filter hides, stay', asyn
   expect(groups().get('5')?.devices).toEqual([LAMP, FOREIGN, HEATER, CEILING]);
 });
 
+it('a group opens in which another writer has left something odd', async () => {
+  await openGroup(null, LAMP);
+  await tapOn('Edit devices');
+  await settled(() => expect(ticked()).toEqual(['Floor lamp (Living room)']));
+});
+
 it('a group of which not everything could be read is renamed without its gateway', async () => {
   const { home: gateway } = road.home.gateways;
   const answer = gateway.answer.bind(gateway);

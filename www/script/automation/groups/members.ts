@@ -18,13 +18,13 @@ import { MPageHandler } from '../../ui/pages';
 import { MListView } from '../../ui/widgets';
 import { SEARCHED_FROM } from '../editor/ask';
 import { kindOf, memberOf, sameDevice } from '../model/references';
-import { MGroupStore } from './store';
+import type { MGroupStore } from './store';
 
 /** Another gateway by the number that the primary gave it. */
 export type Connected = Record<string, Reply>;
 
-export const handlerFor = (group: DeviceRecord, gateway: GatewayRecord): MDeviceGroupHandler =>
-  new MDeviceGroupHandler(MGroupStore, group, gateway, MDeviceGroupFactory.get);
+export const handlerFor = (edited: MGroupStore, group: DeviceRecord, gateway: GatewayRecord): MDeviceGroupHandler =>
+  new MDeviceGroupHandler(edited, group, gateway, MDeviceGroupFactory.get);
 
 /** All devices that can be members, with the members that the group has now. */
 export function membersOf(handler: MDeviceGroupHandler, connected: Connected): MemberRow[] {
@@ -46,10 +46,16 @@ export class MGroupSelectDevicesView extends View {
   private readonly typeName: string;
   private shown: MemberRow[] = [];
 
-  constructor(group: DeviceRecord, isNew: boolean, gateway: GatewayRecord, connected: Connected) {
+  constructor(
+    private readonly edited: MGroupStore,
+    group: DeviceRecord,
+    isNew: boolean,
+    gateway: GatewayRecord,
+    connected: Connected,
+  ) {
     super();
     this.ids = new GatewayIds(gateway, secondariesIn(connected));
-    this.handler = handlerFor(group, gateway);
+    this.handler = handlerFor(edited, group, gateway);
     this.rows = membersOf(this.handler, connected).filter(this.canBeMember);
     this.typeName = MUI.text(group.info.type ?? '');
     const label = text(isNew ? 'add' : 'apply');
@@ -106,7 +112,7 @@ export class MGroupSelectDevicesView extends View {
       return members;
     });
     if (this.scope.ended) return;
-    MGroupStore.dispatch({ type: 'DEVICES.SET', devicesJSON });
+    this.edited.dispatch({ type: 'DEVICES.SET', devicesJSON });
     MPageHandler.back();
   }
 

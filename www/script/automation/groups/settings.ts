@@ -54,7 +54,8 @@ export class MGroupSettingsView extends MSimpleSettingsView {
     failed: () => MNoty.warning(text('request_error')),
   };
   private readonly isNew: boolean;
-  private readonly guard = new Guard(() => MGroupStore.getState());
+  private readonly edited: MGroupStore;
+  private readonly guard = new Guard(() => this.edited.getState());
   /** What the gateway told. Without it the members are unknown, and nobody may write them. */
   private keeper: Keeper<GatewayGroup, Members> | null = null;
   /** Another phone has deleted it, or its number is another's. */
@@ -69,7 +70,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
   ) {
     super(group ?? newGroup(room, primary));
     this.isNew = !group;
-    MGroupStore.createStore(this._device.info, MGroupReducer);
+    this.edited = new MGroupStore(this._device.info);
   }
   private get gateway(): GatewayRecord {
     return this._gw ?? this.primary;
@@ -100,7 +101,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
       disabled: !isNew,
       callback: (groupType: string) => {
         device.info.type = groupType;
-        MGroupStore.dispatch({ type: 'TYPE.SET', groupType });
+        this.edited.dispatch({ type: 'TYPE.SET', groupType });
       },
     });
     const rooms = this._getRoomList();
@@ -118,7 +119,9 @@ export class MGroupSettingsView extends MSimpleSettingsView {
   }
 
   private drawMembers(): void {
-    const rows = membersOf(handlerFor(this._device, this.gateway), this.connected).filter(({ groupDev }) => groupDev);
+    const rows = membersOf(handlerFor(this.edited, this._device, this.gateway), this.connected).filter(
+      ({ groupDev }) => groupDev,
+    );
     fill(this.members);
     if (rows.length)
       new MSortableListView().hideSortBtns().setLabel(text('devices')).setList(rows).render(this.members);
@@ -135,7 +138,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
     const { _uxa } = this;
     if (!_uxa) return;
     if (!this.isNew) return void (await this.load(_uxa));
-    this.keeper = keep(_uxa, null, MGroupStore.getState()!);
+    this.keeper = keep(_uxa, null, this.edited.getState()!);
     const isLocked = await busy(null, () => lockedIn(_uxa));
     if (isLocked && !this.scope.ended)
       fill(this.root, el('div', { class: 'info-wrapper' }, text('t_info_gateway_locked')));
@@ -159,7 +162,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
     }
     this.keeper = keep(gateway, String(this._device.info.id), found.group);
     this.connected = found.connected;
-    MGroupStore.dispatch({ type: 'GROUP.SET', groupJSON: found.group });
+    this.edited.dispatch({ type: 'GROUP.SET', groupJSON: found.group });
     this.guard.begin();
     this.drawMembers();
     return true;
@@ -170,7 +173,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
     if (!_uxa) return MNoty.info(text(MDemoHandler.isDemo() ? 't_not_in_demo' : 't_error_getting_gw_info'));
     const isReady = isNew || this.keeper ? await this.findConnected(_uxa) : await this.load(_uxa);
     if (!isReady || this.scope.ended) return;
-    const view = new MGroupSelectDevicesView(this._device, isNew, this.gateway, this.connected);
+    const view = new MGroupSelectDevicesView(this.edited, this._device, isNew, this.gateway, this.connected);
     openOnce({ id: 'device-selection', icon: 'menu/groups.png', title: text('select_devices'), view });
   }
   private async findConnected(gateway: GatewayObject): Promise<boolean> {
@@ -189,7 +192,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
     this.guard.release();
     const position = this.form.entered('position');
     if (position) device.info._supportPosition = position === 'true';
-    const members = MGroupStore.getState()?.devices ?? [];
+    const members = this.edited.getState()?.devices ?? [];
     if (members.some((member) => member.device?.mod === 'cloud')) MStartUpHandler.registerSids();
     if (isNew) {
       this._takeForm();
@@ -205,7 +208,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
     const { isNew, keeper, gateway, _device } = this;
     if (!isNew && (!keeper || !this.guard.isChanged)) return true;
     if (!keeper) return false;
-    const edited = MGroupStore.getState() as GatewayGroup;
+    const edited = this.edited.getState() as GatewayGroup;
     const request = (side?: Side): Promise<string> => keeper.save(edited, side);
     const saved = await carryOut({ gateway, request, canBeNew: true, failed: 't_error_save_group' });
     if (saved) Object.assign(_device.info, { id: saved.result, _members: edited.devices ?? [] });

@@ -2,12 +2,10 @@
 import { MStore, type Reducer } from '../../core/store';
 import type { GatewayGroup, GroupMember } from '../../services/small';
 
-export type GroupAction =
+type GroupAction =
   | { type: 'GROUP.SET'; groupJSON?: GatewayGroup }
   | { type: 'TYPE.SET'; groupType?: string }
   | { type: 'DEVICES.SET'; devicesJSON?: GroupMember[] };
-
-export const MGroupStore = new MStore<GatewayGroup, GroupAction>();
 
 export const MGroupReducer: Reducer<GatewayGroup, GroupAction> = (action, group) => {
   switch (action.type) {
@@ -24,3 +22,11 @@ export const MGroupReducer: Reducer<GatewayGroup, GroupAction> = (action, group)
       return group;
   }
 };
+
+/** Each settings screen has its own. */
+export class MGroupStore extends MStore<GatewayGroup, GroupAction> {
+  constructor(group: GatewayGroup) {
+    super();
+    this.createStore(group, MGroupReducer);
+  }
+}

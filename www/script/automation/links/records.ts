@@ -10,7 +10,7 @@ export interface LinkValue {
   states?: string[];
   [field: string]: unknown;
 }
-export interface LinkSource {
+interface LinkSource {
   device?: DeviceReference;
   values?: LinkValue[];
   /** Heaters have a single pair instead of a list. */

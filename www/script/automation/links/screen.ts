@@ -7,6 +7,7 @@ import { View } from '../../core/view';
 import { MGateway } from '../../services/gateway';
 import { type GatewayIds, readGatewayIds } from '../../services/gateway-ids';
 import { mergedSet } from '../../services/keeping';
+import { saveRule } from '../../services/save-rule';
 import { el, fill } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { Guard } from '../../ui/guard';
@@ -122,7 +123,7 @@ export class MBaseLinkView extends View {
     }
   }
   private write(id: string | undefined, rule: LinkRule | null): Promise<unknown> {
-    return promised((done) => new Rules().save(id, this.gateway, rule, done));
+    return saveRule(this.gateway, id, rule);
   }
 
   private async storedLinks(): Promise<StoredLink[]> {

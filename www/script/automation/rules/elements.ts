@@ -15,8 +15,10 @@ import { pauseCard, spanCard, timeCard } from './cards/times';
 import { newWatches, watchCard } from './cards/watches';
 import type { RulesHome } from './home';
 
-type Switches = Readonly<Record<string, boolean | undefined>>;
-const offered = (rows: ElementRow[], switches: Switches): ElementKind[] => elementsOf(rows, (value) => switches[value]);
+type Switch = keyof typeof CFG.rulesmanager.elements;
+type Switches = Partial<Record<Switch, boolean>>;
+const offered = (rows: ElementRow<Switch>[], switches: Switches): ElementKind[] =>
+  elementsOf(rows, (value) => switches[value]);
 
 /** New times begin on the rule's own days. */
 const daysOf = (rule: MRulesStore): string | undefined => rule.getState()?.days;

@@ -4,7 +4,7 @@ import { promised } from '../../core/async';
 import type { GatewayObject } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { MActionHandler } from '../../services/actions';
-import { ask, MGateway, primaryGateway, type Secondary, sameMac } from '../../services/gateway';
+import { ask, gatewayWithMac, MGateway, primaryGateway, type Secondary } from '../../services/gateway';
 import { GatewayIds } from '../../services/gateway-ids';
 import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
@@ -81,7 +81,7 @@ export class RulesHome {
     );
     return row?.name || `${MUI.text('scene')} ${id}`;
   }
-  /** Rules are renamed after others have named them. */
+  /** An action stores the name that the rule had then: the list knows whether it was renamed. */
   nameOfRule(id: unknown, stored: unknown): string {
     return this.rules.find((rule) => String(rule.id) === String(id))?.name ?? String(stored ?? '');
   }
@@ -89,7 +89,7 @@ export class RulesHome {
 
 /** A listed rule stays on its gateway, whichever has become the primary meanwhile. */
 async function gatewayFor({ mac }: Partial<ListedRule>): Promise<GatewayRecord | undefined> {
-  if (mac) return SystemData.getGateways(({ info }) => sameMac(info.mac, mac))[0];
+  if (mac) return gatewayWithMac(mac);
   return (await primaryGateway()) ?? MGateway.getFirstGw();
 }
 

@@ -12,6 +12,7 @@ import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
 import { type ListedRule, MRulesSkeletons, type Rule, type RuleAction, readAstro, writeAstro } from '../model/rules';
 import './index';
+import '../scenes';
 import { durationText } from './cards/times';
 import { RuleKeeper } from './saving';
 
@@ -196,6 +197,19 @@ describe('the editor', () => {
     MPageHandler.back();
     openScreen('rule-edit', listed('Second'), []);
     await settled(() => expect(field('name')?.value).toBe('Second'));
+  });
+
+  it('saves its own rule, also when the editor of a scene was opened above it', async () => {
+    stored().set('5', rule({ order: 1, actions: [{ delay: 5000 }] }));
+    openScreen('rule-edit', listed('5'), []);
+    await settled(() => expect(field('name')?.value).toBe('Evening'));
+    openScreen('action-edit');
+    await settled(() => expect(MPageHandler.has('action-edit')).toBe(true));
+    MPageHandler.back();
+    await settled(() => expect(document.querySelector('.scene-editor')).toBeNull());
+    await tapOn('Save');
+    await isClosed();
+    expect(stored().get('5')).toEqual(rule({ order: 1, actions: [{ delay: 5000 }] }));
   });
 
   it('waits for a key of a remote control, once the gateway knows it', async () => {

@@ -47,7 +47,7 @@ function ruleOf({ always, operator, conditions, met, unmet, more, ...fields }: P
   const hasBlock = [conditions, met, unmet].some(({ length }) => length);
   return { ...fields, actions: [...always, ...(hasBlock ? [block] : [])] } as unknown as Rule;
 }
-/** Nobody here has touched what another writer may have stored in a form of his own. */
+/** Actions that nobody has changed keep the form in which they are stored, which may be another writer's. */
 function recordOf(parts: Parts, there: Rule | undefined): Rule {
   const merged = ruleOf(parts);
   const isUntouched = there && sameContent(merged.actions, ruleOf(partsOf(there)).actions);

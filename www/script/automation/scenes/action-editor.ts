@@ -26,7 +26,7 @@ export const MActionEditElements = {
 };
 
 /** What is opened: for a new scene, its row has no id yet. */
-export interface OpenedScene {
+interface OpenedScene {
   row: Partial<ActionRecord> & { name: string };
   commands: RuleAction[];
 }

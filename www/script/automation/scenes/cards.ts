@@ -5,11 +5,11 @@ import type { Child } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
-import { askOne } from '../editor/ask';
 import { type Card, type CardKind, colourSample, link } from '../editor/card';
 import type { ElementKind } from '../editor/container';
 import { askDevice, askDevices, deviceText } from '../editor/devices';
 import { askCommand } from '../editor/events';
+import { askPause, pauseText } from '../editor/pauses';
 import { sceneCommand } from '../model/command-values';
 import type { DeviceElement } from '../model/elements';
 import type { Offer } from '../model/offers';
@@ -86,31 +86,16 @@ const groupCard: CardKind<GroupStep> = {
 
 // Pauses
 
-const SECOND = 1000;
-const MINUTE = 60 * SECOND;
-/** Up to here a pause is told in seconds. */
-const SHORT = 120;
-const NEW_PAUSE = 5 * SECOND;
-
-export const pauseText = (time: number): string =>
-  time <= SHORT * SECOND ? `${time / SECOND} ${text('seconds')}` : `${time / MINUTE} ${text('minutes')}`;
-
-const PAUSES = [
-  ...Array.from({ length: SHORT }, (_, index) => (index + 1) * SECOND),
-  ...[3, 4, 5].map((n) => n * MINUTE),
-];
+const NEW_PAUSE = 5_000;
+/** Minutes. */
+const LONGEST_PAUSE = 5;
 
 const pauseCard: CardKind<WaitStep> = {
   matches: ({ classid }) => classid === 'sleep',
   icon: 'break',
   title: 'task_break',
   lines: ({ time }, card) => [
-    [
-      link(pauseText(time), async () => {
-        const list = PAUSES.map((value) => ({ value, text: pauseText(value) }));
-        card.change({ time: (await askOne(list, { title: text('rules_select_break'), current: time })) ?? time });
-      }),
-    ],
+    [link(pauseText(time), async () => card.change({ time: (await askPause(time, LONGEST_PAUSE)) ?? time }))],
   ],
 };
 

@@ -7,12 +7,12 @@ import { type ActionEntry, MActionHandler } from '../../services/actions';
 import { findPrimary, MGateway } from '../../services/gateway';
 import { type AppScene, isAppScene } from './records';
 
-/** A scene of the gateway stands for itself by the row that the app has for it. */
+/** Of a gateway's scene the list has the app's row: its name, star and place. */
 export type ListedScene = AppScene | ActionRecord;
 
 const hasGatewayScenes = (): boolean => CFG.defaults.hasActionScenes && MGateway.hasPrimaryCandidates();
 
-/** Null in a home without one. Rejects when it can't be told: then nobody may take the home for one without. */
+/** Null in a home without a primary. Rejects when that can't be found out: new scenes would get into the app. */
 export const scenePrimary = async (): Promise<GatewayRecord | null> => (hasGatewayScenes() ? findPrimary() : null);
 
 /** Ids of the scenes that each gateway had when it was last asked, so that a list can open with them. */

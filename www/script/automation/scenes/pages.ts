@@ -1,7 +1,7 @@
 /** Opens the pages of scenes. */
 import { SystemData } from '../../../modules/systemdata';
 import type { ActionRecord, GatewayRecord } from '../../core/records';
-import { MGateway } from '../../services/gateway';
+import { takesChanges } from '../../services/gateway';
 import { Gone } from '../../services/keeping';
 import { listedScene } from '../../services/scene-keeper';
 import { MEvents } from '../../ui/events';
@@ -55,15 +55,12 @@ export function openSceneEditor(scene?: AppScene): void {
   });
 }
 
-const isReady = (primary: GatewayRecord): Promise<boolean> =>
-  new Promise((resolve) => MGateway.checkGatewayState(primary, resolve));
-
 /** With the row of a scene that the gateway keeps, or for a new one. It opens as it is on the gateway now. */
 export async function openActionEditor(row?: ActionRecord): Promise<void> {
   const isWaitedFor = MPageHandler.staying();
   const primary = await busy(null, () => scenePrimary().catch(() => null));
   if (!primary) return MNoty.warning(text('errorgettingscenes2'));
-  const home = await busy(null, async () => (await isReady(primary)) && openHome({ mac: primary.info.mac }));
+  const home = await busy(null, async () => (await takesChanges(primary)) && openHome({ mac: primary.info.mac }));
   if (!home) return;
   const commands = row ? await busy(null, () => commandsOf(row, primary)) : [];
   // Another phone has deleted it.

@@ -57,10 +57,11 @@ it('goes on without devices and groups that are gone, and waits', async () => {
   SystemData.saveSGroups([{ index: 4, name: 'Blinds' }] as never);
   const done = vi.fn();
   const groupStep = (index: number): Step => ({ classid: 'sgroup', action: { device: { index }, value: 'up' } });
-  const commands = [command(99, 'on'), groupStep(9), groupStep(4), { classid: 'sleep', time: 5000 } as Step];
+  const nameless = { classid: 'command' } as Step;
+  const commands = [nameless, command(99, 'on'), groupStep(9), groupStep(4), { classid: 'sleep', time: 5000 } as Step];
   MSceneRunner.run({ pause: 250, commands }, done);
-  await pass(5999);
-  expect([warned.mock.calls.length, inGroup.mock.calls.length, done.mock.calls.length]).toEqual([2, 1, 0]);
+  await pass(6249);
+  expect([warned.mock.calls.length, inGroup.mock.calls.length, done.mock.calls.length]).toEqual([3, 1, 0]);
   await pass(1);
   expect(done).toHaveBeenCalledOnce();
   MSceneRunner.run({ commands: [] }, done);

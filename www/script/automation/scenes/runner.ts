@@ -2,9 +2,9 @@
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import { isSameIndex } from '../../../modules/systemdata/identity';
+import { keepAwake } from '../../core/keep-awake';
 import type { DeviceCommand } from '../../core/records';
 import { afterCommand, readSeen } from '../../devices/reads';
-import { keepAwake } from '../../services/keep-awake';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { commandFor } from './commands';
@@ -17,10 +17,10 @@ function missing(done: Done): void {
   done();
 }
 
-/** Each calls back once, whatever becomes of its step: a lamp that is away must not keep the others dark. */
+/** Each calls back once, whatever becomes of its step: a lamp that is away, or has gone, must not keep the others dark. */
 const PLAY = {
   command({ action }: CommandStep, done: Done): void {
-    const device = SystemData.getDevice(action.device.index);
+    const device = SystemData.getDevice(action?.device?.index ?? '');
     if (!device) return missing(done);
     const command = commandFor(device.info, action);
     const read = afterCommand(device, command);
@@ -29,9 +29,10 @@ const PLAY = {
       done();
     });
   },
-  sgroup({ action: { device, value, ext } }: GroupStep, done: Done): void {
-    const [group] = SystemData.getSGroups(({ index }) => isSameIndex(index, device.index));
+  sgroup({ action }: GroupStep, done: Done): void {
+    const [group] = SystemData.getSGroups(({ index }) => isSameIndex(index, action?.device?.index));
     if (!group) return missing(done);
+    const { value, ext } = action;
     CommandHandler.executeGroup(group, { value, ...(ext !== undefined && { ext }) } as DeviceCommand, () => {
       readSeen();
       done();

@@ -1,6 +1,6 @@
 /** Scenes on the simulated home: those of the app, and those that the primary gateway keeps. */
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { button, field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
@@ -198,6 +198,19 @@ describe("the gateway's scenes", () => {
     new MSimpleSceneListItemView(scenes.all()[0]!, scenes.primary).render(document.body);
     press(document.querySelector('.scene-play')!);
     await settled(() => expect(read.mock.calls.map(([device]) => device)).toContainEqual(lock));
+  });
+
+  it('have been played when only the answer got lost', async () => {
+    const [primary] = SystemData.getGateways() as [GatewayRecord];
+    const lamp = SystemData.getDevices(({ name }) => name === 'Floor lamp')[0]!;
+    CommandHandler.setStates(lamp, { switchState: 'off' });
+    const { address } = lamp.info;
+    stored().set('3', [{ command: `/cmd?XC_FNC=SendSC&type=IT&data=on&address=${address}` }]);
+    const warned = vi.spyOn(MNoty, 'warning');
+    loseAnswer(road.home, 'runAction');
+    await new MActionHandler().executeAction(primary, { id: 3 });
+    expect(CommandHandler.getCurrentState(`${lamp.index}:switchState`)).toBe('on');
+    expect(warned).not.toHaveBeenCalled();
   });
 
   it('tell when they did not begin, also late', async () => {

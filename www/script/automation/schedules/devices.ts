@@ -1,4 +1,5 @@
 /** The devices that a heating schedule sets. */
+import { devicemanager } from '../../../modules/gateway/devicemanager';
 import { SystemData } from '../../../modules/systemdata';
 import { isBehind } from '../../../modules/systemdata/identity';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
@@ -17,7 +18,6 @@ import { type DeviceReference, deviceOf, isMeant, kindOf, referenceTo } from '..
 /** The gateway that keeps a schedule runs it with its own devices. */
 const idsOf = (gateway: GatewayRecord): GatewayIds => new GatewayIds(gateway, []);
 
-const LAN_HEATERS = ['alpha', 'fritz'];
 const isCloud = ({ info }: DeviceRecord): boolean => info.sys === 'cloudservice';
 const isHomematic = ({ info }: DeviceRecord): boolean =>
   info.type === 'HM' || (info.sys === 'cloudservice' && info.module === 'homematic');
@@ -26,7 +26,7 @@ export const heatersFor = (gateway: GatewayRecord): DeviceRecord[] =>
   SystemData.getDevices(MDeviceGroupFactory.getHeatingActuators).filter((device) => {
     const { info } = device;
     if (isCloud(device)) return isHomematic(device) && !!info.commands;
-    return isBehind(device, gateway) && (kindOf(info) !== 'lan' || LAN_HEATERS.includes(String(info.mod)));
+    return isBehind(device, gateway) && (kindOf(info) !== 'lan' || devicemanager.kindOf(info).followsSchedules);
   });
 
 /** In words; a device that this app doesn't have counts as well. */

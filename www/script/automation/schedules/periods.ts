@@ -13,10 +13,10 @@ export const DAY = 24 * 60;
 const SHORTEST = 45;
 const STEP = 5;
 
-export const LOWEST = 5;
+const LOWEST = 5;
 export const HIGHEST = 30;
 
-export const minutesOf = (time: string): number => {
+const minutesOf = (time: string): number => {
   const [hours = 0, minutes = 0] = time.split(':').map(Number);
   return hours * 60 + minutes;
 };

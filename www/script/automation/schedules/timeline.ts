@@ -1,5 +1,6 @@
 /** A day's temperatures as bars over the hours: a tap takes a bar, and its handles change how warm and how long it is. */
 import { View } from '../../core/view';
+import { decimal } from '../../texts/numbers';
 import { onSlide, type Slide } from '../../ui/controls/drag';
 import { onKeys } from '../../ui/controls/keys';
 import { el, fill } from '../../ui/dom';
@@ -109,9 +110,9 @@ export class MTimelineControlView extends View {
       bar.style.left = percent(from, DAY);
       bar.style.width = percent(to - from, DAY);
       bar.style.height = percent(value, HIGHEST);
-      bar.ariaLabel = `${timeOf(from)} - ${timeOf(to)}: ${value} °C`;
+      bar.ariaLabel = `${timeOf(from)} - ${timeOf(to)}: ${decimal(value)} °C`;
       bar.ariaPressed = String(index === chosen);
-      fill(bar.firstElementChild!, `${value}°`);
+      fill(bar.firstElementChild!, `${decimal(value)}°`);
     });
     top.hidden = chosen === null;
     end.hidden = chosen === null || chosen === periods.length - 1;
@@ -122,7 +123,7 @@ export class MTimelineControlView extends View {
     top.style.bottom = percent(value, HIGHEST);
     end.style.left = percent(to, DAY);
     end.style.bottom = percent(value / 2, HIGHEST);
-    const warmth = el('p', null, text('temp'), `: ${value.toFixed(1)}°C`);
+    const warmth = el('p', null, text('temp'), `: ${decimal(value.toFixed(1))}°C`);
     fill(info, warmth, el('p', null, text('time'), `: ${timeOf(from)} - ${timeOf(to)}`));
   }
 }

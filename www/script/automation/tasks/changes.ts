@@ -1,10 +1,10 @@
 /** What lists and calendar do with whole tasks and rules. Each tells what came of it. */
-import { SystemData } from '../../../modules/systemdata';
 import type { Task, TaskElement } from '../../../modules/taskmanager';
 import { promised } from '../../core/async';
+import { soon } from '../../core/patience';
 import type { GatewayRecord } from '../../core/records';
 import { readSeen } from '../../devices/reads';
-import { findPrimary, MGateway, uxaGateways } from '../../services/gateway';
+import { findPrimary, gatewayWithMac, MGateway, uxaGateways } from '../../services/gateway';
 import { Gone } from '../../services/keeping';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
@@ -18,9 +18,9 @@ import { type ListedRule, MRulesSkeletons, type Rule } from '../model/rules';
 import { taskManagerFor } from '../model/task-manager';
 import { chooseGateway, isReady } from './gateways';
 import { TaskKeeper } from './keeper';
-import type { Automation, Automations } from './reading';
+import { type Automation, type Automations, rulesAt } from './reading';
 
-/** After the call so much time passes until an automation counts as begun. It may fail all the same, which is told too. */
+/** Milliseconds without a refusal until the user is told that an automation runs. A later failure is told as well. */
 const BEGUN = 250;
 
 /** What isn't there any more is listed no longer. */
@@ -43,7 +43,7 @@ const isWatchedByCloud = ({ ruleId, cloud }: TaskElement): boolean => !!(ruleId 
 
 export const runTask = (task: Task): Promise<void> =>
   run(async () => {
-    await new TaskKeeper(task.uxa, task).current();
+    await soon(new TaskKeeper(task.uxa, task).current());
     await promised((done) => taskManagerFor(task.uxa._gateway).runTask(task, done));
   });
 
@@ -53,8 +53,8 @@ export async function switchTask(task: Task, active: boolean): Promise<boolean> 
   const switched = await carryOut({
     request: async () => {
       const keeper = new TaskKeeper(task.uxa, task);
-      const detailed = { ...task, ...(await keeper.current()) };
-      await promised((done) => manager.fetchDetailData(detailed, done));
+      const detailed = { ...task, ...(await soon(keeper.current())) };
+      await soon(promised((done) => manager.fetchDetailData(detailed, done)));
       if (!active && detailed.root.if.some(isWatchedByCloud)) MNoty.info(text('t_info_cloud_trigger'));
       const send = () => promised((done) => manager.setTaskActive(task, active, done));
       await keeper.command(send, (there) => there.active === active);
@@ -87,8 +87,7 @@ export async function deleteTask(task: Task): Promise<void> {
 
 // Rules
 
-const gatewayOf = ({ mac }: ListedRule): GatewayRecord | null =>
-  SystemData.getGateways(({ info }) => info.mac === mac)[0] ?? null;
+const gatewayOf = ({ mac }: ListedRule): GatewayRecord | null => gatewayWithMac(mac) ?? null;
 
 export const runRule = (rule: ListedRule): Promise<void> => run(() => commandRule(rule, 'execute'));
 
@@ -106,7 +105,7 @@ export async function switchRule(rule: ListedRule, active: boolean): Promise<boo
 
 export async function editRule(rule: ListedRule, rules: readonly ListedRule[]): Promise<void> {
   const gateway = gatewayOf(rule);
-  if (gateway && (await isReady(gateway))) openScreen('rule-edit', rule, rules);
+  if (gateway && (await isReady(gateway))) openScreen('rule-edit', rule, rulesAt(rule.mac, rules));
 }
 
 export async function deleteRule(rule: ListedRule): Promise<void> {

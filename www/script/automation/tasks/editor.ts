@@ -2,7 +2,6 @@
 import type { Task } from '../../../modules/taskmanager';
 import { type GatewayError, NO_ANSWER } from '../../core/gateway';
 import { View } from '../../core/view';
-import { MGateway } from '../../services/gateway';
 import type { Side } from '../../services/keeping';
 import { type Child, el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -113,7 +112,7 @@ export class MEditTaskView extends View {
     const { conditions } = this.edited;
     const operator = conditions.operatorBefore(index);
     const shown = text(operator === 'OR' ? 'or' : 'and');
-    if (MGateway.isKxMode()) return shown;
+    if (this.home.isKx) return shown;
     return link(shown, async () => {
       const list = [
         { value: 'AND', text: text('and') },

@@ -16,15 +16,16 @@ import { pauseCard, spanCard, sunCard, timeCard } from './cards/times';
 import { webCard } from './cards/web';
 import type { TaskHome } from './home';
 
-/** These only the K2+ can do. */
-const K2_PLUS = ['action_http', 'action_wait'];
+type Switch = keyof typeof CFG.taskmanager.elements;
 
-const offered = (rows: ElementRow[], { gateway }: TaskHome): ElementKind[] =>
+/** These only the K2+ can do. */
+const K2_PLUS: readonly Switch[] = ['action_http', 'action_wait'];
+
+const offered = (rows: ElementRow<Switch>[], { gateway }: TaskHome): ElementKind[] =>
   elementsOf(
     rows,
     (value) =>
-      CFG.taskmanager.elements[value as keyof typeof CFG.taskmanager.elements] &&
-      (!K2_PLUS.includes(value) || MGateway.getGatewayType(gateway) === 'k2pro'),
+      CFG.taskmanager.elements[value] && (!K2_PLUS.includes(value) || MGateway.getGatewayType(gateway) === 'k2pro'),
   );
 
 const { timer, astro, ir, timeCondition, timespanCondition, push, mail, http, break: pause, gwRgb } = MTaskSkeletons;

@@ -1,13 +1,12 @@
 /** The gateway on which something new is made. */
 import type { GatewayRecord } from '../../core/records';
-import { MGateway } from '../../services/gateway';
+import { MGateway, takesChanges } from '../../services/gateway';
 import { text } from '../../ui/markup';
+import { busy } from '../../ui/overlay';
 import { askOne } from '../editor/ask';
-import { carryOut } from '../editor/carry-out';
 
-/** Whether it answers and is unlocked. The user is told otherwise. */
-export const isReady = async (gateway: GatewayRecord): Promise<boolean> =>
-  !!(await carryOut({ gateway, waiting: null, request: async () => true }));
+/** Whether it answers and is unlocked. The app is covered meanwhile, and the user is told otherwise. */
+export const isReady = (gateway: GatewayRecord): Promise<boolean> => busy(null, () => takesChanges(gateway));
 
 /** Where there are several, the user chooses. */
 export async function chooseGateway(records: GatewayRecord[]): Promise<GatewayRecord | undefined> {

@@ -16,7 +16,7 @@ export interface Question<E> {
   entries: Promise<E[]>;
 }
 
-export interface Gathered<E> {
+interface Gathered<E> {
   ask(): Question<E>[];
   /** Shows that something is read, until there is something to show. */
   cover(work: () => Promise<void>): Promise<void>;

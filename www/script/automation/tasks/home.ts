@@ -1,4 +1,5 @@
 /** What the cards of a task know of the gateway that will run it. Lists that have to be asked for are loaded once. */
+import { devicemanager } from '../../../modules/gateway/devicemanager';
 import { SystemData } from '../../../modules/systemdata';
 import { promised } from '../../core/async';
 import type { GatewayObject } from '../../core/gateway';
@@ -19,7 +20,7 @@ const DEVICES: Record<Use, (gateway: GatewayRecord) => DeviceElement[]> = {
   action: MSensorElements.getActionDevices,
 };
 
-/** Some are behind the gateway, and reached by an address of their own as well. */
+/** Some devices are listed twice: as one behind the gateway, and by an address of their own. */
 const isFirst = ({ index }: DeviceElement, place: number, all: DeviceElement[]): boolean =>
   all.findIndex((device) => device.index === index) === place;
 
@@ -47,7 +48,7 @@ export class TaskHome {
     return this.offered[use];
   }
   get players(): DeviceRecord[] {
-    return SystemData.getDevices(({ info }) => info.sys === 'sonos' || info.mod === 'sonos');
+    return SystemData.getDevices(({ info }) => devicemanager.kindOf(info).sounder === 'player');
   }
   /** Outside clouds and the gateway speak to each other only with its cloud access. */
   get reachesClouds(): boolean {

@@ -41,7 +41,7 @@ function shelfOf(uxa: GatewayObject): Shelf<KeptTask> {
   };
 }
 
-/** The cloud has the gateway run a task by its id, which it also writes into the triggers. */
+/** The cloud watches some triggers. What it has set into them, `ruleId`, is no part of what it is asked to watch. */
 const cloudFor = (uxa: GatewayObject): Cloud<KeptTask> => ({
   eventsOf: ({ root }) => root.if.filter(isWatched).map(({ ruleId: _ruleId, ...trigger }) => trigger),
   entriesOf: ({ cloudTaskIds }) => cloudTaskIds ?? [],

@@ -2,8 +2,8 @@
 import type { Task } from '../../../modules/taskmanager';
 import type { ListedRule } from '../model/rules';
 import { copyRule, deleteRule, deleteTask, editRule, editTask, moveRule } from './changes';
-import { AutomationListView, gatewayNameOf } from './lists';
-import type { Automations } from './reading';
+import { AutomationListView, gatewayNameOf, otherGatewayOf } from './lists';
+import { type Automations, rulesAt } from './reading';
 import { taskName } from './record';
 import { controlButton, listCard, ruleState, taskState } from './rows';
 
@@ -25,7 +25,7 @@ export class MTaskListView extends AutomationListView {
   }
 
   private ruleCard(rule: ListedRule): HTMLElement {
-    const { rules } = this.found;
+    const rules = rulesAt(rule.mac, this.found.rules);
     const arrow = (icon: string, label: 'move_down' | 'move_up', by: 1 | -1): HTMLElement => {
       const button = controlButton([icon, label, () => moveRule(rule, rules, by)]);
       button.classList.toggle('nowhere', !rules[rules.indexOf(rule) + by]);
@@ -39,7 +39,7 @@ export class MTaskListView extends AutomationListView {
       controlButton(['taskmanager/edit.png', 'edit', () => editRule(rule, rules)]),
       controlButton(['taskmanager/delete.png', 'delete', () => deleteRule(rule)]),
     ];
-    return listCard({ icon, name: rule.name, controls });
+    return listCard({ icon, name: rule.name, subtext: otherGatewayOf(rule), controls });
   }
 
   /** After a deletion, what stands near the place of the rule that is gone. */

@@ -1,6 +1,7 @@
 /** An open list, while another phone deletes and makes automations: numbers are given again. */
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../simulator/config';
+import { recordOf } from '../../../../simulator/test-phone';
 import { notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
 import { el } from '../../ui/dom';
@@ -96,10 +97,11 @@ it('a list stays as it was where nothing can be read when the phone wakes up', a
   KINDS.rule!.store('5', 'New Year');
   openScreen('task-list');
   await settled(() => expect(names()).toEqual(['New Year']));
+  const isCovered = () => !!document.querySelector('.automation-list .inactive-overlay');
+  await settled(() => expect(isCovered()).toBe(false));
   const { home, workshop } = road.home.gateways;
   for (const gateway of [home, workshop]) vi.spyOn(gateway, 'answer').mockRejectedValue(new Error('asleep'));
   MEvents.trigger(MEvents.APP_RESUME);
-  const isCovered = () => !!document.querySelector('.automation-list .inactive-overlay');
   await settled(() => expect(isCovered()).toBe(true));
   await settled(() => expect(isCovered()).toBe(false));
   expect([names(), notice()]).toEqual([['New Year'], '']);
@@ -133,8 +135,10 @@ it('the calendar follows what is switched in the list', async () => {
 
 it('a task of older apps, of which lists tell the ids of its elements alone, is switched and deleted', async () => {
   const { workshop } = road.home.gateways;
-  workshop.tasks = [{ sys: 'GROUP', id: '5', name: 'Morning', active: '0', triggerids: '0102', actionids: '03' }];
+  workshop.tasks = [{ sys: 'GROUP', id: '5', active: '0', triggerids: '0102', actionids: '03' }];
+  recordOf('workshop').info.tasks = [{ id: '5', name: 'Morning' }];
   openScreen('task-list');
+  await settled(() => expect(names()).toEqual(['Morning']));
   await press('Active');
   await settled(() => expect(workshop.tasks[0]!.active).toBe('1'));
   await press('Delete');
@@ -168,4 +172,19 @@ it('neither rule is moved when its neighbour has gone', async () => {
   await press('Move down');
   await settled(() => expect(names()).toEqual(['R0']));
   expect([...rle.values()]).toEqual([expect.objectContaining({ name: 'R0', order: 1 })]);
+});
+
+it('the rules of a former main gateway go on running there, and are listed, ordered and switched off', async () => {
+  SystemData.save(homeConfig(['home', 'upstairs']));
+  const { home, upstairs } = road.home.gateways;
+  home.records.rle.set('1', { ...MRulesSkeletons.rule(), name: 'new', active: 1, order: 2 });
+  upstairs.records.rle.set('1', { ...MRulesSkeletons.rule(), name: 'old', active: 1, order: 1 });
+  openScreen('task-list');
+  await settled(() => expect(names()).toEqual(['new', 'old']));
+  const [ours, former] = document.querySelectorAll('.automation-card');
+  expect([ours, former].map((card) => card!.textContent!.includes(recordOf('upstairs').name))).toEqual([false, true]);
+  expect(document.querySelectorAll('.automation-card .nowhere')).toHaveLength(4);
+  await press('Active', 1);
+  await settled(() => expect(upstairs.records.rle.get('1')).toMatchObject({ active: '0' }));
+  expect(home.records.rle.get('1')).toMatchObject({ active: 1 });
 });

@@ -1,7 +1,7 @@
 /** What both lists of automations do: they read, show what there is, and follow what is changed. */
 import type { Task } from '../../../modules/taskmanager';
 import { View } from '../../core/view';
-import { uxaGateways } from '../../services/gateway';
+import { gatewayWithMac, uxaGateways } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -9,6 +9,7 @@ import { text } from '../../ui/markup';
 import { busy } from '../../ui/overlay';
 import { settle } from '../../ui/settle';
 import { LongList, MEmptyListView } from '../../ui/widgets';
+import type { ListedRule } from '../model/rules';
 import { addAutomation } from './changes';
 import { Gathering, type Question } from './gathering';
 import { type Automation, type Automations, askForAutomations, sorted } from './reading';
@@ -16,6 +17,11 @@ import { type Automation, type Automations, askForAutomations, sorted } from './
 /** Where there is only one gateway, its name says nothing. */
 export const gatewayNameOf = ({ uxa }: Task): string | undefined =>
   uxaGateways().length > 1 ? uxa._gateway?.name : undefined;
+/** Most are the primary's. */
+export const otherGatewayOf = ({ mac }: ListedRule): string | undefined => {
+  const gateway = gatewayWithMac(mac);
+  return gateway?.info._secondary ? gateway.name : undefined;
+};
 
 export abstract class AutomationListView extends View {
   protected readonly place = el('div', { class: 'automation-list device-rows' });
@@ -51,7 +57,7 @@ export abstract class AutomationListView extends View {
     this.gathering.follow();
     this.refresh();
   }
-  /** The row on which it was switched knows. */
+  /** Whether it was switched in this list, whose row shows that already. */
   private shows(automation: Automation): boolean {
     const { tasks, rules } = this.found;
     return [...tasks, ...rules].includes(automation);

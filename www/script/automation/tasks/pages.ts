@@ -1,7 +1,7 @@
 /** Opens the pages of tasks. */
-import { SystemData } from '../../../modules/systemdata';
 import type { Task } from '../../../modules/taskmanager';
 import type { GatewayRecord } from '../../core/records';
+import { gatewayWithMac } from '../../services/gateway';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -25,9 +25,6 @@ export function openTasks(): void {
   openOnce({ id: 'task-list', icon, title: text('tasks'), view, iconRight: add });
 }
 
-const gatewayOf = ({ uxa }: Task): GatewayRecord | undefined =>
-  SystemData.getGateways(({ info }) => info.mac === uxa._mac)[0];
-
 /**
  * With a task of a list, or without one for a new task on a gateway. It opens only with all of its elements: what is
  * not there would be lost with the first save.
@@ -39,7 +36,7 @@ export async function openTask(
   beginning?: Beginning,
 ): Promise<void> {
   const isWaitedFor = MPageHandler.staying();
-  const gateway = listed ? gatewayOf(listed) : chosen;
+  const gateway = listed ? gatewayWithMac(listed.uxa._mac) : chosen;
   if (!gateway) return MNoty.error(text('error_getting_task_data'));
   const gone = (): void => MEvents.trigger(MEvents.TASK_DELETED);
   const read = listed && (await carryOut({ request: () => readTask(listed), failed: 'error_getting_task_data', gone }));

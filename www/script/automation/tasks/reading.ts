@@ -1,4 +1,4 @@
-/** Reads the tasks of all gateways and the rules of the primary, which lists and calendar show together. */
+/** Reads the tasks and rules of all gateways, which lists and calendar show together. */
 import type { Task } from '../../../modules/taskmanager';
 import { promised } from '../../core/async';
 import type { GatewayRecord } from '../../core/records';
@@ -9,7 +9,7 @@ import { taskManagerFor } from '../model/task-manager';
 import type { Question } from './gathering';
 
 export type Automation = Task | ListedRule;
-/** Other writers may leave out its type. */
+/** Known by a field that only listed rules have: other writers may leave out the type. */
 export const isRule = (record: Automation): record is ListedRule => 'mac' in record;
 
 export interface Automations {
@@ -22,15 +22,21 @@ const readTasks = async (gateway: GatewayRecord): Promise<Task[]> => {
   return Array.isArray(tasks) ? tasks : [];
 };
 
-async function readRules(): Promise<ListedRule[]> {
-  const gateway = MGateway.getUXA(await findPrimary());
+async function readRules(record: GatewayRecord | null): Promise<ListedRule[]> {
+  const gateway = MGateway.getUXA(record);
   const found = gateway ? await rulesOf(gateway, 'rule') : {};
   return Object.entries(found).map(([id, rule]) => ({ ...completed(rule), id, mac: gateway!._mac }));
 }
 
+/** A secondary that once was the primary goes on running its rules. */
+const mayHaveRules = (record: GatewayRecord): boolean => !!record.info._secondary && MGateway.isK3(record);
+
 export const askForAutomations = (): Question<Automation>[] => [
   ...uxaGateways().map((gateway) => ({ gateway, entries: readTasks(gateway) })),
-  { gateway: MGateway.getLocalPrimary(), entries: readRules() },
+  { gateway: MGateway.getLocalPrimary(), entries: findPrimary().then(readRules) },
+  ...uxaGateways()
+    .filter(mayHaveRules)
+    .map((gateway) => ({ gateway, entries: readRules(gateway) })),
 ];
 /** The alarm's tasks run with it alone. */
 export const askForOwnAutomations = (): Question<Automation>[] =>
@@ -39,8 +45,16 @@ export const askForOwnAutomations = (): Question<Automation>[] =>
     entries: entries.then((found) => found.filter((record) => isRule(record) || !record.isAlarmTask)),
   }));
 
-/** Rules stand in the order in which the user has put them. Those without a place stay where they are. */
-export const sorted = (found: readonly Automation[]): Automations => ({
-  tasks: found.filter((record) => !isRule(record)) as Task[],
-  rules: found.filter(isRule).sort((one, other) => (one.order && other.order ? one.order - other.order : 0)),
-});
+/** A gateway's rules stand in the order in which the user has put them. Those without a place stay where they are. */
+export function sorted(found: readonly Automation[]): Automations {
+  const rules = found.filter(isRule);
+  const sortedAt = (mac: string): ListedRule[] =>
+    rulesAt(mac, rules).sort((one, other) => (one.order && other.order ? one.order - other.order : 0));
+  return {
+    tasks: found.filter((record) => !isRule(record)) as Task[],
+    rules: [...new Set(rules.map(({ mac }) => mac))].flatMap(sortedAt),
+  };
+}
+/** Each gateway numbers and orders its own. */
+export const rulesAt = (mac: string, rules: readonly ListedRule[]): ListedRule[] =>
+  rules.filter((rule) => rule.mac === mac);

@@ -10,7 +10,7 @@ const isShown = ({ internal, subtype }: TaskElement): boolean => !internal && su
 const isKept = ({ internal }: TaskElement): boolean => !!internal;
 
 /** Triggers or actions. */
-export class Elements {
+class Elements {
   private readonly shown: TaskElement[];
   private readonly kept: TaskElement[];
   readonly entries: Entries<TaskElement>;

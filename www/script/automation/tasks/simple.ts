@@ -1,13 +1,13 @@
 /** The list on the dashboards: automations are run from it, and switched. */
-import { SystemData } from '../../../modules/systemdata';
 import type { Task } from '../../../modules/taskmanager';
 import { MRemoteHandler } from '../../core/modes';
+import { gatewayWithMac } from '../../services/gateway';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import type { ListedRule } from '../model/rules';
 import { runRule, runTask, switchRule } from './changes';
 import type { Question } from './gathering';
-import { AutomationListView, gatewayNameOf } from './lists';
+import { AutomationListView, gatewayNameOf, otherGatewayOf } from './lists';
 import { type Automation, type Automations, askForOwnAutomations } from './reading';
 import { controlButton, plainRow, stateButton, taskState } from './rows';
 
@@ -17,8 +17,7 @@ const QUICK = 1000;
 
 /** From afar, rules are switched through the cloud, which the gateway must allow. */
 function isReachedByCloud({ mac }: ListedRule): boolean {
-  const [gateway] = SystemData.getGateways(({ info }) => info.mac === mac);
-  const isOpen = !MRemoteHandler.isRemote() || !!gateway?.info._rcs;
+  const isOpen = !MRemoteHandler.isRemote() || !!gatewayWithMac(mac)?.info._rcs;
   if (!isOpen) MNoty.info(text('t_activate_rcs'));
   return isOpen;
 }
@@ -53,5 +52,5 @@ function taskRow(task: Task): HTMLElement {
 function ruleRow(rule: ListedRule): HTMLElement {
   const state = stateButton(rule, async (active) => isReachedByCloud(rule) && switchRule(rule, active));
   const controls = [state, controlButton(['taskmanager/play.png', 'execute', () => runRule(rule)])];
-  return plainRow({ icon, name: rule.name, controls });
+  return plainRow({ icon, name: rule.name, subtext: otherGatewayOf(rule), controls });
 }

@@ -30,7 +30,10 @@ export async function changeDevice(
   return offered(devices, missing) ? askDevice(devices, { title: text(title), current }) : undefined;
 }
 
-/** Remote controls are known to the gateway from the moment when something refers to them. The user is told of others. */
+/**
+ * Whether the primary can use the device. It gets a remote control's codes only now, when something refers to them; the
+ * user is told why it can't have them.
+ */
 export async function isKnownThere(device: DeviceRecord): Promise<boolean> {
   const { info } = device;
   if (kindOf(info) !== 'code') return true;

@@ -1,4 +1,5 @@
 /** The card for what a device is to do. */
+import { devicemanager } from '../../../../modules/gateway/devicemanager';
 import { sameContent } from '../../../core/format';
 import type { DeviceRecord } from '../../../core/records';
 import type { Child } from '../../../ui/dom';
@@ -21,7 +22,7 @@ async function commandOf(device: DeviceRecord, home: RulesHome): Promise<RuleAct
   if (!(await isKnownThere(device))) return null;
   warnOfCloud(device, home);
   // In the alarm, speakers are there to be heard.
-  if (home.editor === 'alarm' && device.info.mod === 'sonos') return newSound(device, home);
+  if (home.editor === 'alarm' && devicemanager.kindOf(device.info).sounder === 'player') return newSound(device, home);
   return newAction(device, home.ids, home.editor);
 }
 
@@ -35,7 +36,7 @@ export async function newCommands(home: RulesHome): Promise<RuleAction[]> {
   return actions;
 }
 
-/** Forms differ by the kind of device: of the one before, nothing stays. */
+/** Each kind of command has some of these fields: what is written in their place clears the others. */
 const FORM: RuleAction = { device: undefined, id: undefined, group: undefined, value: undefined, gateway: undefined };
 
 /** Also for commands whose device this app doesn't have: they stay as they are. */
@@ -62,7 +63,7 @@ function commanded({ ids, editor }: RulesHome, device: DeviceRecord, card: Card<
   const chosen = readAction(card.entry, device);
   const offer = chosen && getActionFromValue(device, ids.primary, chosen.value);
   const shown = offer ? MRulesSensorTexts.action(offer, chosen.ext, info) : text('unknown_action');
-  const hasPriority = info.type === 'ER';
+  const hasPriority = !!devicemanager.speechOf(info).knowsPriority;
   const change = async (): Promise<void> => {
     const offers = offersOf(device, 'action', { for: editor, gateway: ids.primary });
     if (!offers.length) return;

@@ -30,7 +30,7 @@ export const timeCard = (): CardKind<RuleEntry> => ({
 
 type Span = Exclude<RuleEntry['time'], string | undefined>;
 
-/** It lies within one day. */
+/** A span of time doesn't reach past midnight. */
 export const spanCard = (): CardKind<RuleEntry> => ({
   matches: ({ time }) => typeof time === 'object',
   icon: 'timespan',

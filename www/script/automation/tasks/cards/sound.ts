@@ -1,7 +1,6 @@
 /** The card for a sound file of the gateway that a network player plays. */
 import type { TaskElement } from '../../../../modules/taskmanager';
 import type { DeviceInfo, DeviceRecord } from '../../../core/records';
-import { MGateway } from '../../../services/gateway';
 import { text } from '../../../ui/markup';
 import { askOne } from '../../editor/ask';
 import { type CardKind, link } from '../../editor/card';
@@ -29,9 +28,9 @@ const FOLDER = 'file://file/';
 const soundIn = ({ command: { ref, ...sound } }: Playing): Sound =>
   ref?.ext ? { ...sound, file: ref.ext.file, repeat: ref.ext.time, volume: ref.ext.volume } : sound;
 
-function playing(entry: Playing, sound: Sound, device = entry.device): Partial<Playing> {
+function playing(entry: Playing, sound: Sound, { isKx }: TaskHome, device = entry.device): Partial<Playing> {
   const { file, repeat: time, volume } = sound;
-  if (!MGateway.isKxMode() || !file || !device) return { device, command: { ...entry.command, ...sound } };
+  if (!isKx || !file || !device) return { device, command: { ...entry.command, ...sound } };
   const ext = { file: FOLDER + file.replace(FOLDER, ''), time, volume };
   const command = { ...entry.command, ...sound, ref: { value: 'alarm', ext } as const };
   return { device: { ...device, ipDevice: true }, command };
@@ -57,7 +56,7 @@ export const soundCard = (home: TaskHome): CardKind<Playing> => ({
     const sound = soundIn(entry);
     const { file, repeat, volume } = sound;
     const player = playerOf(entry, home);
-    const set = (fields: Partial<Sound>): void => card.change(playing(entry, { ...sound, ...fields }));
+    const set = (fields: Partial<Sound>): void => card.change(playing(entry, { ...sound, ...fields }, home));
     const changeFile = async (): Promise<void> => {
       const files = await listed(card, () => home.readSounds(), 'error_audio_files', 'no_audio_files');
       const list = files?.map((path) => ({ value: path, text: fileName(path) }));
@@ -75,7 +74,7 @@ export const soundCard = (home: TaskHome): CardKind<Playing> => ({
     const changePlayer = async (): Promise<void> => {
       const texts = { title: 'rules_select_actiondevice', missing: 't_error_no_action_device' } as const;
       const chosen = await changeDevice(home.players, player, texts);
-      if (chosen) card.change(playing(entry, sound, deviceInfo(chosen)));
+      if (chosen) card.change(playing(entry, sound, home, deviceInfo(chosen)));
     };
     return [
       [link(file && fileName(file), changeFile, text('choose_audio'))],

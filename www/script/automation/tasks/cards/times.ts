@@ -8,6 +8,7 @@ import { askOne } from '../../editor/ask';
 import { type Card, type CardKind, link } from '../../editor/card';
 import { askDate, dateText, isOpenDate } from '../../editor/dates';
 import { askNumber } from '../../editor/numbers';
+import { askPause, pauseText } from '../../editor/pauses';
 import { askTimes } from '../../editor/times';
 import { namesOfDays } from '../../model/rule-model';
 
@@ -100,14 +101,8 @@ export const spanCard: CardKind<Span> = {
   },
 };
 
-const SECOND = 1000;
-const MINUTE = 60 * SECOND;
-const counted = (count: number, unit: number) => Array.from({ length: count }, (_, index) => (index + 1) * unit);
-/** Up to two minutes each second can be chosen, from then on each minute. */
-const PAUSES = [...counted(120, SECOND), ...counted(60, MINUTE).slice(2)];
-
-const pauseText = (pause: number): string =>
-  pause <= 2 * MINUTE ? `${pause / SECOND} ${text('seconds')}` : `${pause / MINUTE} ${text('minutes')}`;
+/** Minutes. */
+const LONGEST_PAUSE = 60;
 
 export const pauseCard: CardKind<TaskElement & { value: number }> = {
   matches: ({ subtype }) => subtype === 'wait',
@@ -116,8 +111,7 @@ export const pauseCard: CardKind<TaskElement & { value: number }> = {
   lines: ({ value }, card) => [
     [
       link(pauseText(value), async () => {
-        const list = PAUSES.map((pause) => ({ value: pause, text: pauseText(pause) }));
-        const chosen = await askOne(list, { title: text('rules_select_break'), current: value });
+        const chosen = await askPause(value, LONGEST_PAUSE);
         if (chosen) card.change({ value: chosen });
       }),
     ],
