@@ -11,7 +11,8 @@ import './index';
 import { MDeviceListItemViewFactory } from './rows/factory';
 import { rows } from './rows/tables';
 import { MDeviceSettingsViewFactory } from './settings/factory';
-import { hasTarget, settings } from './settings/tables';
+import { settings } from './settings/tables';
+import { hasTarget } from './settings/targets';
 import { emptyHome, info, storedDevice } from './testing';
 
 beforeEach(() => emptyHome());
@@ -76,6 +77,7 @@ it('offers a choice of the target only where the device leaves it open', () => {
     { type: 'CF3', data: '2' },
     { type: 'ENOCEAN', vendor: 'general', data: 'a5-14-01' },
     { type: 'BK', vendor: 'roto', data: 'blind' },
+    { type: 'BK', vendor: 'other', data: 'switch' },
   ];
   expect(open.map((fields) => hasTarget(info(fields)))).toEqual(open.map(() => true));
   expect(settled.map((fields) => hasTarget(info(fields)))).toEqual(settled.map(() => false));

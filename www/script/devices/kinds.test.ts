@@ -18,6 +18,7 @@ import { destroy } from '../core/view';
 import { MUpdateHandler } from '../services/updates';
 import { loadTexts } from '../texts';
 import { MUI } from '../ui/mui';
+import { MDeviceGroupFactory } from './classification/groups';
 import { MDeviceListItemViewFactory } from './rows/factory';
 import { MSimpleListItemView } from './rows/simple';
 import { press } from './testing';
@@ -51,6 +52,12 @@ afterEach(() => {
 
 /** Rows of sensors look for these troubles whether or not their device can tell them. */
 const TROUBLES = ['timeout', 'lowbat', 'sabotage', 'active', 'error'];
+
+/** Their rows go by more than the fields that tell the kind; a WR shutter has none. */
+const PLAIN = new Set([
+  ...['CM blind', 'CM switch', 'Sonos play', 'WR shutter'],
+  ...['Hautau general', 'Hautau ska20cd', 'Hautau ventra301'],
+]);
 
 const KINDS = Object.entries(Systems).flatMap(([name, { DM }]) =>
   DM.fieldsOf ? Object.keys(DM.MAP).map((kind) => [name, kind] as const) : [],
@@ -121,8 +128,11 @@ describe.each(KINDS)('%s %s', (system, kind) => {
     const read = vi.spyOn(CommandHandler, 'getCurrentState').mockReturnValue('?');
     const sent = vi.spyOn(CommandHandler, 'execute').mockReturnValue();
     const row = MDeviceListItemViewFactory.getView(device);
-    // The plain row shows no state and sends nothing.
-    if (!row || row.constructor === MSimpleListItemView) return;
+    // The plain row shows no state and sends nothing, which is enough for keys.
+    const isPlain = row?.constructor === MSimpleListItemView;
+    if (isPlain && !PLAIN.has(`${system} ${kind}`))
+      expect(MDeviceGroupFactory.get(device), 'without a row in rows/tables.ts, a device').toBe('button');
+    if (!row || isPlain) return;
     const list = document.createElement('div');
     row.render(list);
     const states = new Set(read.mock.calls.map(([key]) => key.slice(key.indexOf(':') + 1)));

@@ -54,9 +54,9 @@ export function planReads({ index }: DeviceRecord, planFor: Planner): Subscripti
   };
 }
 
-/** No message tells what they do. */
+/** Of devices on the LAN, behind a cloud or driven by the phone no message tells what became of a command. */
 const isSilent = ({ info }: DeviceRecord): boolean => !!info.mod || CommandHandler.drivers.has(info.sys);
-/** Radio devices tell their gateway a moment after it has answered, and some of them later. */
+/** Milliseconds. Radio devices tell their gateway a moment after it has answered, and some of them later. */
 const BY_RADIO = 500;
 const LATEST = 2000;
 
@@ -82,7 +82,7 @@ export function afterCommand(device: DeviceRecord, { value }: DeviceCommand): (h
   const isOver = (): boolean => !!state && (values.length ? values.includes(watched()) : watched() !== before);
   return (hasFailed) => {
     if (isGroup(device)) readSeen();
-    // Perhaps only the answer was lost.
+    // A failed command may have been carried out all the same, with only its answer lost.
     const waits = hasFailed && !plan.waits.length && isSilent(device) ? AT_ONCE.waits : plan.waits;
     if (!waits.length) return;
     if (!hasFailed) following.get(index)?.end();
@@ -92,7 +92,10 @@ export function afterCommand(device: DeviceRecord, { value }: DeviceCommand): (h
   };
 }
 
-/** What nobody sees isn't read; a page that has just been left may be followed by another one with the device. */
+/**
+ * Reads the devices after each wait, but for those that no view shows. Their later turns stay, as the next page may show
+ * them again.
+ */
 function readInTurn(
   devices: DeviceRecord[],
   [wait, ...later]: readonly number[],
@@ -121,7 +124,7 @@ export function readSeen(): void {
   if (MDemoHandler.isDemo()) return;
   const seen = SystemData.getDevices(({ index }) => CommandHandler.isSeen(index));
   const waitsOf = (device: DeviceRecord): readonly number[] => planFor(device, '').waits;
-  // What a gateway remembers of a device on the LAN is from before.
+  // The states that a gateway keeps of devices on the LAN are older than the movement, so each of those is asked itself.
   const readWith = (device: DeviceRecord): string =>
     device.info.mod ? `device ${device.index}` : `${waitsOf(device)}`;
   for (const devices of Object.values(groupBy(seen, readWith)))
@@ -175,7 +178,6 @@ async function readOnce(devices: DeviceRecord[]): Promise<DeviceRecord[]> {
   return missed.flat();
 }
 
-/** One after another. */
 async function readClouds(devices: DeviceRecord[]): Promise<DeviceRecord[]> {
   const missed: DeviceRecord[] = [];
   for (const [module, behind] of Object.entries(groupBy(devices, ({ info }) => info.module ?? '')))

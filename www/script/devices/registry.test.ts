@@ -1,9 +1,10 @@
 /** The names by which views are asked for, against what the families have registered. */
 import { afterAll, describe, expect, it } from 'vitest';
+import { CFG } from '../core/config';
 import { views } from '../core/registry';
 import { catalogTypes, deviceCatalogs } from './catalogs';
 import { searchItemsOf } from './catalogs/items';
-import { learnScreen } from './catalogs/screens';
+import { learnScreen, screens } from './catalogs/screens';
 import '../screens';
 import { emptyHome } from './testing';
 
@@ -35,6 +36,21 @@ describe('learn screens', () => {
     expect([...(reached.get(null) ?? [])]).toEqual([]);
   });
 
+  it('are reached by some product', async () => {
+    const { default: table } = await import('./catalogs/screens.ts?raw');
+    const named = [...table.matchAll(/'(M\w+View)'/g)].map(([, name = '']) => name);
+    expect(named.filter((name) => !reached.has(name))).toEqual([]);
+    const values = products.map(({ item }) => item.value.toLowerCase());
+    // No gateway's catalog has remote controls by radio: they are taught in as those by infrared.
+    expect([...screens.keys()].filter((value) => !values.includes(value))).toEqual(['rf_remote']);
+  });
+
+  it('of outside clouds belong to one that the account can be connected to', () => {
+    const clouds = products.filter(({ item }) => learnScreen(item) === 'MCloudserviceAddDeviceView');
+    const connected = CFG.cloudConnections.map(({ type }) => type);
+    expect(connected).toEqual(expect.arrayContaining(clouds.map(({ item }) => item.value)));
+  });
+
   it('have a class', () => expect([...reached.keys()].filter((screen) => screen && !views.has(screen))).toEqual([]));
 });
 
@@ -45,7 +61,7 @@ it('views that somebody asks for are registered, and registered ones exist and a
     eager: true,
   });
   const asked = new Set(Object.values(sources).flatMap((source) => source.match(/(?<=')\w+(?=')/g) ?? []));
-  const wrong = [...asked].filter((name) => /^M[A-Z]\w+View$/.test(name) && !views.has(name));
+  const wrong = [...asked].filter((name) => /^[A-Z]\w+(View|Item)$/.test(name) && !views.has(name));
   for (const name of views.names()) {
     if (!asked.has(name)) wrong.push(`${name} is asked for by nobody`);
     if (!(await views.load(name))) wrong.push(`${name} is not in its module`);

@@ -19,23 +19,20 @@ export interface Report {
   meaning: Meaning;
 }
 
-/** The devices of an access point are the same as those of the gateways. Other clouds name their states in the record. */
+/** Most clouds have no table of kinds: the records of their devices name the states. */
 function toldBy(device: DeviceRecord): Told[] {
   const { info } = device;
-  const isCloud = info.sys === 'cloudservice';
-  const system = info.module === 'homematic' ? 'HM' : isCloud ? '' : info;
-  const gateway = MGateway.getGatewayByIndex(info.gateway)?.info;
-  const status: Told[] = devicemanager.getSystem(system)?.DM.getCommandStatusMap(info, gateway).status ?? [];
+  const status: Told[] = devicemanager.kindOf(info, MGateway.getGatewayByIndex(info.gateway)?.info).status ?? [];
   const known = status.length ? status : [mainState(device)];
   const names = Object.keys(Object(info.states)).filter((name) => !known.some(({ ref }) => ref.value === name));
   return [...known, ...names.map((value) => ({ ref: { value } }))];
 }
-/** Of a device that no table knows. */
+/** For a device that no table knows: the one state by which its kind is judged. */
 const mainState = (device: DeviceRecord): Told => ({
   ref: { value: MStateFactory.get(device), options: [MDeviceGroupFactory.get(device) ?? ''] },
 });
 
-/** What isn't at rest, the states in the order of the table. Each reader looks a device up once. */
+/** Finds the states of devices that aren't at rest, in the order of their table. It looks each device up once. */
 export class Reports {
   private readonly told = new WeakMap<DeviceInfo, Told[]>();
 
@@ -47,7 +44,7 @@ export class Reports {
       return meaning ? [{ state, value, meaning }] : [];
     });
   }
-  /** False while nothing is known of it: then it isn't at rest either. */
+  /** While no state of a device is known, nobody may take it for one at rest. */
   hasTold(device: DeviceRecord): boolean {
     const states = this.statesOf(device);
     return (

@@ -124,14 +124,14 @@ describe('a teach-in', { timeout: 30_000 }, () => {
     expect(info.address).toBe('03');
   });
 
-  it('of a blind whose answer got lost is tried at the same address again', async () => {
+  it('of a blind whose answers got lost is tried at the same address again', async () => {
     const gateway = road.home.gateways.home;
     const answer = gateway.answer.bind(gateway);
-    let isLost = false;
+    let lost = 0;
     vi.spyOn(gateway, 'answer').mockImplementation(async (request) => {
       const reply = await answer(request);
-      if (isLost || !JSON.stringify([request.body, request.query]).includes('inLogin')) return reply;
-      isLost = true;
+      if (lost === 2 || !JSON.stringify([request.body, request.query]).includes('inLogin')) return reply;
+      lost++;
       throw new Error('lost');
     });
     openScreen('add-device', 2);

@@ -1,5 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { CommandHandler } from '../../modules/commandhandler';
+import { CODES } from '../../modules/gateway';
+import { SystemData } from '../../modules/systemdata';
+import { gatewayError } from '../core/gateway';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
 import type { DeviceInfo } from '../core/records';
 import { storage } from '../core/storage';
@@ -48,6 +51,15 @@ it('tries a failed command once more by the cloud when the user allows it', () =
   expect([failed.mock.calls.length, done.mock.calls.length]).toEqual([2, 0]);
   vi.advanceTimersByTime(1000);
   expect(MRemoteHandler.isRemote()).toBe(false);
+});
+
+it('says why when the gateway wants another password', () => {
+  vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, _command, _flag, callback) =>
+    callback?.(gatewayError(CODES.password, 'access denied')),
+  );
+  const device = storedDevice({ gateway: SystemData.getGateways()[0]!.index });
+  new MStateControl(device, () => warnUnreachable(device)).exec({ value: 'on' });
+  expect([...document.querySelectorAll('.noty')].at(-1)?.textContent).toContain('gatewayPwProtected2');
 });
 
 it('never repeats a "toggle" that may have arrived, and takes what waited for a failed command along', () => {

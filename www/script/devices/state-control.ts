@@ -1,8 +1,10 @@
 /** The one place where a device's view reads and writes states and sends commands. */
 import { CommandHandler, mayRepeat, outcomeOf } from '../../modules/commandhandler';
+import type { GatewayError } from '../core/gateway';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
-import type { DeviceCommand, DeviceInfo, DeviceRecord, StateValue } from '../core/records';
+import { type DeviceCommand, type DeviceInfo, type DeviceRecord, isKnown, type StateValue } from '../core/records';
 import { storage } from '../core/storage';
+import { closedBy, MGateway, warnProtected } from '../services/gateway';
 import { text } from '../ui/markup';
 import { MNoty } from '../ui/noty';
 import { by, type Choice, choose } from './choice';
@@ -10,7 +12,7 @@ import { afterCommand } from './reads';
 
 type Read = ReturnType<typeof afterCommand>;
 
-/** How long a command on its second try, and whatever follows it, goes by the cloud. */
+/** Milliseconds for which all commands go by the cloud once one had to be tried again there. */
 const CLOUD_RETRY = 1000;
 
 export class MStateControl {
@@ -68,17 +70,26 @@ export class MStateControl {
         MRemoteHandler.useCloudFor(CLOUD_RETRY);
         return this.send(command, done, read, true);
       }
-      this.answered(error && this._errorCallback ? () => this._errorCallback?.(error) : done);
+      this.answered(error && this._errorCallback ? () => this.failed(error) : done);
       read(!!error);
     };
     CommandHandler.execute(index, addressed, false, answer, true);
+  }
+  /** The view says that the device can't be reached. Where the gateway wants its password, the user can do something. */
+  private failed(error: unknown): void {
+    this._errorCallback?.(error);
+    const gateway = MGateway.getGatewayByIndex(this._device.info.gateway);
+    if (gateway && closedBy(error as GatewayError) === 'gatewayPwProtected') warnProtected(gateway);
   }
 }
 
 export const commandOf = (value: string, ext?: DeviceCommand['ext']): DeviceCommand =>
   ext === undefined ? { value } : { value, ext };
 
-/** By vendor, what opens the house. Perhaps only the answer was lost, and somebody has closed the door since. */
+/**
+ * What opens the house, by vendor, gets no second try: the first may have arrived with only its answer lost, and somebody
+ * may have closed the door since.
+ */
 const sentOnce: Choice = by('mod', {
   'hautau winkhaus': 'always',
   siegenia: by('subtype', { 'geniusA geniusB': null }, 'always'),
@@ -97,6 +108,8 @@ export function warnUnreachable(device: DeviceRecord): void {
 
 /** Some gateways tell their states as text. */
 export const isTrue = (value: unknown): boolean => value === true || value === 'true';
+/** Others say yes by 1, by "on" or by the name of what was found. A state that isn't known is not set: it alarms nobody. */
+export const isSet = (value: unknown): boolean => isKnown(value) && !['', 'false', 'off', '0'].includes(String(value));
 /** Null for a state that tells no number. */
 export const numberIn = (value: StateValue): number | null =>
   value === '' || Number.isNaN(Number(value)) ? null : Number(value);

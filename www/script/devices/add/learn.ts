@@ -15,7 +15,7 @@ export interface Surroundings {
 }
 type Arguments = (item: CatalogItem, around: Surroundings) => unknown[];
 
-/** For steps that take the place of the way back. */
+/** These screens hide the back arrow while a step of theirs has one of its own. */
 const withArrow: Arguments = (item, { gateway, backArrow }) => [item, gateway, backArrow];
 /** Screens for outside clouds are told the cloud's module in place of a gateway; others have steps of their own. */
 const special: Record<string, Arguments> = {

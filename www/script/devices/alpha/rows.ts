@@ -16,7 +16,7 @@ export class MAlphaThermoListItem extends ThermostatRow {
   }
   protected override _onRendered(): void {
     super._onRendered();
-    // No list asks for these: no gateway knows them.
+    // Lists ask the gateways for all states, but no gateway knows the zones that the phone drives itself.
     if (this.isDirect && !isKnown(this._states.get(this.names.target))) CommandHandler.getStatesForDevice(this._device);
   }
   protected override followTarget(show: (degrees: number) => void): void {

@@ -1,4 +1,4 @@
-/** The row of B4 sockets: "on" and "off", for nobody knows what they are. */
+/** The row of B4 sockets: two buttons in place of a switch, since the sockets don't tell whether they are on. */
 import { MUI } from '../../ui/mui';
 import { ButtonRow, ON_OFF, plainLook } from '../kit/rows';
 

@@ -1,6 +1,6 @@
 /** How Becker Centronic motors look and move. */
 import type { DeviceInfo } from '../../core/records';
-import { type ButtonLine, stepButton, UP_STOP_DOWN } from '../kit/buttons';
+import { type ButtonLine, stepButton, UP_STOP_DOWN, upStopDown } from '../kit/buttons';
 import { type Look, plainLook, shownAs } from '../kit/looks';
 
 /** Other vendors' products have pictures of their own. */
@@ -13,11 +13,7 @@ export const look: Look = plainLook((info) => {
 export const isBlind = ({ _target }: DeviceInfo): boolean => _target === 'blind';
 
 /** A venetian blind moves as a whole when its button is held for three seconds. */
-const HELD: readonly ButtonLine[] = [
-  ['btn_up', 'moveUp3s'],
-  ['btn_stop', 'stop'],
-  ['btn_down', 'moveDown3s'],
-];
+const HELD = upStopDown('moveUp3s', 'moveDown3s');
 export const movesOf = (info: DeviceInfo): readonly ButtonLine[] => (isBlind(info) ? HELD : UP_STOP_DOWN);
 
 export const POSITIONS: readonly ButtonLine[] = [

@@ -47,7 +47,10 @@ export class MAddBkDeviceView extends LearnScreen {
       );
       const taken = await learnWith('BK', gateway, { address });
       if (!this.isDevice(taken)) throw new LearnFailure();
-      const confirmed = await learnWith('BK', gateway, { address }).catch(() => ({}));
+      // A third time would be one too many for the receiver, so an answer that got lost is taken for a "yes".
+      const confirmed = await learned((done) => Systems.BK?.learn?.(gateway, { address }, done)).catch(
+        ({ isLost }: LearnFailure) => (isLost ? taken : {}),
+      );
       if (!this.isDevice(confirmed)) throw new LearnFailure('t_error_becker_confirm');
       return confirmed;
     });

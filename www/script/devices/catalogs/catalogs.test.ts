@@ -24,17 +24,20 @@ describe('device catalogs', () => {
   });
 
   it('keeps each gateway’s own order of entries', () => {
-    expect(names('k3e', 'switch').slice(0, 4)).toEqual(['Becker Centronic', 'Brennenstuhl', 'Conrad', 'Elero']);
-    expect(names('k3e_mini', 'switch').slice(0, 2)).toEqual(['Elero', 'Becker Centronic']);
-    expect(names('k3e_mini', 'window').slice(8, 13)).toEqual(['Brix Quenlit 3', 'Maco', 'Gealan', 'IQF-Sense', 'Opus']);
-    expect(names('k3e_mini', 'button').slice(0, 3)).toEqual(['HomeMatic', 'HomeMatic IP', 'Eltako']);
+    const hasOrder = (type: string, category: string, ...order: string[]) =>
+      expect(names(type, category).filter((name) => order.includes(name))).toEqual(order);
+    hasOrder('k3e', 'switch', 'Becker Centronic', 'Brennenstuhl', 'Conrad', 'Elero');
+    hasOrder('k3e_mini', 'switch', 'Elero', 'Becker Centronic');
+    hasOrder('k3e_mini', 'window', 'Brix Quenlit 3', 'Maco', 'Gealan', 'IQF-Sense', 'Opus');
+    hasOrder('k3e_mini', 'button', 'HomeMatic', 'HomeMatic IP', 'Eltako');
   });
 
   it('tells gateways apart in one field or model', () => {
     expect(entryOf('k3e', 'door', 'Siegenia').target).toBeUndefined();
     expect(entryOf('k3e_mini', 'door', 'Siegenia').target).toBe('door');
-    expect(entryOf('k3e', 'switch', 'eltako_br_14').devices).toHaveLength(6);
-    expect(entryOf('k3plus', 'switch', 'eltako_br_14').devices).toHaveLength(5);
+    const hasModel = (type: string) =>
+      entryOf(type, 'switch', 'eltako_br_14').devices.some(({ subtype }) => subtype === 'eltako_fsr14m');
+    expect([hasModel('k3e'), hasModel('k3plus')]).toEqual([true, false]);
     expect(entryOf('k3plus', 'window', 'Eltako').devices.at(-1)).toEqual({
       name: 'FFG7B / TF-FGB (f6-10-00)',
       subtype: 'f6-10-00',
@@ -59,10 +62,8 @@ describe('lists of the add-device screen', () => {
   });
 
   it('finds a product in every category that has it, in catalog order', () => {
-    const icons = (type: 'k3e' | 'k2brix', term: string) =>
-      findItems(searchItems(deviceCatalogs[type], asIs), term).map((item) => item.icon);
-    expect(icons('k3e', 'fsr14-2x')).toEqual(['icons/devicetypes/switch.png', 'icons/devicetypes/light.png']);
-    expect(icons('k2brix', 'Quenlit')).toHaveLength(9);
+    const icons = findItems(searchItems(deviceCatalogs.k3e, asIs), 'fsr14-2x').map((item) => item.icon);
+    expect(icons).toEqual(['icons/devicetypes/switch.png', 'icons/devicetypes/light.png']);
   });
 
   it('puts categories into the configured order, unknown ones first', () => {

@@ -13,7 +13,7 @@ export interface CatalogItem {
   subtype?: string;
   category?: string;
   icon?: string;
-  /** In the search, whose models may have the same name. */
+  /** The manufacturer, shown in the search, where several may have a model of the same name. */
   subtext?: string;
   vendor?: string;
   manufacturer?: string;

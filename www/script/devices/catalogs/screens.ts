@@ -51,7 +51,7 @@ const enOcean = by<CatalogItem>('vendor', {
 const orMhz = (screen: string): Choice<CatalogItem> => by('vendor', { mhz: 'MAddMhzDeviceView' }, screen);
 
 /** By the item's value in lower case. */
-const screens = spread<Choice<CatalogItem>>({
+export const screens = spread<Choice<CatalogItem>>({
   bk: orMhz('MAddBkDeviceView'),
   b4: 'MAddB4DeviceView',
   br64: 'MAddBR64DeviceView',

@@ -28,7 +28,7 @@ const channel = (command: string, place: number, stops: readonly Stop[]): LightB
 const RED = channel('red', 0, [DARK, [100, [255, 0, 0]]]);
 const GREEN = channel('green', 1, [DARK, [100, [0, 255, 0]]]);
 const BLUE = channel('blue', 2, [DARK, [100, [0, 0, 255]]]);
-/** What nobody has told yet begins at the left. */
+/** A level that isn't known yet is shown at the left end. */
 const level = (name: string, stops?: readonly Stop[]): LightBar => ({
   state: name,
   command: name,

@@ -8,6 +8,7 @@ const device = (info: Partial<DeviceInfo>): DeviceRecord => ({ index: 1, name: '
 it.each<[Partial<DeviceInfo>, string | undefined]>([
   [{ data: 'SmartGuard2' }, 'window'],
   [{ data: 'eltako_motion2_noBat' }, 'motion'],
+  [{ data: 'a5-09-04' }, 'co2'],
   [{ type: 'ZIGBEE' }, 'light'],
   [{ type: 'CODE' }, 'other'],
   [{ type: 'CODE', _target: 'shutter' }, 'shading'],

@@ -66,7 +66,7 @@ const groups: [group: string | ByTarget, keys: string][] = [
     'temp, temp2, temperature, a5-02-05, a5-04-01, a5-04-02, a5-04-03, a5-10-03, a5-10-12, ip_ste2, ' +
       'eltako_buth_temp, eltako_buth_humid',
   ],
-  ['co2', 'co2, ip_co2, a5-09-08, a5-09-09'],
+  ['co2', 'co2, ip_co2, a5-09-04, a5-09-08, a5-09-09'],
   ['cam', 'camera'],
   [
     'button',

@@ -16,5 +16,5 @@ export const MStateFactory = {
     const key = classificationKey(info);
     return own(MAIN_STATES, key) ?? (info.type === 'IT' ? own(IT_STATES, key) : undefined) ?? 'state';
   },
-  getAllStateNames: (): string[] => ['contact', 'window', 'smoke_alarm_state', 'windowState', 'doorState', 'state'],
+  getAllStateNames: (): string[] => [...new Set([...Object.values(MAIN_STATES), ...Object.values(IT_STATES), 'state'])],
 };

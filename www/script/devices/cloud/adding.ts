@@ -6,6 +6,7 @@ import { promised } from '../../core/async';
 import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
+import { orLogin } from '../../services/account/client';
 import { MCloudHandler } from '../../services/cloud';
 import { MFormBuilder } from '../../ui/forms';
 import { MHelpKeyHandler } from '../../ui/help';
@@ -13,7 +14,7 @@ import { MInfy } from '../../ui/infy';
 import { type Markup, text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
-import { busy } from '../../ui/overlay';
+import { busyUntilLeft, LEFT } from '../../ui/overlay';
 import type { CatalogItem } from '../catalogs/items';
 import { type ImportEntry, ImportList } from '../kit/import-list';
 
@@ -40,7 +41,7 @@ export class MCloudserviceAddDeviceView extends View {
   protected readonly label: 'select_devices_to_add' | 'select_devices_to_add_or_overwrite' = 'select_devices_to_add';
   private readonly cloud: MCloudHandler;
   private root!: HTMLElement;
-  /** As the cloud was when the first of the chosen devices was stored. */
+  /** The app's record of the cloud, which the devices name as their gateway. It is looked up once for all that are chosen. */
   private gateway?: GatewayRecord;
 
   constructor(
@@ -63,9 +64,10 @@ export class MCloudserviceAddDeviceView extends View {
   // What the cloud has
 
   private async search(): Promise<void> {
-    const found = await busy(text('searching'), () => this.find());
+    const found = await busyUntilLeft(text('searching'), this.find());
     if (this.scope.ended) return;
-    if (found && this.list(found)) return;
+    if (typeof found === 'function') found();
+    else if (found !== LEFT && this.list(found)) return;
     // The user may sign in, connect the cloud or switch a device on, and look again.
     const form = new MFormBuilder().addButton('retry-btn', text('retry'), 'blue', () => {
       form.clear();
@@ -74,27 +76,28 @@ export class MCloudserviceAddDeviceView extends View {
     });
     form.appendTo(this.root);
   }
-  private async find(): Promise<CloudDevice[] | undefined> {
+  /** Without a list, the result tells the user why: he may have stopped waiting. */
+  private async find(): Promise<CloudDevice[] | (() => void)> {
     const { module, cloud } = this;
-    if (!cloud.getService().getUsername()) return this.tell('warning', text('auth_required_login'));
-    if (!(await this.updated())) return this.tell('warning', text('t_error_getting_cloud_connection'), false);
+    if (!cloud.getService().getUsername()) return () => this.tell('warning', text('auth_required_login'));
+    if (!(await this.updated()))
+      return () => this.tell('warning', text(orLogin('t_error_getting_cloud_connection')), false);
     const service = await new Promise<ReturnType<typeof cloud.getService>>((resolve) => cloud.setService(resolve));
     try {
       const { connections } = await promised<ModuleInfo>((done) => service.getModuleInfo(module, done));
-      if (!connections?.length) return this.tell('info', text('cloud_conn_not_available', MUI.text(module)));
+      if (!connections?.length) return () => this.tell('info', text('cloud_conn_not_available', MUI.text(module)));
       return await promised<CloudDevice[]>((done) => service.getDeviceList(module, done));
     } catch {
-      return this.tell('error', text('request_error'));
+      return () => this.tell('error', text('request_error'));
     }
   }
   private updated(): Promise<GatewayRecord | undefined> {
     return new Promise((resolve) => this.cloud.updateCloudGateway(resolve));
   }
   /** Most notices wait for a tap: nothing else on the screen says why it is empty. */
-  private tell(kind: 'info' | 'warning' | 'error', content: Markup, stays = true): undefined {
-    if (this.scope.ended) return;
+  private tell(kind: 'info' | 'warning' | 'error', content: Markup, stays = true): void {
     MNoty[kind](content, stays ? false : undefined);
-    // It speaks of this screen only.
+    // The notice speaks of this screen only.
     if (stays) this.scope.onEnd(() => MNoty.clear());
   }
 

@@ -1,8 +1,11 @@
 /** Devices behind outside clouds on the simulated home: added from their cloud's list, shown, commanded and brought up to date. */
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { cloudDevices as devicesOfClouds } from '../../../../simulator/services/cloud-devices';
+import { described } from '../../../../simulator/services/connections';
+import { field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
+import { pause } from '../../core/async';
 import type { DeviceInfo, DeviceRecord, StateMap } from '../../core/records';
 import { runStorage } from '../../core/storage';
 import { destroy, type View } from '../../core/view';
@@ -11,6 +14,7 @@ import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
 import { MDeviceDetailViewFactory } from '../details/factory';
 import { MDeviceListItemViewFactory } from '../rows/factory';
+import { MSimpleListItemView } from '../rows/simple';
 import { MDeviceSettingsViewFactory } from '../settings/factory';
 import { press, storedDevice } from '../testing';
 import '../index';
@@ -108,6 +112,21 @@ describe('adding', { timeout: 30_000 }, () => {
 });
 
 describe('rows', () => {
+  it.each(Object.entries(devicesOfClouds()))('of %s devices send what these know', async (module, devices) => {
+    const sent = vi.spyOn(CommandHandler, 'execute').mockReturnValue();
+    for (const { react, words, isOffline, ...told } of devices) {
+      sent.mockClear();
+      const device = cloudDevice(module, { ...told, states: described({ ...told, words }) });
+      const { row, view } = shown(device);
+      // Homematic's get the field that tells their kind when they are added.
+      if (module !== 'homematic') expect(view.constructor, told.name).not.toBe(MSimpleListItemView);
+      for (const control of row.querySelectorAll('.img-btn, [role=switch]')) press(control);
+      const commands = sent.mock.calls.map(([, { value }]) => value);
+      expect(Object.keys(told.commands ?? {}), told.name).toEqual(expect.arrayContaining(commands));
+      destroy(view);
+    }
+  });
+
   it.each<[string, Partial<DeviceInfo>, StateMap, string]>([
     ['nuki', {}, { state: 'unlatching' }, 'nuki/door_unlatch.png'],
     ['nuki', {}, { state: 'constructor' }, 'nuki/door_stateless.png'],
@@ -167,6 +186,31 @@ describe('rows', () => {
     await settled(() => expect(pictureOf(row)).toBe('nuki/door_lock.png'));
   });
 
+  it('don’t call a door locked that has opened, when only the cloud’s answer got lost', async () => {
+    const lock = cloudDevice('nuki');
+    await read(lock);
+    const { row } = shown(lock);
+    loseAnswer(road.home, '/nuki/command');
+    press(row.querySelectorAll('.img-btn')[0]);
+    await settled(() => expect(pictureOf(row)).toBe('nuki/door_unlock.png'));
+    await pause(50);
+    expect(notice()).toBe('Lock is opening');
+  });
+
+  it('don’t take a falling battery for a lock that has opened', async () => {
+    const lock = cloudDevice('tedee');
+    await read(lock);
+    const { row } = shown(lock);
+    road.home.services.cloud.tedee![0]!.states.battery = 12;
+    const http = road.home.http.bind(road.home);
+    vi.spyOn(road.home, 'http').mockImplementation((request) =>
+      request.url.endsWith('/command') ? Promise.reject(new Error('time-out')) : http(request),
+    );
+    press(row.querySelectorAll('.img-btn')[0]);
+    await settled(() => expect(notice()).toContain('could not be reached'));
+    expect(row.textContent).toContain('12 %');
+  });
+
   it('of an awning show where it has arrived', async () => {
     vi.useFakeTimers();
     vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, _command, _flag, done) => done?.(null));
@@ -177,6 +221,23 @@ describe('rows', () => {
     const early = asked.mock.calls.length;
     await vi.advanceTimersByTimeAsync(60_000);
     expect(asked.mock.calls.length).toBe(early + 1);
+    destroy(view);
+  });
+
+  it('of a garage door follow it until it is open, though its cloud is slow to see it move', async () => {
+    vi.useFakeTimers();
+    const door = cloudDevice('novoferm', { data: 'garage' });
+    CommandHandler.setStates(door, { online: true, state: 'closed' });
+    const told = ['closed', 'closed', 'opening', 'opened', 'opened'];
+    vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, _command, _flag, done) => done?.(null));
+    vi.spyOn(CommandHandler, 'getStatesForDevice').mockImplementation((device, done) => {
+      CommandHandler.setStates(device, { state: told.shift()! });
+      done?.(null);
+    });
+    const { row, view } = shown(door);
+    press(row.querySelector('.img-btn'));
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect([pictureOf(row), told]).toEqual(['garage/open.png', ['opened']]);
     destroy(view);
   });
 

@@ -1,10 +1,11 @@
 /** Devices of an eNet installation. Its shades are among the others. */
 import { isKnown, type StateValue } from '../../core/records';
+import { decimal } from '../../texts/numbers';
 import { el, fill } from '../../ui/dom';
 import { type ButtonLine, ControlRow, type Look, onOffLook, plainLook, StateRow, type ValueLine } from '../kit/rows';
 import { NO_READS } from '../reads';
 
-/** Only what says so is out of reach: scenes and older servers tell other things there. */
+/** Only `false` says that a device is out of reach: scenes and older servers tell other things in this state. */
 const isAway = (online: StateValue): boolean => online === false;
 
 abstract class EnetRow extends ControlRow {
@@ -47,7 +48,7 @@ export class MEnetMotionListItemView extends StateRow {
     const place = el('span', { class: 'device-row-value' });
     container.append(place);
     this.follow('brightness', (lux) => {
-      if (Number(lux)) fill(place, `${Number(lux).toFixed(2)} lx`);
+      if (Number(lux)) fill(place, `${decimal(Number(lux).toFixed(2))} lx`);
     });
   }
 }

@@ -5,6 +5,7 @@ import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { imageButton } from '../buttons';
+import { cloudLevels } from '../kit/level';
 import { ControlRow, type Look, type MarkLine, plainLook } from '../kit/rows';
 import { commandOf, type MStateControl } from '../state-control';
 import { askMinutes, type Minutes } from './minutes';
@@ -87,17 +88,11 @@ export class MGardenaMowerListItem extends ControlRow {
   }
 }
 
-/** Seconds, as the cloud tells them of a valve's command. */
-interface Dose {
-  min?: number;
-  max?: number;
-  step?: number;
-}
 const minutesIn = (seconds: number): number => Math.round(seconds / 60);
 
-/** A valve may take less than a minute or steps of seconds, which the slider doesn't show. */
-export function doseOf({ commands }: DeviceInfo, command: string): Minutes {
-  const { min = 60, max = 3600, step = 60 }: Dose = Object(Object(commands)[command]).value ?? {};
+/** The cloud tells seconds. A valve may take less than a minute or steps of seconds, which the slider doesn't show. */
+export function doseOf(info: DeviceInfo, command: string): Minutes {
+  const { min = 60, max = 3600, step = 60 } = cloudLevels(info, command) ?? {};
   const [least, most] = [minutesIn(min), minutesIn(max)];
   return { range: [least, most], step: Math.max(1, minutesIn(step)), start: Math.max(1, least) };
 }

@@ -1,12 +1,7 @@
 /** Lights behind their makers' clouds: a switch and a slider in the list. */
 import { isKnown } from '../../core/records';
+import { cloudLevels } from '../kit/level';
 import { ControlRow, type Look, onOffLook, SwitchRow } from '../kit/rows';
-
-interface Levels {
-  min?: number;
-  max?: number;
-  step?: number;
-}
 
 /** Hue and Lightify report a light without mains in several ways. */
 const isGone = (online: unknown): boolean => isKnown(online) && Number(online) === 0;
@@ -18,8 +13,8 @@ const lightLook = (on: string, off: string): Look => ({
 
 abstract class MLightListItemView extends ControlRow {
   protected abstract readonly product: string;
-  /** For a light that doesn't say how it is dimmed; without it, such a light has no slider. */
-  protected readonly usual?: Levels;
+  /** Whether a light has a slider though its cloud doesn't say that it can be dimmed. */
+  protected readonly isAlwaysDimmed: boolean = false;
 
   protected override isOffline(): boolean {
     return isGone(this._states.get('online'));
@@ -35,20 +30,17 @@ abstract class MLightListItemView extends ControlRow {
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);
-    const { min = 0, max = 100, step = 1 } = this.levels ?? {};
-    if (!this.levels) this.addValues(container, [['brightness', '%']]);
-    else this.addLevel(container, { state: 'brightness', range: [min, max], step }, (x) => this.send('brightness', x));
-  }
-  private get levels(): Levels | undefined {
-    const { brightness } = Object(this._device.info.commands) as { brightness?: { value?: Levels } };
-    return brightness ? (brightness.value ?? {}) : this.usual;
+    const levels = cloudLevels(this._device.info, 'brightness') ?? (this.isAlwaysDimmed ? {} : null);
+    if (!levels) return this.addValues(container, [['brightness', '%']]);
+    const { min = 0, max = 100, step = 1 } = levels;
+    this.addLevel(container, { state: 'brightness', range: [min, max], step }, (x) => this.send('brightness', x));
   }
 }
 
 export class MHueListItemView extends MLightListItemView {
   protected readonly look = lightLook('icons/lamps/philips_hue.png', 'icons/lamps/philips_hue_off.png');
   protected readonly product = 'Philips Hue';
-  protected override readonly usual = {};
+  protected override readonly isAlwaysDimmed = true;
 }
 export class MOsListItemView extends MLightListItemView {
   protected readonly look = lightLook('icons/light/on.png', 'icons/light/off.png');

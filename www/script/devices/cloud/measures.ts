@@ -1,8 +1,9 @@
 /** What weather stations and monitors of the air measure: names, pictures, and how each value is written. */
-import { pad } from '../../core/format';
+import { clockText, pad } from '../../core/format';
 import { own } from '../../core/own';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
+import { decimal } from '../../texts/numbers';
 import { MUI } from '../../ui/mui';
 
 const UNKNOWN = '…';
@@ -13,9 +14,6 @@ const compass = (letters: StateValue): string =>
   COMPASS.includes(String(letters)) ? MUI.text(`compass_direction_${String(letters).toLowerCase()}`) : String(letters);
 
 const dateOf = (seconds: StateValue): Date => new Date(Number(seconds) * 1000);
-/** With hours and minutes. */
-export const clockText = (date: Date): string =>
-  [date.getHours(), date.getMinutes()].map((part) => pad(part)).join(':');
 export const dayText = (date: Date): string =>
   [pad(date.getDate()), pad(date.getMonth() + 1), date.getFullYear()].join('.');
 
@@ -60,7 +58,7 @@ export function stationText({ states }: DeviceInfo, state: string, value: StateV
   if (!isKnown(value)) return UNKNOWN;
   const { write, unit } = stationMeasure(state);
   const told = Object(Object(states)[state]).unit;
-  return write ? write(value) : `${value} ${MUI.text(unit ?? String(told ?? ''))}`.trim();
+  return write ? write(value) : `${decimal(value)} ${MUI.text(unit ?? String(told ?? ''))}`.trim();
 }
 
 export interface AirMeasure {
@@ -73,7 +71,7 @@ const air = (state: string, name: TextKey, picture: string, unit: string): AirMe
   state,
   name,
   picture: picture.includes('/') ? picture : `icons/uhoo/${picture}.png`,
-  write: (value) => `${value} ${unit}`,
+  write: (value) => `${decimal(value)} ${unit}`,
 });
 
 function momentOf(seconds: StateValue): string {
@@ -84,7 +82,7 @@ function momentOf(seconds: StateValue): string {
 export const AIR: readonly AirMeasure[] = [
   {
     ...air('temperature', 'temp', 'icons/temp/ok.png', ''),
-    write: (value, { temperature_unit: unit }) => `${value} ${unit ?? '°C'}`,
+    write: (value, { temperature_unit: unit }) => `${decimal(value)} ${unit ?? '°C'}`,
   },
   air('humidity', 'humidity', 'humidity', '%'),
   air('co2', 'carbondioxide', 'co2', 'ppm'),

@@ -11,7 +11,7 @@ export interface Minutes {
   start: number;
 }
 
-/** What the slider shows is what is told; nobody is told when the user thinks better of it. */
+/** `chosen` gets the minutes that the slider shows, and isn't called when the user cancels. */
 export function askMinutes(owner: Scope, { range: [least, most], step, start }: Minutes, chosen: (m: number) => void) {
   let minutes = start;
   const render = (container: HTMLElement): void => {

@@ -1,6 +1,7 @@
 /** The detail screen of a Nest thermostat: its modes, and a slider for each set point that the mode has. */
 import type { StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
+import { decimal } from '../../texts/numbers';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -57,7 +58,7 @@ export class MNestThermostatDetailView extends ControlScreen {
     for (const { state } of SET_POINTS) {
       for (const name of [`${state}_c`, `${state}_f`]) this.follow(name, (value) => this.shown.get(name)?.(value));
     }
-    const degrees = (value: StateValue): string => `${value} °${unitOf(this.read)}`;
+    const degrees = (value: StateValue): string => `${decimal(value)} °${unitOf(this.read)}`;
     this.addMeasures(root, [
       ['temperature', 'temperature', degrees],
       ['humidity', 'humidity', '%'],

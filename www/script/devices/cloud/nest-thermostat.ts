@@ -1,5 +1,7 @@
 /** The row of a Nest thermostat: what it measures, its mode, and one or two set points that move by half degrees. */
+import { isTooLate } from '../../core/patience';
 import type { StateValue } from '../../core/records';
+import { decimal } from '../../texts/numbers';
 import type { MImageBtnView } from '../../ui/buttons';
 import { type Child, el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
@@ -46,12 +48,12 @@ export class MNestThermostatListItemView extends StateRow {
 
   private chosen: Side = 'low';
   /** What the user has set and the cloud hasn't got yet. Whatever comes in meanwhile doesn't change it. */
-  private change?: { targets: Targets; side: Side; state: string; cancel(): void };
+  private change?: { targets: Targets; side: Side; state: string; at: number; cancel(): void };
 
   protected override _hasDetailView(): boolean {
     return true;
   }
-  /** That is said in place of the temperature. */
+  /** The row isn't covered: it says "offline" in place of the temperature. */
   protected override isOffline(): boolean {
     return false;
   }
@@ -79,7 +81,7 @@ export class MNestThermostatListItemView extends StateRow {
   protected override readsAfter(): ReadPlan {
     return NO_READS;
   }
-  /** Only in this mode there are two. */
+  /** Only "heat-cool" has two set points. */
   private get side(): Side {
     return this.read('hvac_mode') === 'heat-cool' ? this.chosen : 'low';
   }
@@ -110,7 +112,7 @@ export class MNestThermostatListItemView extends StateRow {
   private measured(): string {
     const { read } = this;
     const unit = unitOf(read) === 'F' ? 'F' : '°C';
-    return `${read(inUnit(read, 'ambient_temperature'))} ${unit}, ${read('humidity')} %`;
+    return `${decimal(read(inUnit(read, 'ambient_temperature')))} ${unit}, ${read('humidity')} %`;
   }
 
   private step(direction: 1 | -1): void {
@@ -120,7 +122,8 @@ export class MNestThermostatListItemView extends StateRow {
     else change?.cancel();
     if (!state) return;
     const targets = moved(read, this.targets, side, direction);
-    this.change = { targets, side, state, cancel: this.scope.after(QUIET, () => this.sendChange()) };
+    const at = Date.now();
+    this.change = { targets, side, state, at, cancel: this.scope.after(QUIET, () => this.sendChange()) };
     this.draw();
   }
   private sendChange(): void {
@@ -128,6 +131,7 @@ export class MNestThermostatListItemView extends StateRow {
     if (!change) return;
     change.cancel();
     this.change = undefined;
+    if (isTooLate(change.at)) return this.draw();
     const value = change.targets[change.side];
     const command = { value: COMMANDS[change.side], ext: value };
     setAndSend(this._device, change.state, value, command, () => this._commandFailed());

@@ -1,4 +1,5 @@
 /** Smoke alarms and cameras by Nest. */
+import { clockText } from '../../core/format';
 import { XC } from '../../core/host';
 import { own } from '../../core/own';
 import { isKnown, type StateValue } from '../../core/records';
@@ -8,11 +9,11 @@ import { MUI } from '../../ui/mui';
 import { openApp } from '../../ui/outside';
 import { imageButton } from '../buttons';
 import { plainLook, StateRow } from '../kit/rows';
-import { clockText, dayText } from './measures';
+import { dayText } from './measures';
 
 abstract class NestRow extends StateRow {
   protected readonly told = el('span', { class: 'device-row-value' });
-  /** That is said in words of its own. */
+  /** The row isn't covered: it says "offline" among its values. */
   protected override isOffline(): boolean {
     return false;
   }

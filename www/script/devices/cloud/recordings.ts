@@ -3,6 +3,7 @@ import type { DeviceRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MCloudCamHandler, type Preview, type Recording } from '../../services/cloud/cameras';
 import type { PageMarker } from '../../services/cloud/recordings';
+import { chosenLanguage } from '../../texts';
 import { MViewDlg } from '../../ui/dialogs';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
@@ -64,7 +65,7 @@ export class MCamRecordingsView extends View {
   private draw(recordings: readonly Shown[], list: HTMLElement): void {
     for (const recording of recordings) {
       const { url, time, subRecords = [] } = recording;
-      const date = el('span', { class: 'recording-time' }, new Date(time).toLocaleString());
+      const date = el('span', { class: 'recording-time' }, new Date(time).toLocaleString(chosenLanguage()));
       const item = el('li', { class: 'recording' }, el('div', null, date));
       if (url) {
         const preview = cameraPreview('small', '');

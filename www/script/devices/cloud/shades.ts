@@ -1,17 +1,11 @@
 /** Shades, awnings and garage doors behind outside clouds. */
 import { own } from '../../core/own';
 import { isKnown } from '../../core/records';
-import { type ButtonLine, ButtonRow, type Look, plainLook, type ReadPlan, untilReads } from '../kit/rows';
+import { type ButtonLine, ButtonRow, type Look, plainLook, type ReadPlan, upStopDown } from '../kit/rows';
 import { AT_ONCE, WHOLE_WAY } from '../reads';
 import { numberIn } from '../state-control';
 
-/** The commands are called as they are read. An awning goes out and in. */
-const drive = (up = 'up', down = 'down'): readonly ButtonLine[] => [
-  ['btn_up', up],
-  ['btn_stop', 'stop'],
-  ['btn_down', down],
-];
-export const DRIVE = drive();
+export const DRIVE = upStopDown('up', 'down');
 
 // Somfy
 
@@ -19,7 +13,7 @@ export class MSomfyListItemView extends ButtonRow {
   protected readonly look = plainLook(() =>
     this._hasCloudCommand('rotation') || this._device.info.type?.includes('blind') ? 'blind' : 'shutter',
   );
-  /** Its cloud says which of them a device takes. */
+  /** Some devices take only a few of these commands. */
   protected readonly buttons = DRIVE.filter(([, command]) => this._hasCloudCommand(command));
 
   protected override _hasDetailView(): boolean {
@@ -35,7 +29,8 @@ export class MSomfyListItemView extends ButtonRow {
 /** The installation answers before the drive has arrived, and its cloud passes no reports on. */
 export const enetReads = (command: string): ReadPlan =>
   command === 'stop' ? AT_ONCE : { waits: [...AT_ONCE.waits, WHOLE_WAY] };
-export const enetDrive = (type?: string): readonly ButtonLine[] => (type === 'awning' ? drive('in', 'out') : DRIVE);
+export const enetDrive = (type?: string): readonly ButtonLine[] =>
+  type === 'awning' ? upStopDown('in', 'out') : DRIVE;
 
 const ENET_LOOK: Look = {
   states: ['position'],
@@ -78,19 +73,23 @@ const DOOR_LOOK: Look = {
     return name ? `icons/garage/${name}.png` : 'icons/undefined.png';
   },
 };
-/** From up or down until an end position, for a minute at most. */
-const ON_THE_WAY: ReadPlan = { ...untilReads('state', ['opened', 'closed']), waits: Array(20).fill(3000) };
+/** For a minute at most. At first the cloud may still tell the end that the door has just left. */
+const untilDoorIs = (end: 'opened' | 'closed'): ReadPlan => ({
+  waits: Array<number>(20).fill(3000),
+  until: ['state', end],
+});
 
 export class MNovofermListItemView extends ButtonRow {
   protected readonly look = DOOR_LOOK;
   protected readonly buttons = DRIVE;
 
-  /** A drive that doesn't say that it is there is not, once anything was told of it. */
+  /** Of a drive out of reach the cloud may tell its last state without `online`. */
   protected override isOffline(): boolean {
     const online = this._states.get('online');
     return isKnown(online) ? !online : isKnown(this._states.get('state'));
   }
   protected override readsAfter(command: string): ReadPlan {
-    return command === 'stop' ? { waits: [1500] } : ON_THE_WAY;
+    if (command === 'stop') return { waits: [1500] };
+    return untilDoorIs(command === 'up' ? 'opened' : 'closed');
   }
 }

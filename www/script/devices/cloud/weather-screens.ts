@@ -1,6 +1,7 @@
 /** The detail screens of weather stations and monitors of the air. They only show. */
 import { isKnown, type StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
+import { decimal } from '../../texts/numbers';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -11,7 +12,7 @@ import { ControlScreen } from '../kit/details';
 import { addStateList, type StateLine } from '../kit/lan/state-list';
 import { AIR, COMPASS, stationMeasure, stationText } from './measures';
 
-/** Some texts are made to stand in front of their value. */
+/** Some texts end in a colon, since elsewhere their value follows. */
 const captionOf = (state: string): string => MUI.text(state).replace(/:\s*$/, '');
 
 export class MNetatmoDetailView extends ControlScreen {
@@ -45,7 +46,7 @@ const line = (state: string, name: TextKey, picture: string, write: (value: Stat
 
 const WEATHER: readonly StateLine[] = [
   line('humidity', 'humidity', 'icons/hum/humidity_small.png', (value) => `${value}%`),
-  line('temperature', 'temperature', 'icons/temp/temperature.png', (value) => `${value}°C`),
+  line('temperature', 'temperature', 'icons/temp/temperature.png', (value) => `${decimal(value)}°C`),
   { ...line('wind_direction', 'wind_direction', 'icons/wind/wind_stateless.png', String), pictureFor: windPicture },
   line('wind_speed', 'wind_speed', 'dashboard/weather/wind.png', (value) => `${Math.round(Number(value) * KMH)}km/h`),
 ];

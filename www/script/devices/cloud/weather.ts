@@ -18,7 +18,7 @@ export class MNetatmoListItemView extends StateRow {
     .slice(0, MUI.device === 'phone' ? 4 : 5)
     .map((name) => [[name], stationMeasure(name).picture, (value) => stationText(this._device.info, name, value!)]);
 
-  /** A module tells how well it is heard. While it doesn't, nothing of it is heard. */
+  /** A module in reach tells how strong its signal is; one that doesn't is offline. */
   protected override isOffline(): boolean {
     if (this._device.info.type === 'NHC' || !this._isAnyKnown([...this.measured, 'online'])) return false;
     return !this._isAnyKnown(['wifi_status', 'rf_status']);
@@ -33,7 +33,7 @@ export class MNetatmoListItemView extends StateRow {
   protected override _hasDetailView(): boolean {
     return true;
   }
-  /** Only the stations inside hear how loud it is. */
+  /** Only indoor modules measure noise. */
   protected override _renderRightItem(container: HTMLElement): void {
     const place = this.measured.includes('noise') ? 'icons/place/indoor.png' : 'icons/place/outdoor.png';
     container.append(el('img', { class: 'device-row-mark', src: MUI.icon(place), alt: '' }));
@@ -68,7 +68,7 @@ export class MuHooListItemView extends StateRow {
     picture,
     (value) => (isKnown(value) ? write(value, this._device.info) : '…'),
   ]);
-  /** The picture says it, and the last values stay readable. */
+  /** The picture tells a monitor that is offline, and the last values stay readable. */
   protected override isOffline(): boolean {
     return false;
   }

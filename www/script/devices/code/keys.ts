@@ -14,7 +14,7 @@ export function keyButton(entry: CodeEntry): MImageBtnView | MTextBtnView {
   return button.countEachTap();
 }
 
-/** The first keys for which there is room. A smaller one doesn't overtake. */
+/** The first keys for which there is room. No later key takes the place of one that was too wide. */
 export function keysThatFit(codes: CodeEntry[], room: number): CodeEntry[] {
   let used = 0;
   const end = codes.findIndex((entry) => {

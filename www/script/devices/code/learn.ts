@@ -94,7 +94,7 @@ export class MIrLearnView extends View {
       null,
       () =>
         new Promise<[GatewayError | null, Reply?]>((resolve) => {
-          if (gateway) Code.learn?.(gateway, null, (failed, reply) => resolve([failed, reply]));
+          if (gateway && Code.learn) Code.learn(gateway, null, (failed, reply) => resolve([failed, reply]));
           else resolve([null]);
         }),
     );

@@ -24,7 +24,7 @@ function drawWithKeys(form: SettingsForm, draw: () => void): void {
   form.scope.add(MEvents.on(IR_CODE_ADDED, IR_CODE_EDITED, IR_CODE_DELETED, draw));
 }
 
-/** Radio codes find their way without it. An output that no list offers stays until the user chooses another. */
+/** Only infrared codes need an output. One that no list offers stays until the user chooses another. */
 const output: SettingsRow = {
   isAbove: true,
   fields(form) {
@@ -118,7 +118,7 @@ function keys(): SettingsRow {
       list.render(place);
       void nameOlderKeys(form.device);
     },
-    /** The record is still as it was. */
+    /** Nothing is sent yet: the record is copied as it was, so that `save` sees what has changed. */
     send({ device }) {
       before = structuredClone(device);
       return true;

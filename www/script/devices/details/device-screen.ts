@@ -2,8 +2,7 @@
 import { CommandHandler } from '../../../modules/commandhandler';
 import { NO_ANSWER } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
-import type { DeviceCommand, DeviceRecord, StateValue } from '../../core/records';
-import { isKnown } from '../../core/records';
+import { type DeviceCommand, type DeviceRecord, isKnown, type StateValue } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { View } from '../../core/view';
 import { onMissedNews, whileUntold } from '../../services/news';
@@ -26,7 +25,7 @@ export abstract class DeviceScreen extends View {
   protected readonly _states: MStateControl;
   /** Behind a cloud or a LAN hub: nobody reports its states, and it may be out of reach. */
   protected readonly isBehindHub: boolean;
-  /** For devices whose states have to be asked for after a command, and not as usual: see `reads.ts`. */
+  /** How the device is read after a command, where that isn't as usual: see `reads.ts`. */
   protected readonly reads?: ReadPlan;
   /** For devices that first have to be woken up to tell their states. */
   protected readonly refreshes: boolean = false;
@@ -115,7 +114,7 @@ export abstract class DeviceScreen extends View {
   protected readsAfter(_command: string): ReadPlan | undefined {
     return this.reads;
   }
-  /** Told also to who has left the screen. What follows a state goes back to it. */
+  /** The notice comes also when the user has left the screen. The controls go back to the known states. */
   protected _commandFailed(): void {
     MNoty.warning(text(this.failure, { '%s': this._device.name }));
     if (this.scope.ended) return;

@@ -1,7 +1,8 @@
 /** Which detail screen each kind of device has, by the fields of its record. */
 import type { DeviceInfo } from '../../core/records';
 import { by, type Choice, choose, spread } from '../choice';
-import { isErfalCurtain } from '../rows/tables';
+import { curtainOr, isErfalCurtain } from '../rows/tables';
+import { isTrue } from '../state-control';
 
 const isCloudHomematic = ({ sys, module }: DeviceInfo): boolean => sys === 'cloudservice' && module === 'homematic';
 
@@ -53,8 +54,6 @@ const lanVendors: Choice = by('mod', {
   junghome: by('type', { 'blind shutter': 'MJungHomeBlindDetailView', heater: 'MJungHomeHeaterDetailView' }),
 });
 
-const curtainOr = (curtain: Choice, other: Choice): Choice => by('_target', { 'lamella curtain': curtain }, other);
-
 /** The gateway's radio systems. */
 const radioSystems: Record<string, Choice> = {
   hm: homematic,
@@ -64,7 +63,7 @@ const radioSystems: Record<string, Choice> = {
   dy2: by('data', { shutter: 'MDy2ShadingDetailView' }),
   'bl cl mhz': 'MMotionBlindsDetailView',
   erfal: (info) =>
-    info._unidirectional
+    isTrue(info._unidirectional)
       ? 'MErfalErfalStatelessDetailView'
       : curtainOr('MErfalErfalCurtainDetailView', 'MEerfalErfalBlindDetailView'),
   er: by('data', { 'shutter blind awning silentShutter roller flyscreen': 'MErBlindDetailView' }),

@@ -2,7 +2,7 @@
 import { type ButtonLine, ButtonRow, plainLook, shadingLook, UP_STOP_DOWN } from '../kit/rows';
 import { DRIVE } from './reads';
 
-/** Some motors have a position of their own choice. */
+/** Nobily's PRE motors keep a favourite position. */
 const FAVOURITE: ButtonLine = ['btn_pos', 'pos'];
 
 export class MDyShadingListItemView extends ButtonRow {

@@ -25,6 +25,7 @@ type Mode = 'off' | 'failed' | 'on' | 'elsewhere';
 
 /** With more drives at once the gateway binds them as a group. */
 const GROUP = 10;
+/** The gateway's word for drives that can travel silently. */
 const SILENT = 'rolMotion';
 
 const tellStopped = (isOver: boolean): void => {

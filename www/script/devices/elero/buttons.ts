@@ -1,8 +1,8 @@
 /** The buttons of Elero devices, as rows, screens and settings have them. */
-import { type ButtonLine, stepButton } from '../kit/buttons';
+import { type ButtonLine, stepButton, upStopDown } from '../kit/buttons';
 
 export const STOP: ButtonLine = ['btn_stop', 'stop'];
-export const UP_STOP_DOWN: readonly ButtonLine[] = [['btn_up', 'up'], STOP, ['btn_down', 'down']];
+export const UP_STOP_DOWN: readonly ButtonLine[] = upStopDown('up', 'down');
 /** Slowly, and so without a noise. */
 export const SILENT_UP: ButtonLine = ['btn_silentUp', 'silentUp'];
 export const SILENT_DOWN: ButtonLine = ['btn_silentDown', 'silentDown'];

@@ -25,7 +25,7 @@ const twoDigits = (number: number, base: number): string => number.toString(base
 const isEmpty = ({ type, state }: Reply): boolean =>
   type === 'ER' && String(state).split(':')[1]?.startsWith('00') === true;
 
-/** In use is what the gateway says, and what the app has a device for. */
+/** A channel is in use when the gateway says so, or when the app has a device on it. */
 export function channelsOf(entries: Reply[], gateway?: GatewayRecord): Channel[] {
   const used = new Set(entries.filter((entry) => !isEmpty(entry)).map(({ adr }) => adr));
   return Array.from({ length: CHANNELS }, (_, index) => {

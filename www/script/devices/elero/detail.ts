@@ -73,7 +73,7 @@ export class MErBlindDetailView extends PositionScreen {
       this.outcome.show('taken');
     });
   }
-  /** The ring tells it, and the slider goes back to where the shade is. */
+  /** The ring around "stop" tells the failure, and the slider goes back to where the shade is. */
   protected override _commandFailed(): void {
     this.queue.clear();
     if (this.scope.ended) return;

@@ -18,7 +18,7 @@ export class CommandQueue {
     if (MDemoHandler.isDemo()) return;
     this.waiting = command.value === this.last ? [...this.waiting, command] : [command];
     this.last = command.value;
-    // A finger on "stop" may have a hand under the shade.
+    // "Stop" never waits: somebody may have a hand under the shade.
     if (!this.isRunning || command.value === 'stop') this.next();
   }
   /** To be called when a command has failed: nothing that waits is sent any more. */

@@ -11,7 +11,7 @@ import { CommandQueue } from './queue';
 
 const SILENT: readonly ButtonLine[] = [SILENT_UP, STOP, SILENT_DOWN];
 const DIMMING: readonly ButtonLine[] = [...LEVELS, stepButton('btn_up', 'stepUp'), stepButton('btn_down', 'stepDown')];
-/** Other products have their automatic mode alone. */
+/** Kinds of shade with buttons; others have only the line for the automatic mode. */
 const WITH_BUTTONS = ['shutter', 'silentShutter', 'awning', 'blind', 'roller', 'flyscreen'];
 
 abstract class EleroRow extends ControlRow {
@@ -65,7 +65,7 @@ export class MErBlindListItemView extends EleroRow {
       CommandHandler.getStatesForDevice(this._device);
     });
   }
-  /** The ring tells it. */
+  /** The ring around "stop" tells the failure; there is no notice. */
   protected override _commandFailed(): void {
     this.queue.clear();
     if (!this.scope.ended) this.outcome.show('failed');

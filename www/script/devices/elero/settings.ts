@@ -24,7 +24,6 @@ const OTHERS: readonly ButtonLine[] = [
 ];
 
 export class MErDeviceSettingsView extends MSimpleSettingsView {
-  protected override readonly removal = { failure: 't_error_delete_ch', waiting: 'pleasewait' } as const;
   protected override readonly rows = [
     testRow({ lines: (info) => (hasKind(info) ? UP_STOP_DOWN : (own(TESTS, info.data) ?? OTHERS)) }),
     buttonRow({

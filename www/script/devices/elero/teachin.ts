@@ -24,14 +24,14 @@ import { prepareRadio } from './ids';
 const FIRST_KINDS: Record<string, string> = { shading: 'shutter', light: 'dimmer' };
 
 export class MAddErDeviceView extends View {
-  /** By which the choice of kinds is known. */
+  /** The catalog's category, which decides what kinds the user may choose from. */
   readonly category: string;
   kind: string;
-  private readonly place = el('div', { class: 'learn-steps' });
+  private readonly place = el('div');
   private readonly prevBtn = iconButton('icons/arrow/left.png', MUI.text('back'), () => this.selectChannel());
   private step?: View;
 
-  /** `backArrow` is the one of the screen that this one is shown on. Meanwhile the steps have an arrow of their own. */
+  /** `backArrow` belongs to the screen that this one is shown on. It hides while a step here has an arrow of its own. */
   constructor(
     readonly room: number,
     readonly item: CatalogItem,

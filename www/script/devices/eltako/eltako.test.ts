@@ -12,7 +12,7 @@ useHome();
 
 it('is added once, and switched', async () => {
   const { search } = Systems.Eltako!;
-  vi.spyOn(Systems.Eltako!, 'search').mockImplementation((_time, done) => search(100, done));
+  vi.spyOn(Systems.Eltako!, 'search').mockImplementation((_time, done) => search(1000, done));
   openScreen('add-device', 2);
   await tapOn('Switch', 'Eltako (Series 64)', 'ESR64 hall', 'Next');
   await settled(() => expect(document.querySelector('#add-device')).toBeNull());

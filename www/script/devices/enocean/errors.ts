@@ -11,7 +11,7 @@ export class KnownDevice extends LearnFailure {
 
 /** The words stand anywhere in the message: "address 0512AB34 already exists, delete first". */
 const KNOWN = ['address', 'already', 'exists', 'delete', 'first'];
-/** "address", and then the entry's own. */
+/** The entry's address in that message. */
 const ADDRESS = /\baddress\s+(?!already\b)(\S+)/i;
 const OUT_OF_MEMORY = '01000D';
 

@@ -3,18 +3,26 @@ import { Systems } from '../../../modules/gateway';
 import type { Done, GatewayError, GatewayObject, Params, Reply } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
-import { LearnFailure, learned } from '../kit/learn';
+import { LearnFailure, learned, learnedDevice, type Operation } from '../kit/learn';
 import { failureOf } from './errors';
 
-type Operation = (gateway: GatewayObject, parameters: Params, done: Done) => void;
+type Request = (gateway: GatewayObject, parameters: Params, done: Done) => void;
 
 const TIMEOUT = 20_000;
+const LISTEN = 'LearnSC';
 
-async function answered(record: GatewayRecord, parameters: Params, operation: Operation): Promise<Reply> {
+async function answered(
+  record: GatewayRecord,
+  parameters: Params,
+  operation: Request,
+  isListening = false,
+): Promise<Reply> {
   const gateway = MGateway.getUXA(record);
   if (!gateway) throw new LearnFailure();
   try {
-    return await learned((done) => operation(gateway, parameters, done));
+    const ask: Operation = (done) => operation(gateway, parameters, done);
+    // With a function the device is known, and something is changed at it.
+    return await (parameters.function ? learned(ask) : learnedDevice('ENOCEAN', gateway, ask, { isListening }));
   } catch (error) {
     throw error instanceof LearnFailure ? failureOf(error.reason as GatewayError) : error;
   }
@@ -28,12 +36,15 @@ const system =
 const request =
   (name: string) =>
   (gateway: GatewayRecord, parameters: Params, timeout = TIMEOUT): Promise<Reply> =>
-    answered(gateway, { type: 'ENOCEAN', ...parameters }, (object, values, done) =>
-      object._executeRequest(name, values, { timeout }, done),
+    answered(
+      gateway,
+      { type: 'ENOCEAN', ...parameters },
+      (object, values, done) => object._executeRequest(name, values, { timeout }, done),
+      name === LISTEN,
     );
 
 /** Waits for the device's teach-in telegram. The time-out is in milliseconds. */
-export const learn = request('LearnSC');
+export const learn = request(LISTEN);
 /** Teaches the gateway into an actuator in learn mode. */
 export const teachin = system('teachin');
 /** Takes the device over by its security code (`code`), or changes it (`function: 'CodeChange'`). */

@@ -22,7 +22,7 @@ interface LiveSwitch extends Pick<SettingsRow, 'when'> {
 export const radioLevel = (unit = '%'): SettingsRow =>
   infoRow({ label: 'rssi', of: 'rssiPercentage', write: (value) => (isKnown(value) ? `${value}${unit}` : '?') });
 
-/** One that the gateway refuses goes back. */
+/** A switch that acts as it is touched, and goes back when the gateway refuses. */
 export const liveSwitch = ({ when, name, read, write, failure, success }: LiveSwitch): SettingsRow => ({
   when,
   fields(form) {

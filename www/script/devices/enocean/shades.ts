@@ -1,7 +1,7 @@
 /** What the EnOcean drives of shutters and blinds have in common, and where they differ. */
 import type { DeviceInfo } from '../../core/records';
 import { spread } from '../choice';
-import { type ButtonLine, stepButton, UP_STOP_DOWN } from '../kit/buttons';
+import { type ButtonLine, stepButton, UP_STOP_DOWN, upStopDown } from '../kit/buttons';
 import type { Folder } from '../kit/looks';
 import { shade } from './targets';
 
@@ -19,21 +19,15 @@ interface Drive {
   folder?: Folder;
 }
 
-const moves = (up: string, down: string): readonly ButtonLine[] => [
-  ['btn_up', up],
-  ['btn_stop', 'stop'],
-  ['btn_down', down],
-];
-
 const ELTAKO: Drive = {
   position: 'pos',
-  moves: moves('up', 'down'),
+  moves: upStopDown('up', 'down'),
   slats: [stepButton('btn_lamellaup', 'stepUp'), stepButton('btn_lamelladown', 'stepDown')],
   isSlow: true,
 };
 const OPUS: Drive = {
   position: 'position',
-  moves: moves('moveup', 'movedown'),
+  moves: upStopDown('moveup', 'movedown'),
   steps: [stepButton('btn_stepup', 'stepUp'), stepButton('btn_stepdown', 'stepDown')],
   slats: [stepButton('btn_lamellaup', 'lamellaUp'), stepButton('btn_lamelladown', 'lamellaDown')],
   tilt: 'lamella',

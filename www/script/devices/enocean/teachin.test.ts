@@ -35,7 +35,7 @@ describe('an EnOcean device', { timeout: 30_000 }, () => {
     await tapOn('Yes', 'CONTINUE');
     await isSetUp();
     const asked = carryOut.mock.calls.flatMap(([, , values]) => values?.XC_FNC ?? []);
-    expect(asked).toEqual(['LearnSC', 'delSensor', 'LearnSC']);
+    expect(asked.filter((name) => name !== 'getStates')).toEqual(['LearnSC', 'delSensor', 'LearnSC']);
     expect(SystemData.getDevices()).toHaveLength(count);
     expect(SystemData.getDevice(index)).toMatchObject({
       name: 'Cellar',

@@ -18,7 +18,7 @@ import { learn } from './requests';
 
 /** What a gateway gives its new entry for a device that the app has already. */
 const RENEWED = ['sid', 'senderID', 'op', 'virtual'] as const;
-/** What the same device is besides, when it was taught in as another model. */
+/** What changes as well when the same device was taught in as another model. */
 const KIND = ['data', 'vendor', 'deviceText', 'br', '_target'] as const;
 
 export const withoutChannel = (address = ''): string => address.split(':')[0] ?? '';
@@ -48,7 +48,7 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
   protected send(): Promise<Reply> {
     return learn(this.gateway, this.parameters());
   }
-  /** Some actuators are known by their entry alone. */
+  /** Some actuators have no address, only the id of their entry. */
   protected override isDevice({ address, sid }: Reply): boolean {
     return !!(address || sid);
   }
@@ -83,7 +83,7 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
     await new Promise<void>((resolve) => this.scope.onEnd(resolve));
     throw new LearnFailure();
   }
-  /** The app's records of the device have no entry then, and lose its id: by that the next teach-in knows them. */
+  /** The app's records of the device lose the id of the entry: by that the next teach-in sees that they are to be renewed. */
   protected async forget(address: string): Promise<boolean> {
     const gateway = MGateway.getUXA(this.gateway);
     const isGone = await new Promise<boolean>((resolve) => {
@@ -106,7 +106,7 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
     const { sid, data } = device.info;
     return this.recordsOf(device).some(({ info }) => !isSame(info.sid, sid) || !isSame(info.data, data));
   }
-  /** Such a device goes on under its old name and in its room, with what the new entry brings. */
+  /** A renewed device goes on under its old name and in its room, with what the new entry brings. */
   protected override keep(device: NewDevice): DeviceRecord | null {
     if (this.refusesKnown && !this.isRenewed(device)) return super.keep(device);
     const old = this.recordsOf(device);

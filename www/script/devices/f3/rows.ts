@@ -3,6 +3,7 @@ import { MUI } from '../../ui/mui';
 import {
   type ButtonLine,
   ButtonRow,
+  ON_OFF_PICTURES,
   onOffLook,
   plainLook,
   StateRow,
@@ -13,13 +14,10 @@ import {
 import { STEP_DOWN, STEP_UP } from './steps';
 
 export class MF3SwitchListItemView extends ButtonRow {
-  /** Only the K2+ names the state like all others. */
+  /** What the gateway calls the state. */
   private readonly state = this._device.info._ver === 'k2+' ? 'state' : 'switchState';
   protected readonly look = onOffLook(this.state, ({ _target }) => _target || 'switch');
-  protected readonly buttons: readonly ButtonLine[] = [
-    ['btn_on', 'on'],
-    ['btn_off', 'off'],
-  ];
+  protected readonly buttons = ON_OFF_PICTURES;
 }
 
 export class MF3SensorListItemView extends StateRow {

@@ -68,7 +68,7 @@ export class MAddF3DeviceView extends LearnScreen {
     return guides[this.kind === 'switch' && this.item.is2Ch ? 'switch2' : this.kind];
   }
 
-  /** A kind of shade that the user has chosen says enough. */
+  /** An awning or a blind is called that alone, all others by their product as well. */
   protected override get defaultName(): string {
     const shade = this.chosen('type-select');
     if (shade && shade !== 'shutter') return nameOfKind(shade);

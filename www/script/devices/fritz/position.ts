@@ -1,12 +1,11 @@
-/** What the row and the detail screen of a FRITZ!Box shutter have in common. */
+/** What the rows and the detail screens of the FRITZ!Box's devices have in common. */
 import type { DeviceInfo } from '../../core/records';
-import type { ButtonLine } from '../kit/buttons';
+import { upStopDown } from '../kit/buttons';
 
-/** 100 is open, unless the record says that its positions are the other way round. */
+/** The box knows after a while what its devices have done. */
+export const LATER = { waits: [1500] };
+
+/** Of a shutter: 100 is open, unless the record says that its positions are the other way round. */
 export const isInverted = ({ _positionInverted }: DeviceInfo): boolean => _positionInverted !== true;
 
-export const MOVES: readonly ButtonLine[] = [
-  ['btn_up', 'up'],
-  ['btn_stop', 'stop'],
-  ['btn_down', 'down'],
-];
+export const MOVES = upStopDown('up', 'down');

@@ -1,12 +1,10 @@
 /** The rows of the FRITZ!Box's devices. They are read again after each command. */
+import { own } from '../../core/own';
 import { MUI } from '../../ui/mui';
 import { ThermostatRow } from '../kit/lan/thermostat-row';
 import { ButtonRow, DimmerRow, MIpListItem, onOffLook, shadingLook } from '../kit/rows';
 import { numberIn } from '../state-control';
-import { isInverted, MOVES } from './position';
-
-/** Hubs see what their devices did after a while. */
-const LATER = { waits: [1500] };
+import { isInverted, LATER, MOVES } from './position';
 
 export class MFritzSwitchListItem extends MIpListItem {
   protected readonly look = onOffLook('state', ({ _target }) => _target || 'switch');
@@ -14,7 +12,7 @@ export class MFritzSwitchListItem extends MIpListItem {
   protected override _renderRightItem(container: HTMLElement): void {
     this.addSwitch(container, 'state');
   }
-  /** The box knows this one command. */
+  /** The box has one command for on and off. */
   protected override turn(): void {
     this.send('toggle');
   }
@@ -22,7 +20,7 @@ export class MFritzSwitchListItem extends MIpListItem {
 
 const LEAST = 5;
 const MOST = 28.5;
-/** What the wanted temperature reads where the valve stays closed or open: where the slider stands, and its text. */
+/** A valve that stays closed or open tells a word for its temperature: where the slider stands then, and its text. */
 const ENDS = { off: [LEAST, 'heat_off'], on: [MOST, 'heat_max'] } as const;
 
 export class MFritzThermoListItem extends ThermostatRow {
@@ -33,7 +31,7 @@ export class MFritzThermoListItem extends ThermostatRow {
   protected override followTarget(show: (degrees: number) => void): void {
     this.follow('state', (value) => {
       if (numberIn(value) !== null) return;
-      const [degrees, name] = ENDS[value as keyof typeof ENDS] ?? [LEAST, null];
+      const [degrees, name] = own(ENDS, value) ?? [LEAST, null];
       show(degrees);
       if (name) this._refreshDimmingText(MUI.text(name), '');
       else this._refreshDimmingText('?', '°C');

@@ -1,8 +1,6 @@
 /** The detail screens of shutters and colour lights behind a FRITZ!Box. */
 import { LightScreen, PositionScreen, PRESETS } from '../kit/details';
-import { isInverted, MOVES } from './position';
-
-const LATER = { waits: [1500] };
+import { isInverted, LATER, MOVES } from './position';
 
 export class MFritzShutterDetailView extends PositionScreen {
   protected override readonly reads = LATER;

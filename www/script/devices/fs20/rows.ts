@@ -29,8 +29,7 @@ export class MFs20DimmerListItemView extends ControlRow {
   private showLevel = (_level: number): void => {};
 
   protected override _renderRightItem(container: HTMLElement): void {
-    const toggle = this.addSwitch(container, null);
-    this.follow('state', (state) => toggle.setValue(onOrOff(state) === 'on'));
+    this.addSwitch(container, 'state', (level) => onOrOff(level) === 'on');
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     this.showLevel = this.addLevel(container, { state: 'state', step: 10 }, (level) => this.dimTo(level));

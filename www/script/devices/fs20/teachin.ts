@@ -1,7 +1,7 @@
 /** Teaches FS20 devices in: by their remote control, or by pairing them with an address that the gateway makes up. */
 import { FS20 } from '../../../modules/gateway/systems/fs20';
 import type { GatewayObject, Reply } from '../../core/gateway';
-import { LearnScreen, learned } from '../kit/learn';
+import { LearnScreen, learned, registered } from '../kit/learn';
 
 export class MAddFS20DeviceView extends LearnScreen {
   protected readonly system = 'FS20';
@@ -23,6 +23,6 @@ export class MAddFS20DeviceView extends LearnScreen {
 /** Every receiver pairs as a dimmer, whatever it drives. */
 async function pair(gateway: GatewayObject): Promise<Reply> {
   const { address } = await learned((done) => FS20.pairing(gateway, { data: 'dimmer' }, done), 'request_error');
-  await learned((done) => FS20.addSensor(gateway, address, done), 'request_error');
+  await registered((done) => FS20.addSensor(gateway, address, done), 'request_error');
   return { address };
 }

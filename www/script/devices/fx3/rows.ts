@@ -1,15 +1,10 @@
 /** The rows of FX3 receivers, which tell nothing. A button sends the code of the key that was learned for it. */
 import { fx3Command, fx3DimCommand } from '../../../modules/gateway/systems/fx3';
-import { type ButtonLine, ButtonRow, DimmerRow, plainLook } from '../kit/rows';
-
-const ON_OFF: readonly ButtonLine[] = [
-  ['btn_on', 'on'],
-  ['btn_off', 'off'],
-];
+import { type ButtonLine, ButtonRow, DimmerRow, ON_OFF_PICTURES, plainLook } from '../kit/rows';
 
 export class MFx3SwitchListItemView extends ButtonRow {
   protected readonly look = plainLook('switch');
-  protected readonly buttons = ON_OFF;
+  protected readonly buttons: readonly ButtonLine[] = ON_OFF_PICTURES;
 
   protected override send(key: string): void {
     const command = fx3Command(this._device.info, key);
@@ -29,7 +24,7 @@ export class MFx3BlindListItemView extends MFx3SwitchListItemView {
 /** The row alone knows how bright the light is. */
 export class MFx3DimmerSwitchListItemView extends DimmerRow {
   protected override readonly level = 'state';
-  protected override readonly onOff = ON_OFF;
+  protected override readonly onOff = ON_OFF_PICTURES;
   private reached = 0;
   protected readonly look = {
     states: [],

@@ -31,7 +31,7 @@ export class MAddFx3DeviceView extends LearnScreen {
     try {
       for (const key of keys[this.kind] ?? []) codes.push(await this.learnKey(gateway, key));
     } catch (error) {
-      // The user has left between two keys.
+      // A key that wasn't heard is asked for again. Only a user who leaves ends the loop, with some keys at the gateway.
       const addresses = codes.map(({ address }) => address);
       void forgetAddresses(gateway, 'FX3', addresses);
       throw error;

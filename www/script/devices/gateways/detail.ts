@@ -1,6 +1,5 @@
 /** Finds the screen of a gateway, or of a hub that a gateway drives. */
 import { SystemData } from '../../../modules/systemdata';
-import { own } from '../../core/own';
 import type { GatewayRecord } from '../../core/records';
 import { views } from '../../core/registry';
 import type { View } from '../../core/view';
@@ -8,13 +7,8 @@ import { ask, MGateway } from '../../services/gateway';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
+import { hubScreen, isHubType } from './hub-types';
 
-const HUBS: Record<string, string> = {
-  alpha: 'MAlphaGatewayDetailView',
-  fritz: 'MFritzGatewayDetailView',
-  hautau: 'MHautauGatewayDetailView',
-  junghome: 'MJungHomeGatewayDetailView',
-};
 const NOTICE = 9000;
 
 type Found = (view: View | null) => void;
@@ -40,10 +34,10 @@ export const MGatewayDetailViewFactory = {
     const [record] = SystemData.getGateways((gateway) => gateway.index === index, true);
     if (!record) return;
     const { sys, hwv, gateway, type } = record.info;
-    if (sys === 'alpha2') return found(await make('MAlphaGatewayDetailView', record));
+    if (sys === 'alpha2') return found(await make(hubScreen('alpha'), record));
     if (sys !== 'uxa') return;
     if (hwv) return found(await make('MUxaGatewayDetailView', record));
     const home = gateway === undefined ? undefined : MGateway.getGatewayByIndex(gateway);
-    if (home && (await isHomeReady(home))) found(await make(own(HUBS, type) ?? '', record));
+    if (home && (await isHomeReady(home))) found(isHubType(type) ? await make(hubScreen(type), record) : null);
   },
 };

@@ -1,7 +1,7 @@
 /** A hub's record at its home gateway, which other phones change and delete too. */
 import { recordPath } from '../../../modules/gateway/wire';
 import { isSame } from '../../../modules/systemdata/identity';
-import { isSameHub } from '../../../modules/systemdata/identity/lan';
+import { hasDevicesOf, isSameHub } from '../../../modules/systemdata/identity/lan';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import { Gone, merge } from '../../services/keeping';
@@ -27,8 +27,12 @@ export async function currentHub(info: GatewayInfo, edited = info): Promise<Gate
   const home = MGateway.getUXA(homeGatewayOf(info.gateway));
   const [error, there] = home ? await readSingle(home, recordPath('gtw', info.id)) : [new Error('no gateway')];
   if (error) throw error;
-  if (!there || ![info, edited].some((hub) => isMeant(hub, there as GatewayInfo))) throw new Gone();
-  return there as GatewayInfo;
+  if (!there) throw new Gone();
+  const hub = there as GatewayInfo;
+  const isIt = [info, edited].some((one) => isMeant(one, hub));
+  // One without a login is known by its devices.
+  if (!isIt && !(isSame(info.type, hub.type) && (await hasDevicesOf(home!, info)))) throw new Gone();
+  return hub;
 }
 
 /** Only what was changed here is new to the gateway. The app's record follows. */

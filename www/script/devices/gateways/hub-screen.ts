@@ -1,5 +1,6 @@
 /** A hub's own screen: its name, its address, its login, and its removal. It saves whenever the user leaves it. */
 import { SystemData } from '../../../modules/systemdata';
+import { succeeds } from '../../core/async';
 import { sameContent } from '../../core/format';
 import type { Done } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
@@ -15,7 +16,7 @@ import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { deletionConfirmed } from '../confirm';
 import { addressErrors } from '../kit/lan/address';
-import { answerTo, handlerFor, succeeds } from '../kit/lan/home';
+import { answerTo, handlerFor } from '../kit/lan/home';
 import { addHint, addLogin, addressOf, type HubKind, loginIn } from './hub';
 import { addHubPage } from './hub-page';
 import { currentHub, updateHub } from './hub-record';
@@ -108,7 +109,7 @@ export abstract class HubScreen extends View {
     const { _uxaGwInfo, _sys } = this.handler(record);
     const hasGone = await currentHub(record.info).then(
       () => false,
-      (error) => error instanceof Gone,
+      (error) => error instanceof Gone || Promise.reject(error),
     );
     const system = hasGone ? { ..._sys, deleteGateway: (...[, , done]: unknown[]) => (done as Done)(null) } : _sys;
     await answerTo((done) => new MIpDeviceHandler(_uxaGwInfo, system).deleteGateway(record, done));

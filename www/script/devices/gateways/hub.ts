@@ -1,5 +1,6 @@
 /** What the screens for hubs of other vendors are told of each kind: how it is added, set up, and left. */
 import { SystemData } from '../../../modules/systemdata';
+import type { HubType } from '../../core/config';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import type { ViewClass } from '../../core/registry';
 import type { TextKey } from '../../texts/keys';
@@ -9,10 +10,11 @@ import { text } from '../../ui/markup';
 import { addRoutes } from '../../ui/routes';
 import { openOnce } from '../../ui/viewpage';
 import type { Vendor } from '../kit/lan/home';
+import { addingScreen } from './hub-types';
 
 export interface HubKind {
   /** `info.type` of its record. */
-  type: string;
+  type: HubType;
   vendor: Vendor;
   /** Asks for its address, above the field. */
   addressHint: TextKey;
@@ -41,12 +43,8 @@ export const loginIn = (form: MFormBuilder, { loginHint }: HubKind): Partial<Gat
   loginHint ? { user: form.getValue('user'), pwd: form.getValue('password') } : {};
 
 /** The gateway list asks for the screen by the page's id, and says under which name the hub is sold. */
-export function offerHub(
-  type: 'alpha' | 'fritz' | 'hautau' | 'junghome',
-  load: () => Promise<ViewClass>,
-  title?: () => Child,
-): void {
-  const id = `add-${type}`;
+export function offerHub(type: HubType, load: () => Promise<ViewClass>, title?: () => Child): void {
+  const id = addingScreen(type);
   addRoutes({
     async [id](name?: string) {
       const AddView = await load();

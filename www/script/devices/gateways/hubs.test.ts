@@ -1,7 +1,9 @@
 /** Hubs of other vendors on the simulated home: added, changed, deleted, and their devices imported. */
 import { describe, expect, it, vi } from 'vitest';
+import { devicesOnLan } from '../../../../simulator/lan';
 import { field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
+import type { HubType } from '../../core/config';
 import type { GatewayRecord } from '../../core/records';
 import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
@@ -10,6 +12,7 @@ import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
 import { MGatewayDetailViewFactory } from './detail';
+import { HUBS } from './hub-types';
 import '../index';
 
 const road = useHome();
@@ -17,10 +20,7 @@ const road = useHome();
 const hubs = (): GatewayRecord[] => SystemData.getGateways(({ info }) => !info.hwv, true);
 const storedText = (): string => localStorage.getItem('system') ?? '';
 
-async function added(
-  kind: 'alpha' | 'fritz' | 'hautau' | 'junghome',
-  fields: Record<string, string>,
-): Promise<GatewayRecord> {
+async function added(kind: HubType, fields: Record<string, string>): Promise<GatewayRecord> {
   openScreen(`add-${kind}`, 'Upstairs hub');
   await settled(() => expect(field('ip')).not.toBeNull());
   for (const [name, value] of Object.entries(fields)) field(name)!.value = value;
@@ -48,6 +48,9 @@ function refuse(kind: 'gtw' | 'dev', from = 1) {
     return answer(request);
   });
 }
+
+it('each kind of hub stands in the simulated home', () =>
+  expect(devicesOnLan(road.home).map(({ vendor }) => vendor)).toEqual(expect.arrayContaining(Object.keys(HUBS))));
 
 describe('a hub', { timeout: 30_000 }, () => {
   it('has to answer, and its login stays out of the stored configuration', async () => {
@@ -160,6 +163,24 @@ describe('a hub', { timeout: 30_000 }, () => {
     await tapOn('Delete gateway', 'Yes');
     await settled(() => expect(hubs()).toEqual([]));
     expect(gtw.size).toBe(0);
+  });
+
+  it.each([
+    ['its own', 'Hall', 0],
+    ['those of another hub', 'Attic', 1],
+  ])('without a login is known after a move by its devices: with %s behind its number', async (_case, name, left) => {
+    const { dev, gtw } = road.home.gateways.home.records;
+    const hub = await added('alpha', { ip: '10.23.42.40' });
+    const id = String(hub.info.id);
+    const told = { mod: 'alpha', type: 'heater', gid: id, address: 'A:1', name: 'Hall' };
+    SystemData.addDevice({ name: 'My hall', info: { ...told, sys: 'uxa', gateway: 1, id: '88' } });
+    dev.set('88', { ...told, name });
+    gtw.set(id, { ...(gtw.get(id) as object), address: '10.23.42.47' });
+    await opened(hub);
+    MUI.device = 'phone';
+    await tapOn('Delete gateway', 'Yes');
+    await settled(() => expect(hubs()).toEqual([]));
+    expect([gtw.size, dev.has('88')]).toEqual([left, !!left]);
   });
 
   it('takes its devices with it, but not those of another hub', async () => {

@@ -1,7 +1,7 @@
 /** The two kinds of fan under one set of words: what their states are called, and what they are told. */
 import { type DeviceCommand, type DeviceInfo, type DeviceRecord, isKnown, type StateValue } from '../../core/records';
+import { decimal } from '../../texts/numbers';
 import { text } from '../../ui/markup';
-import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import type { ReadPlan } from '../reads';
 import { MStateControl, numberIn } from '../state-control';
@@ -60,14 +60,21 @@ export class FanControl {
   private readonly states: MStateControl;
   /** The level to which the commands that are under way will lead. */
   private aim = 0;
-  private underWay = 0;
+  private isUnderWay = false;
 
   constructor(
     private readonly device: DeviceRecord,
     waiting: (isWaiting: boolean) => void,
   ) {
     this.words = wordsOf(device.info);
-    this.states = new MStateControl(device, (error) => this.failed(error), waiting);
+    this.states = new MStateControl(
+      device,
+      (error) => this.failed(error),
+      (isWaiting) => {
+        this.isUnderWay = isWaiting;
+        waiting(isWaiting);
+      },
+    );
   }
 
   toLevel(level: number): void {
@@ -78,7 +85,7 @@ export class FanControl {
   }
   /** Quick fingers tap again before the fan has answered. */
   step(by: 1 | -1): void {
-    const from = this.underWay ? this.aim : this.level;
+    const from = this.isUnderWay ? this.aim : this.level;
     this.send(by > 0 ? this.words.up : this.words.down, (from + by + LEVELS) % LEVELS);
   }
   private get level(): number {
@@ -89,15 +96,12 @@ export class FanControl {
   private send(command: DeviceCommand, level?: number): void {
     const { words, states } = this;
     this.aim = level ?? this.level;
-    this.underWay++;
     states.exec(command, () => {
-      this.underWay--;
       states.set('mode', level === undefined ? words.automatic : level ? words.manual : words.standby);
       if (level !== undefined) states.set(words.level, level);
     });
   }
   private failed(error: unknown): void {
-    this.underWay--;
     if (isAtGateway(this.device.info)) MNoty.warning(text('error_ip_device_not_reachable'));
     else MNoty.error(text('errorFanCommand', reasonOf(error)));
   }
@@ -116,10 +120,5 @@ export const isStandby = (mode: StateValue, level: StateValue): boolean =>
 export const fanPicture = (mode: StateValue, level: StateValue): string =>
   `icons/ventilation/fan${isAutomatic(mode) || Number(level) >= 1 ? '_on' : ''}.png`;
 
-/** Germans write a comma. */
-const decimal = (value: StateValue): string => {
-  const written = String(value);
-  return MUI.getLang() === 'de' ? written.replace('.', ',') : written;
-};
 export const measured = (value: StateValue, unit: string): string =>
   numberIn(value) === null ? '-' : `${decimal(value)} ${unit}`;

@@ -43,10 +43,9 @@ export const MGealanFanFactory = {
   },
 };
 
-const fansBehind = () => SystemData.getDevices(({ info }) => info.mod === 'gealan' && info.type === 'fan');
-
 CommandHandler.getGealanFanFactory = () => {
-  for (const { info } of fansBehind()) MGealanFanFactory.getFan(info);
+  const fans = SystemData.getDevices(({ info }) => info.mod === 'gealan' && info.type === 'fan');
+  for (const { info } of fans) MGealanFanFactory.getFan(info);
   return MGealanFanFactory;
 };
 
@@ -60,7 +59,7 @@ MEvents.on(MEvents.DEVICE_DELETED, () => {
 export const askFan = <O extends FanOperation>(fan: Fan, operation: O, ...values: unknown[]): Promise<FanAnswer<O>> =>
   answerTo<FanAnswer<O>>((done) => fan[operation](...values, done));
 
-/** Told behind what went wrong, in the words of the fan or the host where they have some. */
+/** Why a fan could not be asked, for the end of a notice: in its own words where it has some. */
 export function reasonOf(error: unknown): string {
   if (typeof error === 'string') return error;
   if (error instanceof PeerRefusal) return error.message;

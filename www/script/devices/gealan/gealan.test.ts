@@ -1,10 +1,11 @@
 /** Ventilation fans of the simulated home: set up, handed to the gateway, driven, renamed and moved. */
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { button, field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { json } from '../../../../simulator/web';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { Fan } from '../../../modules/lan/gealan';
 import { SystemData } from '../../../modules/systemdata';
+import { pause } from '../../core/async';
 import type { DeviceRecord } from '../../core/records';
 import { Scope } from '../../core/scope';
 import { MEvents } from '../../ui/events';
@@ -70,6 +71,7 @@ describe('the setup', { timeout: 60_000 }, () => {
     await home.joinWifi('GEALAN_AP_0F0002', buildPassword(SERIAL));
     await tap('I am connected');
     await until(() => expect(field('fan-name')?.value).toBe('fan-new'));
+    await enter('fan-name', 'fan-bath');
     await tap('Continue', 'Connect to WiFi', 'Home');
     await enter('password', password);
     await tap('Connect');
@@ -97,7 +99,7 @@ describe('the setup', { timeout: 60_000 }, () => {
     const device = fans().at(-1)!;
     expect(fans()).toHaveLength(known + 1);
     expect(device).toMatchObject({
-      name: 'fan-new',
+      name: 'fan-bath',
       room: 2,
       info: { sys: 'uxa', type: 'fan', address: '10.23.42.39', mac: '5A104C0F0002', gateway: 1 },
     });
@@ -183,6 +185,12 @@ it.each([
   expect(lamps.map((lamp) => /(\w+)\.png/.exec(lamp.getAttribute('src')!)?.[1]).join(' ')).toBe(expected);
 });
 
+it('reads its mode out in words', () => {
+  const place = document.createElement('div');
+  new MGealanLEDStateView().render(place).setState('mode', 'FROST_PROTECTION');
+  expect(place.querySelector('[role=img]')?.ariaLabel).toBe('Frost protection');
+});
+
 describe('a fan', () => {
   const addDirect = (): DeviceRecord =>
     SystemData.addDevice({
@@ -231,6 +239,17 @@ describe('a fan', () => {
     await tapOn('5');
     await settled(() => expect(notice()).toContain('could not be reached'));
     expect([state(device!, 'state'), state(device!, 'mode')]).toEqual([2, 'manu']);
+  });
+
+  it('has taken a command when it runs so, though its answer got lost', async () => {
+    const device = addDirect();
+    const row = shown(device);
+    await settled(() => expect(state(device, 'level')).toBe(2));
+    loseAnswer(road.home, '/setNextLevel');
+    press(buttonsOf(row)[3]);
+    await settled(() => expect(state(device, 'level')).toBe(3));
+    await pause(50);
+    expect(notice()).toBe('');
   });
 
   it('takes a name and lamps that make sense, and is found by the gateway in another network', async () => {

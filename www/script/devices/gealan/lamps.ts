@@ -9,20 +9,23 @@ const COUNT = 6;
 const all = (lamp: Lamp): Lamp[] => Array<Lamp>(COUNT).fill(lamp);
 const OFF = all('off');
 
+const AUTOMATIC: Lamp[] = ['off', 'off', 'off', 'off', 'off', 'green'];
+
 const MODES: Record<string, Lamp[]> = {
-  automatic: OFF.with(-1, 'green'),
-  auto: OFF.with(-1, 'green'),
+  automatic: AUTOMATIC,
+  auto: AUTOMATIC,
   frost_protection: all('blue'),
   night_in: all('cyan'),
   night_out: all('cyan'),
-  flap_closed: all('red').with(0, 'off').with(-1, 'off'),
+  flap_closed: ['off', 'red', 'red', 'red', 'red', 'off'],
   error: all('red'),
 };
 
 function lampsOf(kind: string, value: string): Lamp[] {
   if (kind === 'mode') return own(MODES, value) ?? OFF;
   if ((kind !== 'level' && kind !== 'state') || !/^[0-5]$/.test(value)) return OFF;
-  return value === '0' ? OFF.with(0, 'yellow') : OFF.map((lamp, index) => (index < Number(value) ? 'green' : lamp));
+  if (value === '0') return ['yellow', 'off', 'off', 'off', 'off', 'off'];
+  return OFF.map((lamp, index) => (index < Number(value) ? 'green' : lamp));
 }
 
 const placeOf = (index: number): string => (index === 0 ? 'start' : index === COUNT - 1 ? 'end' : 'mid');
@@ -51,7 +54,7 @@ export class MGealanLEDStateView {
   }
   setState(kind = '', value: unknown = ''): this {
     const word = String(value).toLowerCase();
-    this.view.ariaLabel = word;
+    this.view.ariaLabel = word && MUI.text(word, word);
     for (const [index, colour] of lampsOf(kind, word).entries()) {
       const lamp = this.lamps[index]!;
       const picture = MUI.icon(`icons/fan/${placeOf(index)}/${colour}.png`);

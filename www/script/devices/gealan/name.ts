@@ -6,7 +6,7 @@ import { askFan } from './fans';
 const LONGEST = 46;
 const RULES = /^[a-z][a-z\d-]*[a-z\d]$/i;
 
-/** Routers put the name of their network behind it. */
+/** Routers put the name of their network behind the fan's, as in "fan.lan". */
 export const withoutDomain = (name: string): string => name.replace(/(.)\.[^.]*$/, '$1');
 export const readFanName = async (fan: Fan): Promise<string> => withoutDomain(await askFan(fan, 'readName'));
 

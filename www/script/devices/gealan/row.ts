@@ -6,6 +6,7 @@ import { MTextBtnView } from '../../ui/buttons';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { type Child, el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { picture } from '../../ui/widgets';
@@ -77,7 +78,7 @@ export class MGealanFanListItemView extends StateRow {
     button('buttons/btn_stepup.png', () => control.step(1)).countEachTap();
     this.followAll(look.states, (mode, level) => {
       standby.updateImg(`buttons/btn_on2${isStandby(mode!, level!) ? '_active' : ''}.png`);
-      auto.updateImg(isAutomatic(mode!) ? 'icons/heater/auto_on.png' : 'buttons/btn_a.png');
+      auto.updateImg(isAutomatic(mode!) ? 'icons/heater/auto_on.png' : 'buttons/btn_a.png', MUI.text('auto'));
     });
   }
 

@@ -8,7 +8,7 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { reasonOf } from './fans';
 
-/** A text with a place for the reason, or nothing for the reason alone. */
+/** The key of a text that has a place for the reason; null to tell the reason alone. */
 export type FailureKey = TextKey | null;
 
 export const tellFailure = (failure: FailureKey, error: unknown): void =>
@@ -33,5 +33,5 @@ export abstract class FanView extends View {
   }
 }
 
-/** For operations that answer nothing: they have gone well. */
+/** For operations that answer nothing: `attempt` gives null after a failure, so a success has to be something else. */
 export const done = (work: Promise<unknown>): Promise<true> => work.then(() => true);

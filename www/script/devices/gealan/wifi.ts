@@ -3,7 +3,6 @@ import type { Fan, FanAnswer } from '../../../modules/lan/gealan';
 import { inTime } from '../../core/async';
 import { XC } from '../../core/host';
 import type { Scope } from '../../core/scope';
-import { pause } from '../../services/joining';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { askFan, reasonOf } from './fans';
@@ -17,11 +16,11 @@ interface Answer {
   code?: string;
 }
 
-/** Phones ask their user first. */
+/** Milliseconds for joining a network: phones ask their user first. */
 const PATIENCE = 60_000;
 const FIRST_IOS = 12;
 
-/** Other hosts leave that to the user. */
+/** Whether the app can take the phone into another network. Elsewhere the user does. */
 export function canSwitchWifi(): boolean {
   const version = Number.parseInt(XC.host?.getOSVersion?.() ?? '', 10);
   return XC.type === 'Android' || (XC.type === 'iOS' && version >= FIRST_IOS);
@@ -52,7 +51,7 @@ const BETWEEN_READS = 2500;
 export async function addressesAtHome(fan: Fan, scope: Scope): Promise<{ found?: Addresses; error?: unknown }> {
   let error: unknown;
   for (let read = 0; read < READS && !scope.ended; read++) {
-    if (read) await pause(scope, BETWEEN_READS);
+    if (read) await scope.pause(BETWEEN_READS);
     error = undefined;
     const found = await askFan(fan, 'readIpMac').catch((reason: unknown) => {
       error = reason ?? 'error';

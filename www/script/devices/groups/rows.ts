@@ -1,11 +1,12 @@
 /** The rows of device groups. A group tells no state: its sliders begin in the middle each time they are drawn. */
 
 import { followGroups } from '../../services/small';
+import { decimal } from '../../texts/numbers';
 import { MSliderView } from '../../ui/controls';
 import { el, fill } from '../../ui/dom';
 import { MUI } from '../../ui/mui';
 import { MDeviceGroupFactory } from '../classification/groups';
-import { type ButtonLine, ButtonRow, ControlRow, type Look, ON_OFF } from '../kit/rows';
+import { ButtonRow, ControlRow, type Look, ON_OFF, upStopDown } from '../kit/rows';
 
 /** Groups are pictured by their type, as the menus do. */
 const look: Look = {
@@ -37,7 +38,7 @@ abstract class GroupRow extends ControlRow {
   ): (level: number) => void {
     const written = el('span', { class: 'device-row-value' });
     const place = el('div', { class: 'device-row-slider' });
-    const write = (level: number): void => fill(written, `${level} ${unit}`);
+    const write = (level: number): void => fill(written, `${decimal(level)} ${unit}`);
     container.append(written, place);
     const slider = new MSliderView()
       .setRange(least, most)
@@ -96,11 +97,7 @@ export class MGroupHeaterListItemView extends GroupRow {
 
 export class MGroupShutterListItemView extends ButtonRow {
   protected readonly look = look;
-  protected readonly buttons: readonly ButtonLine[] = [
-    ['btn_up', 'up'],
-    ['btn_stop', 'stop'],
-    ['btn_down', 'down'],
-  ];
+  protected readonly buttons = upStopDown('up', 'down');
   protected override _isKnown(): boolean {
     return true;
   }

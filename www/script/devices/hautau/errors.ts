@@ -3,9 +3,7 @@ import type { StateValue } from '../../core/records';
 import { type Child, el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MListView } from '../../ui/widgets';
-
-/** A state that says something: present, and neither false nor 0 nor empty. */
-export const isSet = (value: StateValue): boolean => value !== '?' && value !== 'false' && !!value;
+import { isSet } from '../state-control';
 
 export const errorsIn = (error: StateValue): string[] =>
   isSet(error)

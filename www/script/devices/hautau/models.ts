@@ -43,7 +43,7 @@ function keyOf({ type, SoftwareVersion }: HautauEntry): string {
 
 export const modelOf = (entry: HautauEntry): Model | undefined => own(MODELS, keyOf(entry));
 
-/** The gateway knows a drive by other words than the app. */
+/** What the gateway is told of a device, and what the app's record has in its place or besides. */
 export function recordsOf(entry: HautauEntry): { info: Partial<DeviceInfo>; extra: Partial<DeviceInfo> } {
   const model = modelOf(entry);
   const { type: code } = entry;

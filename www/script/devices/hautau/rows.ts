@@ -17,7 +17,7 @@ import {
   type TileLine,
   untilReads,
 } from '../kit/rows';
-import { isSet } from './errors';
+import { isSet } from '../state-control';
 import { isVentra302, tellsBlocked } from './kinds';
 
 const OPEN_STOP_CLOSE: readonly ButtonLine[] = [
@@ -26,7 +26,7 @@ const OPEN_STOP_CLOSE: readonly ButtonLine[] = [
   ['btn_close', 'close'],
 ];
 const RAZ_K = '0';
-/** A blind is pulled down where a window is closed. */
+/** The names of a blind's pictures. */
 const AS_BLIND: Record<string, string> = { closed: 'on', open: 'off' };
 
 const isSlidingDoor = ({ subtype = '' }: DeviceInfo): boolean => ['hscd', 'hscdi'].includes(subtype);

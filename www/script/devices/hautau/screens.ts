@@ -11,7 +11,8 @@ import { ControlScreen, modeLines } from '../kit/details';
 import { addStateList, type StateLine } from '../kit/lan/state-list';
 import type { SettingsRow } from '../kit/settings';
 import { MSimpleSettingsView } from '../settings/simple';
-import { errorList, errorsIn, isSet } from './errors';
+import { isSet } from '../state-control';
+import { errorList, errorsIn } from './errors';
 import { isVentra302, tellsBlocked } from './kinds';
 
 const BLOCKED = '"PowerCutOff"';
@@ -30,7 +31,7 @@ export class MHautauDriveDetailView extends ControlScreen {
     const [error = '?', blocked = '?'] = this.states.map((state) => this._states.get(state));
     const errors = [...errorsIn(error), ...(isSet(blocked) ? [BLOCKED] : [])];
     this.list.show(errors);
-    // The page stands only once it is drawn.
+    // A screen is drawn before its page is open, and only an open page can be left.
     if (!errors.length) this.scope.after(0, () => this.leave());
   }
   /** Another page may lie over this one by now, or the drive may have reported something after all. */

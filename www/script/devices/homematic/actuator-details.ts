@@ -6,7 +6,7 @@ import { MColorPaletteView } from '../../ui/controls';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
-import { drawButtons } from '../kit/buttons';
+import { drawButtons, ON_OFF_PICTURES } from '../kit/buttons';
 import { ControlScreen } from '../kit/details';
 import { onOrOff } from '../kit/looks';
 import { MStateControl } from '../state-control';
@@ -30,14 +30,7 @@ export class MHmSirenDetailView extends ControlScreen {
   protected renderControls(root: HTMLElement): void {
     const buttons = el('div', { class: 'device-buttons' });
     const { gateway, cloud } = DURATION;
-    drawButtons(
-      buttons,
-      [
-        ['btn_on', 'on'],
-        ['btn_off', 'off'],
-      ],
-      (value) => this.sound(value === 'on'),
-    );
+    drawButtons(buttons, ON_OFF_PICTURES, (value) => this.sound(value === 'on'));
     root.append(buttons, el('p', null, text('t_siren_on_for_xxsec', this.isBehindHub ? cloud : gateway)));
   }
   private sound(on: boolean): void {
@@ -112,7 +105,7 @@ export class MHmBslDetailView extends ControlScreen {
 
 // Sensors
 
-/** The rain sensor dries itself. */
+/** A rain sensor has a heater that dries it. */
 export class MHmRainDetailView extends ControlScreen {
   protected override readonly reads = { waits: [0] };
 
@@ -124,7 +117,7 @@ export class MHmRainDetailView extends ControlScreen {
   }
 }
 
-/** The air sensor shows what it measures by a light. */
+/** An air sensor shows what it measures by a light. */
 export class MHmCo2DetailView extends ControlScreen {
   protected renderControls(root: HTMLElement): void {
     this.addSwitch(this.addLine(root, text('led')), 'switchState');

@@ -33,12 +33,12 @@ export class Calibration {
     private readonly finished: () => Promise<void>,
   ) {}
 
-  addTo(form: SettingsForm): void {
+  add(): void {
     const place = el('div', { class: 'shade-calibration' });
     this.start.render(place);
     this.stop.render(place);
     place.append(this.progress);
-    form.builder.addCustom(place);
+    this.form.builder.addCustom(place);
     this.draw();
   }
   private draw(): void {

@@ -9,7 +9,7 @@ export function channelOf(address: unknown): string | undefined {
 }
 
 const CONTACTS = ['window', 'door', 'contact'];
-const SWITCHES = ['switch', 'light'];
+const SWITCHES = ['switch', 'light', 'siren', 'bell', 'button'];
 /** Kinds that are shown as what the user has chosen, and what that may be; blinds have many pictures. */
 const SHOWN_AS: Record<string, readonly string[] | null> = {
   contact: CONTACTS,

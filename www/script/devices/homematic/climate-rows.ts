@@ -35,7 +35,7 @@ export class MHmThermoListItemView extends ControlRow {
   ];
   protected override readonly values: readonly ValueLine[] = [
     ...(this._hasCloudState('temperature') ? [[this.names.measured, '°C'] as const] : []),
-    // Usually the slider that sets it shows it.
+    // Where nobody can set the wanted temperature, there is no slider that would show it.
     ...(!this.canHeat && this._hasCloudState('state') ? [[this.names.target, '°C'] as const] : []),
     ...(this.hasHumidity() ? [['hum', '%'] as const] : []),
   ];

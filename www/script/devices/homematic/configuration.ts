@@ -11,7 +11,6 @@ import { MSimpleSettingsView } from '../settings/simple';
 type Operation = 'getHMConfig' | 'setHMConfig' | 'getHMConfigK3' | 'setHMConfigK3' | 'executeCommandCravlon';
 type Outcome = [error: GatewayError | null, reply?: Reply];
 
-/** By the Homematic IP side of the gateway. */
 const asked = ({ uxa, info }: SettingsForm, operation: Operation, ...values: unknown[]): Promise<Outcome> =>
   new Promise((resolve) => {
     Systems.HM_X?.[operation](uxa, info, ...values, (error: GatewayError | null, reply?: Reply) =>
@@ -24,7 +23,7 @@ export const askDevice = (...question: Parameters<typeof asked>): Promise<Outcom
   busy(text('pleasewait'), () => asked(...question));
 export const tellDevice = (form: SettingsForm, value: string): Promise<Outcome> =>
   askDevice(form, 'executeCommandCravlon', { value });
-/** For buttons that drive: "stop" must be in reach. */
+/** Covers nothing: while the device drives, "stop" must be in reach. */
 export const driveDevice = (form: SettingsForm, value: string): Promise<Outcome> =>
   asked(form, 'executeCommandCravlon', { value });
 

@@ -32,6 +32,7 @@ interface Partner {
   value: number;
   device: DeviceRecord;
 }
+/** As gateways name a device in their links. */
 const named = ({ info: { type, address: adr } }: DeviceRecord) => ({ type, adr });
 
 export class MDirectLinkSettingsView extends View {

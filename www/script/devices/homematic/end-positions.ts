@@ -24,6 +24,7 @@ const DRIVES: readonly ButtonLine[] = [
   stepButton('btn_stepdown', 'calibrationStepDown1'),
   stepButton('btn_down', 'calibrationStepDown'),
 ];
+
 export class MHmIPShadingBasicControlView extends View {
   constructor(private readonly form: SettingsForm) {
     super();

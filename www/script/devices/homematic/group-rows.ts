@@ -1,12 +1,13 @@
 /** The rows of what a Homematic IP access point tells of whole rooms, the garden, the safety and the home itself. */
 import { own } from '../../core/own';
 import { isKnown, type StateValue } from '../../core/records';
+import { decimal } from '../../texts/numbers';
 import { el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { type Look, StateRow } from '../kit/rows';
+import { isSet } from '../state-control';
 import { batteryWarning, timeoutWarning } from './names';
-import { isSet } from './values';
 
 const PICTURES: Record<string, string> = {
   hmip_group_home: 'dashboard/home.png',
@@ -102,7 +103,7 @@ export class MHmApGroupHomeListItemView extends MHmApGroupListItemView {
     container.append(place);
     this.followAll([state, 'alarm'], (value = '?', isAlarm = '?') => {
       place.hidden = isSet(isAlarm) || !isKnown(value) || value === '';
-      fill(place, `${value} ${unit}`);
+      fill(place, `${decimal(value)} ${unit}`);
     });
   }
 }

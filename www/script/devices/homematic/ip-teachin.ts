@@ -6,7 +6,6 @@ import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import { homematicVersion } from '../../services/sync/homematic';
 import type { TextKey } from '../../texts/keys';
-import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
@@ -14,7 +13,7 @@ import { MDeviceGroupFactory } from '../classification/groups';
 import {
   LearnFailure,
   LearnScreen,
-  learned,
+  learnedDevice,
   type NewDevice,
   nameOfKind,
   offerToKeep,
@@ -73,7 +72,7 @@ export class MAddHmIpDeviceView extends LearnScreen {
         this.tellFailure(error);
       }
     }
-    if (results.length > 1) await this.nameChannels(results);
+    if (results.length > 1) await this.nameChannels();
     return results;
   }
 
@@ -128,18 +127,18 @@ export class MAddHmIpDeviceView extends LearnScreen {
   }
   private async pair(gateway: GatewayObject, label: Params): Promise<Reply[]> {
     const learn = Systems.HM_X?.learnHmIPDevice;
-    const reply = await this.wait(() => learned((done) => learn(gateway, label, done)));
+    const reply = await this.wait(() => learnedDevice(this.system, gateway, (done) => learn(gateway, label, done)));
     const results = resultsIn(reply, (result) => this.isDevice(result));
     const [device, ...others] = results.flatMap((result, index) => this.records(result, index));
     if (!device || others.length || !this._deviceExists(device)) return results;
-    // The wizard stays where it is. No code has failed that could be tried again.
+    // The wizard stays where it is, and doesn't offer the code of a known device for another try.
     this._warnExisting(device);
     this.code = undefined;
     throw new ToldFailure();
   }
 
   /** By now the gateway has the channels. Whoever leaves without a name finds them under the usual one. */
-  private async nameChannels(results: Reply[]): Promise<void> {
+  private async nameChannels(): Promise<void> {
     this.sharedName = this.defaultName;
     this.used = undefined;
     const value = this.sharedName;
@@ -157,9 +156,7 @@ export class MAddHmIpDeviceView extends LearnScreen {
         return name;
       });
     } catch (error) {
-      const kept = results.flatMap((result, index) => this.records(result, index)).map((device) => this.keep(device));
-      if (kept.some(Boolean)) MEvents.trigger(MEvents.DEVICE_ADDED);
-      throw error;
+      if (!this.scope.ended) throw error;
     }
   }
   protected override announce(devices: DeviceRecord[]): void {

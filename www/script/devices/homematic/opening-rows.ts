@@ -2,7 +2,7 @@
 import { own } from '../../core/own';
 import { isKnown, type StateValue } from '../../core/records';
 import { imageButton } from '../buttons';
-import { type ButtonLine, ButtonRow, type Look, plainLook, stateLook } from '../kit/rows';
+import { type ButtonLine, ButtonRow, type Look, plainLook, stateLook, upStopDown } from '../kit/rows';
 import type { ReadPlan } from '../reads';
 import { readsOfRow } from './arrival';
 import { statesOf } from './names';
@@ -16,11 +16,7 @@ const GARAGES: Record<string, string> = {
 };
 const LAMPS: Record<string, string> = { on: 'buttons/btn_light_on.png', off: 'buttons/btn_light_off.png' };
 
-const DOOR: readonly ButtonLine[] = [
-  ['btn_up', 'open'],
-  ['btn_stop', 'stop'],
-  ['btn_down', 'close'],
-];
+const DOOR = upStopDown('open', 'close');
 
 /** A drive that opens the door, lets air in and has a lamp. */
 export class MHmTormaticListItemView extends ButtonRow {

@@ -67,7 +67,7 @@ const modeRow = (key: string, known: unknown): SettingsRow => ({
     form.builder.addCustom(place);
   },
 });
-/** Such an input is shown as what it is wired to. */
+/** An input is shown as what it is wired to: a switch, a button or a contact. */
 function takeMode(form: SettingsForm, mode: string): void {
   if (form.info.data === 'ip_multi_input_bat') form.store({ _target: mode });
 }

@@ -32,7 +32,7 @@ export class MHmBlindDetailView extends PositionScreen {
     this.info.data === 'ip_jalousie' || this.info._target === 'double_roller'
       ? [stepButton(`btn_step${this.sides[1]}`, 'stepDown'), stepButton(`btn_step${this.sides[0]}`, 'stepUp')]
       : [];
-  /** Its row shows where it was left. */
+  /** The cloud reports nothing, and the row that comes next shows the position. */
   protected override readonly readsWhenLeft = isCloud(this.info);
 
   /** A drive at a gateway reports when it has arrived, which some forget. */

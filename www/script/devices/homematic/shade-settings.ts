@@ -1,19 +1,18 @@
 /** Settings of Homematic shades: how long they run, where their ends are, and what they move. */
 import type { Reply } from '../../core/gateway';
-import { own } from '../../core/own';
-import type { StateValue } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
 import { el, fill } from '../../ui/dom';
-import { type Choice, textField } from '../../ui/forms';
+import { textField } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
+import { spread } from '../choice';
 import { buttonRow, type SettingsRow } from '../kit/settings';
-import { numberIn } from '../state-control';
+import { targets } from '../settings/targets';
+import { isSet, numberIn } from '../state-control';
 import { Calibration } from './calibration';
 import { askDevice, ConfiguredSettings } from './configuration';
 import { adjustEnd, type End } from './end-positions';
-import { isSet } from './values';
 
 // Times
 
@@ -138,7 +137,9 @@ function timesRow(kind: Times, configuration: Reply, isReadOnly: boolean): Times
       return !isReadOnly && times.some(isWrong) ? [text('t_validate_interval', 0, kind.longest)] : [];
     },
     async send(form) {
-      if (isReadOnly) return true;
+      // Another phone may have set others since these were read.
+      const isChanged = times.some(({ name, value }) => form.entered(name) !== String(value));
+      if (isReadOnly || !isChanged) return true;
       const entered = kind.toConfiguration(held, (name) => form.entered(name));
       const [error] = await askDevice(form, kind.write, entered);
       if (error) MNoty.error(text('error_general'));
@@ -160,7 +161,7 @@ const SLATS_END: SettingsRow = {
     builder.addButton('lamella-pos', text('ip_shading_ajust_lamella_pos'), '', () => void adjustEnd(form, 'lamella'));
     const place = builder.build().querySelector<HTMLElement>('.form-group:last-child');
     if (!place) return;
-    place.hidden = !isSet(form.info._lamella as StateValue);
+    place.hidden = !isSet(form.info._lamella);
     form.watch('lamella', (isOn) => {
       place.hidden = !isOn;
     });
@@ -188,34 +189,23 @@ export class MHmBlindSettingsView extends ConfiguredSettings {
       if (error || !reply) MNoty.warning(text('t_error_getting_device_settings'));
       else times.draw(reply);
     };
-    return { fields: (form) => new Calibration(form, reload).addTo(form) };
+    return { fields: (form) => new Calibration(form, reload).add() };
   }
 }
 
 // Products of JAB
 
-const SHOWN: Record<string, readonly TextKey[]> = {
-  roller: ['roller'],
-  double: ['double_roller'],
-  pleated: ['pleated', 'honey'],
-};
-const MODELS: Record<string, string> = {
-  roller: 'pr65ea pr39a pr40ka tr65ea tre65ea tr67ea tre67ea tr40ea',
-  double: 'pr65at pr59at pr57at pr67at',
-  pleated: 'aeh10 peh10 peh11 peh60 peh61 peh65 peh66',
-};
-function productsOf(model: unknown): readonly TextKey[] {
-  const family = Object.keys(MODELS).find((name) => own(MODELS, name)?.split(' ').includes(String(model)));
-  return (family && own(SHOWN, family)) || ['pleated', 'roller'];
-}
+/** What the models may drive. */
+const products = spread({
+  'pr65ea pr39a pr40ka tr65ea tre65ea tr67ea tre67ea tr40ea': 'roller',
+  'pr65at pr59at pr57at pr67at': 'double_roller',
+  'aeh10 peh10 peh11 peh60 peh61 peh65 peh66': 'pleated honey',
+});
+const OTHERS = 'pleated roller';
 
 const productRow: SettingsRow = {
   fields(form) {
-    const list: Choice[] = productsOf(form.info._model).map((value) => ({
-      value,
-      text: text(value),
-      icon: `icons/${value}/stateless.png`,
-    }));
+    const list = targets(products.get(String(form.info._model)) ?? OTHERS);
     form.builder.addSelect({
       name: 'product',
       label: text('type'),

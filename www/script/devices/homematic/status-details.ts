@@ -1,5 +1,6 @@
 /** Detail screens that list readings: of weather stations, brightness sensors and the groups of an access point. */
 import { CommandHandler } from '../../../modules/commandhandler';
+import { pause } from '../../core/async';
 import { MDemoHandler } from '../../core/modes';
 import { own } from '../../core/own';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
@@ -202,7 +203,7 @@ export class MHmApGroupHomeDetailView extends MHmApGroupDetailView {
       control.exec({ value: 'alarm_mode', ext: mode }, () => resolve(true));
     });
     if (!isSent) return false;
-    await new Promise((resolve) => setTimeout(resolve, ARMING_TIME));
+    await pause(ARMING_TIME);
     await new Promise<void>((resolve) => CommandHandler.getStatesForDevice(this._device, () => resolve()));
     return true;
   }

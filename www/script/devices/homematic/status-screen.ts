@@ -1,12 +1,14 @@
 /** A detail screen that lists what a device or a group of devices tells of itself, as far as it is known. */
 import { isKnown, type StateValue } from '../../core/records';
+import { decimal } from '../../texts/numbers';
 import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { type Markup, text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MStateListView } from '../../ui/widgets';
 import { ControlScreen } from '../kit/details';
-import { isSet, rounded } from './values';
+import { isSet } from '../state-control';
+import { rounded } from './values';
 
 export interface StatusLine {
   state: string;
@@ -37,8 +39,8 @@ function written({ unit, write }: StatusLine, value: StateValue): string {
   if (typeof value === 'boolean') return yesOrNo(value);
   if (write) return write(value);
   const shown = rounded(value);
-  if (unit) return `${shown} ${unit}`;
-  return typeof shown === 'number' ? String(shown) : wordFor(String(shown));
+  if (unit) return `${decimal(shown)} ${unit}`;
+  return typeof shown === 'number' ? decimal(shown) : wordFor(String(shown));
 }
 
 export abstract class StatusScreen extends ControlScreen {

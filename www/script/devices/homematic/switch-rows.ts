@@ -1,5 +1,6 @@
 /** The rows of switches, dimmers and plugs that meter. */
 import { isKnown, type StateValue } from '../../core/records';
+import { decimal } from '../../texts/numbers';
 import { el, fill } from '../../ui/dom';
 import { DimmerRow, onOffLook, SwitchRow } from '../kit/rows';
 import { numberIn } from '../state-control';
@@ -29,14 +30,14 @@ export class MHmDimmerSwitchListItem extends DimmerRow {
   protected override dimTo(level: number): void {
     this.send(this._isCloudDevice ? 'brightness' : isIp(this._device.info) ? 'dimTo' : 'onTo', level);
   }
-  /** Homematic IP goes back to the level at which it was switched off, and tells it then. */
+  /** A Homematic IP dimmer goes back to the level at which it was switched off, and then tells it. */
   protected override turn(on: boolean): void {
     if (on && !this._isCloudDevice && isIp(this._device.info)) this.send('restore');
     else super.turn(on);
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);
-    // Some tell their level as their state.
+    // Some IP dimmers tell their level in the state that others have for "on" and "off".
     if (isIp(this._device.info) && !this._isCloudDevice) this.follow('state', (value) => this.takeLevel(value));
   }
   private takeLevel(value: StateValue): void {
@@ -75,7 +76,7 @@ export class MHmPowerSwitchListItemView extends MHmSwitchListItemView {
     container.append(place);
     this.follow(state, (value) => {
       place.hidden = this._isCloudDevice && !isKnown(value);
-      fill(place, `${isKnown(value) ? write(value) : '?'}${unit}`);
+      fill(place, `${numberIn(value) === null ? '?' : decimal(write(value))}${unit}`);
     });
   }
 }

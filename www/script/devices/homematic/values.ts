@@ -1,9 +1,6 @@
-/** How Homematic tells yes and no, and times. */
-import { isKnown, type StateValue } from '../../core/records';
+/** The numbers that Homematic tells, as the app writes them. */
+import type { StateValue } from '../../core/records';
 import { numberIn } from '../state-control';
-
-/** Clouds say yes or no in several ways. */
-export const isSet = (value: StateValue): boolean => isKnown(value) && !!value && value !== 'false';
 
 /** To two decimals; what is no number stays. */
 export function rounded(value: StateValue, divisor = 1): StateValue {

@@ -5,6 +5,7 @@ import type { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { ButtonScreen, UP_STOP_DOWN } from '../kit/details';
 import { LearnScreen } from '../kit/learn';
+import { targets } from '../settings/targets';
 import { STEPS } from './steps';
 
 export class MHuBlindDetailListItemView extends ButtonScreen {
@@ -27,12 +28,7 @@ export class MAddHuDeviceView extends LearnScreen {
     return this.kindName;
   }
   protected override extendForm(form: MFormBuilder): void {
-    const list = (['shutter', 'blind'] as const).map((value) => ({
-      value,
-      text: text(value),
-      icon: `icons/${value}/stateless.png`,
-    }));
-    form.addSelect({ name: 'type-select', label: text('type'), list, value: this.kind });
+    form.addSelect({ name: 'type-select', label: text('type'), list: targets('shutter blind'), value: this.kind });
     form.addInfo(text('learn_by_remote_control'), undefined, true);
   }
   protected override parameters() {

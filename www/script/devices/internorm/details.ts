@@ -10,8 +10,9 @@ import { AT_ONCE } from '../reads';
 import { numberIn } from '../state-control';
 import { LEVELS } from './fan';
 
-/** The slats have 16 positions, and pictures from each of these on. */
+/** The positions of the slats. */
 const SLATS = { least: 1, most: 16 };
+/** From each of these positions on, the picture of an angle. */
 const SLAT_PICTURES: [from: number, angle: number][] = [
   [15, 90],
   [11, 70],
@@ -30,7 +31,7 @@ export class MInBlindDetailView extends PositionScreen {
   protected override readonly ends = { moveUp: 0, moveDown: 100 };
   protected override readonly readsWhenLeft = true;
 
-  /** Nobody knows where it stops. */
+  /** Where the user has stopped it, only the blind can tell. */
   protected override readsAfter(command: string) {
     return command === 'stop' ? AT_ONCE : undefined;
   }
@@ -51,6 +52,7 @@ export class MInBlindDetailView extends PositionScreen {
     };
     const slider = new MSliderView().setRange(SLATS.least, SLATS.most).setStep(1).setCallback(turn, show).render(place);
     this.follow('lamellaState', (state) => {
+      if (slider.held) return;
       const position = numberIn(state) ?? SLATS.least;
       slider.setValue(position);
       show(position);
@@ -58,7 +60,7 @@ export class MInBlindDetailView extends PositionScreen {
   }
 }
 
-/** Larger than those of the row. */
+/** Of the buttons for the levels, which are larger here than in the row. */
 const LEVEL_HEIGHT = 3.5;
 const MODES = ['standby', 'turbo', 'auto'] as const;
 

@@ -1,6 +1,7 @@
 /** Internorm: blinds and fans within windows, and the handles of windows. */
 import { views } from '../../core/registry';
 import * as rows from './rows';
+import './settings';
 
 views.register(rows);
 views.registerLazy(() => import('./details'), 'MInBlindDetailView MInFanDetailView');

@@ -22,7 +22,7 @@ export class MInBlindListItemView extends ButtonRow {
   protected readonly look = shadingLook('positionState', 'shutter', ['off', 'middle', 'on', 'undefined']);
   protected readonly buttons = UP_STOP_DOWN;
 
-  /** Nobody knows where it stops. */
+  /** Where the user has stopped it, only the blind can tell. */
   protected override readsAfter(command: string) {
     return command === 'stop' ? AT_ONCE : undefined;
   }
@@ -45,7 +45,7 @@ export class MInFanListItemView extends ControlRow {
   protected override _onRendered(): void {
     super._onRendered();
     const read = (): void => void this.readMode();
-    // Not after a failed command: that its mode can't be read either would take the place of the first notice.
+    // Only after commands that went well: the notice of a failed one shall not give way to that of a failed reading.
     this.scope.add(CommandHandler.subscribeForDevice(this._device, () => {}, read));
     read();
   }

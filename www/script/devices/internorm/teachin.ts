@@ -3,6 +3,7 @@ import { IN } from '../../../modules/gateway/systems/internorm';
 import { type GatewayError, type GatewayObject, NO_ANSWER, type Params, type Reply } from '../../core/gateway';
 import { XC } from '../../core/host';
 import { own } from '../../core/own';
+import { asNumber, asWord, listed, recordOf } from '../../core/readers';
 import type { DeviceInfo, GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { el } from '../../ui/dom';
@@ -11,7 +12,7 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MListView } from '../../ui/widgets';
 import type { CatalogItem } from '../catalogs/items';
-import { LearnFailure, LearnScreen, learned, nameOfKind, takenAt } from '../kit/learn';
+import { LearnFailure, LearnScreen, learned, nameOfKind, repeated, takenAt } from '../kit/learn';
 
 /** The screen for both kinds of devices. */
 export class MAddInDeviceView extends View {
@@ -28,7 +29,7 @@ export class MAddInDeviceView extends View {
   }
 }
 
-/** The gateway says best what went wrong, if it has answered. */
+/** Tells the gateway's own words for what went wrong, where it has answered. */
 abstract class InternormScreen extends LearnScreen {
   protected override readonly refusesKnown = false;
   protected override get helpVendor(): string {
@@ -62,19 +63,17 @@ class HandleScreen extends InternormScreen {
   }
 }
 
-/** A device that answered the search. */
-interface Found {
-  id: string;
-  data: string;
-}
+/** The devices that answered the search. */
+const foundIn = listed(recordOf({ id: asWord, data: asWord }));
+type Found = ReturnType<typeof foundIn>[0];
 const isFan = ({ data }: Found): boolean => data.startsWith('fan');
 const isBlind = ({ data }: Found): boolean => data === 'blind';
 
 const icons: Record<string, string> = { blind: 'icons/devicetypes/shading.png', fan: 'icons/devicetypes/fan.png' };
 
-/** Fans and all others are two groups to the radio system. */
+/** The radio system has two groups: one for fans, and one for all others. */
 const groupOf = ({ data }: Found): number => (data === 'fan' ? 0x66 : 0x65);
-/** These are fans of the second generation. */
+/** The device types of fans of the second generation. */
 const SECOND_FANS = ['06', '07'];
 const LOGIN_TIMEOUT = 20_000;
 
@@ -88,7 +87,7 @@ class SearchScreen extends InternormScreen {
 
   protected override async request(gateway: GatewayObject): Promise<Reply> {
     const reply = await this.wait(() => learned((done) => IN.search(gateway, null, done)));
-    const found = (Array.isArray(reply) ? (reply as Found[]) : []).filter((device) => this.isWanted(device));
+    const found = foundIn(reply).filter((device) => this.isWanted(device));
     if (!found.length) throw new LearnFailure();
     // The list stays for another try.
     for (;;) {
@@ -101,7 +100,7 @@ class SearchScreen extends InternormScreen {
       }
     }
   }
-  /** Devices that are neither blinds nor fans are for everybody. */
+  /** A blind or a fan is listed only for who looks for one; what is neither always is. */
   private isWanted(device: Found): boolean {
     return (this.kind === 'shutter' || !isBlind(device)) && (this.kind === 'fan' || !isFan(device));
   }
@@ -138,17 +137,19 @@ class SearchScreen extends InternormScreen {
   }
 }
 
-/** By the device's own id: what it was given when nobody answered. The gateway may have it there by now. */
+/**
+ * By the device's own id, the address that it was given when no answer came. The gateway may have stored it there all the
+ * same, so the next try takes this address again.
+ */
 const tried = new Map<string, string>();
 
-/** Gives a device that was found the first free address, and on another try the same one. */
 async function register(gateway: GatewayObject, device: Found): Promise<Reply> {
   const name = `${gateway._mac} ${device.id}`;
   const address = tried.get(name) ?? inHex(await freeAddress(gateway));
   tried.set(name, address);
   const deviceGroup = groupOf(device);
   const id = `${device.id}${address}${inHex(deviceGroup)}`;
-  const { deviceType } = await learned(
+  const { deviceType } = await repeated(
     (done) => gateway._executeRequest('inLogin', { adr: id }, { timeout: LOGIN_TIMEOUT }, done),
     't_learn_error',
   ).catch((error: LearnFailure) => {
@@ -160,10 +161,11 @@ async function register(gateway: GatewayObject, device: Found): Promise<Reply> {
 }
 
 async function freeAddress(gateway: GatewayObject): Promise<number> {
-  const devices = (await takenAt('IN', gateway)).map((address) => Number.parseInt(address, 16));
+  const taken = [...(await takenAt('IN', gateway)), ...tried.values()];
+  const devices = taken.map((address) => Number.parseInt(address, 16));
   const free = await learned((done) => IN.getFreeAddresses(gateway, { devices }, done));
-  // Some gateways go by the list alone, others by what they know.
-  const [first] = (Array.isArray(free.devices) ? free.devices : []).filter((each) => !devices.includes(Number(each)));
+  // Not every gateway heeds the list that it was given.
+  const first = listed(asNumber)(free.devices).find((address) => !devices.includes(address));
   if (first === undefined) throw new LearnFailure('internorm_no_free_address');
-  return Number(first);
+  return first;
 }

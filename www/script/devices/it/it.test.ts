@@ -92,7 +92,7 @@ describe('an IT device', { timeout: 30_000 }, () => {
     const { home: gateway } = road.home.gateways;
     const answer = gateway.answer.bind(gateway);
     vi.spyOn(gateway, 'answer').mockImplementation(async (request) => {
-      if (String(request.body).includes('LearnSC')) throw new Error('gone');
+      if (String(request.body).includes('LearnSC')) throw new Error('connection refused');
       return answer(request);
     });
     await tapOn('CONTINUE');

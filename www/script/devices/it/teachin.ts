@@ -1,10 +1,9 @@
 /** Teaches IT devices in: by their own remote control, or by an address that the app makes up for them. */
 
-import { pad } from '../../core/format';
 import type { GatewayObject, Reply } from '../../core/gateway';
-import { ask } from '../../services/gateway';
+import { XC } from '../../core/host';
 import { text } from '../../ui/markup';
-import { explainMissingRemote, freeAddress, LearnFailure, LearnScreen } from '../kit/learn';
+import { explainMissingRemote, freeAddress, LearnScreen, registered } from '../kit/learn';
 
 /** Addresses that no remote control of the family has: four hexadecimal digits between these, then "008.0". */
 const FIRST = 0x1111;
@@ -12,7 +11,7 @@ const END = 0xeffe + 1;
 
 const madeUpAddress = (): string => {
   const number = FIRST + Math.floor((END - FIRST) * Math.random());
-  return `${pad(number.toString(16).toUpperCase(), 4)}008.0`;
+  return `${XC.getHexVal(number, 4)}008.0`;
 };
 
 export class MAddItDeviceView extends LearnScreen {
@@ -46,8 +45,7 @@ async function teachAddress(gateway: GatewayObject, address: string): Promise<Re
     ['SendSC', telegram],
     ['AddSensor', { type: 'IT', adr: digits }],
   ] as const) {
-    const [error] = await ask(gateway, name, parameters);
-    if (error) throw new LearnFailure('t_learn_error', error);
+    await registered((done) => gateway._executeRequest(name, parameters, null, done), 't_learn_error');
   }
   return { address };
 }

@@ -32,7 +32,7 @@ export const ofCategory = (category: string, devices: readonly JungDevice[]): Ju
     devices.filter(({ type }) => type === told).map((device) => ({ ...device, type: stored })),
   );
 
-/** The device's own address, and the ids of its datapoints up to the first one that it lacks. Empty without the first. */
+/** The device's own address, if it has one, and then the ids of its datapoints up to the first that it lacks. */
 export function addressOf({ address, type, jungInfo }: JungDevice): string {
   const ids: unknown[] = [];
   for (const point of own(POINTS, type) ?? []) {

@@ -1,6 +1,6 @@
 /** The rows of devices behind a JUNG HOME hub. They are read again until the hub knows of the change. */
 import { ThermostatRow } from '../kit/lan/thermostat-row';
-import { ButtonRow, ControlRow, onOffLook, shadingLook, untilChanged } from '../kit/rows';
+import { ButtonRow, ControlRow, ON_OFF_PICTURES, onOffLook, shadingLook, untilChanged } from '../kit/rows';
 import { MOVES } from './moves';
 
 const SWITCH = onOffLook('state', 'switch');
@@ -8,10 +8,7 @@ const SWITCH = onOffLook('state', 'switch');
 export class MJungHomeSwitchListItemView extends ButtonRow {
   protected readonly look = SWITCH;
   protected override readonly reads = untilChanged('state');
-  protected readonly buttons = [
-    ['btn_on', 'on'],
-    ['btn_off', 'off'],
-  ] as const;
+  protected readonly buttons = ON_OFF_PICTURES;
 }
 
 export class MJungHomeDimmerListItemView extends ControlRow {

@@ -34,14 +34,20 @@ export const modeLines = <Mode extends StateValue = string>(
     return [mode, `${picture}.png`, `${picture}${ending}.png`];
   });
 
-export const UP_STOP_DOWN: readonly ButtonLine[] = [
-  ['btn_up', 'moveUp'],
+/** For a device with words of its own for up and down. */
+export const upStopDown = (up: string, down: string): readonly ButtonLine[] => [
+  ['btn_up', up],
   ['btn_stop', 'stop'],
-  ['btn_down', 'moveDown'],
+  ['btn_down', down],
 ];
+export const UP_STOP_DOWN = upStopDown('moveUp', 'moveDown');
 export const ON_OFF: readonly ButtonLine[] = [
   ['on', 'on'],
   ['off', 'off'],
+];
+export const ON_OFF_PICTURES: readonly ButtonLine[] = [
+  ['btn_on', 'on'],
+  ['btn_off', 'off'],
 ];
 
 export function drawButtons(
@@ -77,7 +83,7 @@ export function drawModes<Mode extends StateValue = string>(
   );
   const show = (mode: StateValue): void => {
     for (const [index, [value, picture, active]] of lines.entries()) {
-      buttons[index]?.updateImg(value === mode ? active : picture);
+      buttons[index]?.updateImg(value === mode ? active : picture).setPressed(value === mode);
     }
   };
   return show;

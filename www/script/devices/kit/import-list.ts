@@ -26,7 +26,7 @@ export class ImportList<T> extends View {
   private readonly button = new MButtonView();
   private readonly words: Words;
 
-  /** `add` fails when the device can't be added: those after it aren't tried then. One with `false` is left out. */
+  /** When `add` fails, the devices after this one aren't tried. With `false` only this one isn't added. */
   constructor(
     private entries: readonly ImportEntry<T>[],
     private readonly add: (device: T) => Promise<unknown>,

@@ -121,6 +121,24 @@ describe('rows', () => {
     expect([values(row), warning.hidden]).toEqual([['? W', '1.500 kWh'], false]);
   });
 
+  it('show the level that the user sets, whatever the device tells meanwhile', () => {
+    class Lamp extends DimmerRow {
+      protected readonly look = onOffLook('level', 'dimmer');
+    }
+    const device = storedDevice({});
+    const row = shown(new Lamp(device));
+    const slider = row.querySelector('[role=slider]');
+    const key = (type: string) => slider?.dispatchEvent(new KeyboardEvent(type, { key: 'End', bubbles: true }));
+    CommandHandler.setState(`${device.index}:level`, 40);
+    key('keydown');
+    CommandHandler.setState(`${device.index}:level`, 10);
+    expect(values(row)).toEqual(['100 %']);
+    key('keyup');
+    expect([values(row), sent]).toEqual([['100 %'], [{ value: 'dimTo', ext: 100 }]]);
+    CommandHandler.setState(`${device.index}:level`, 90);
+    expect(values(row)).toEqual(['90 %']);
+  });
+
   it('read the states again until they have changed, and no longer than they are seen', async () => {
     vi.useFakeTimers();
     const device = storedDevice({});

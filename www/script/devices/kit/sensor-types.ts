@@ -1,6 +1,7 @@
-/** The folders of the pictures that sensor rows show ("icons/window/open.png"). What no table has is its own folder. */
+/** The folders of the pictures that sensor rows show ("icons/window/open.png"). A type without an entry is its own folder. */
 import type { DeviceInfo } from '../../core/records';
 import { spread } from '../choice';
+import { shownAs } from './looks';
 
 const homematic = spread({
   'ip_button2 ip_button4 ip_button6 ip_button8 ip_hdrc': 'button',
@@ -16,12 +17,7 @@ const homematic = spread({
   lux: 'brightness',
 });
 
-const typeBy =
-  (types: Map<string, string>, keyOf: (info: DeviceInfo) => string | undefined) =>
-  (info: DeviceInfo): string | undefined => {
-    const key = keyOf(info);
-    return types.get(String(key)) ?? key;
-  };
-
-/** What the user chose as the device's target goes before its kind. */
-export const homematicType = typeBy(homematic, ({ _target, data }) => _target || data);
+export function homematicType(info: DeviceInfo): string {
+  const type = shownAs(info);
+  return homematic.get(type) ?? type;
+}

@@ -2,16 +2,12 @@
 import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import { sendCode } from '../../services/small';
-import { type ButtonLine, ButtonRow, plainLook } from '../kit/rows';
+import { type ButtonLine, ButtonRow, plainLook, upStopDown } from '../kit/rows';
 
-const MOVES: readonly ButtonLine[] = [
-  ['btn_up', 'up'],
-  ['btn_stop', 'stop'],
-  ['btn_down', 'down'],
-];
+const MOVES = upStopDown('up', 'down');
 const FAVOURITE: ButtonLine = ['btn_pos1', 'pos1'];
 
-/** Motors of 434 MHz may be stored with the codes that their remote control sends. */
+/** Older records of motors with 434 MHz have the codes that the remote control sends. */
 const hasCodes = ({ freq }: DeviceInfo): boolean => freq === '434';
 
 export class MKnShadingListItemView extends ButtonRow {

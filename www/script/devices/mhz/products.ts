@@ -16,7 +16,6 @@ import { type Child, fill } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
-import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { settle } from '../../ui/settle';
@@ -30,7 +29,7 @@ const SCREENS: Record<Exclude<Family, 'rt'>, string> = {
   bk: 'MAddBkDeviceView',
   er: 'MAddErDeviceView',
 };
-/** A cloud that takes longer has no say. */
+/** When the cloud takes longer than this to answer, the app goes on as if there were no connection to it. */
 const LONGEST_CHECK = 5000;
 
 /** Devices with an iO radio come in through the account's connection to their maker's cloud. */
@@ -58,7 +57,7 @@ export class MAddMhzDeviceView extends View {
     private readonly room: number,
     private readonly item: CatalogItem,
     private readonly gateway: GatewayRecord,
-    /** Of the screen that this one is shown on. Elero's steps have one of their own in its place. */
+    /** On the screen around this one. Elero's steps put an arrow of their own in its place. */
     private readonly backArrow?: HTMLElement | null,
   ) {
     super();
@@ -140,8 +139,7 @@ export class MAddMhzDeviceView extends View {
 
   private async open(name: string, choice: CatalogItem | string, ...more: unknown[]): Promise<void> {
     const LearnView = await views.load(name);
-    if (this.scope.ended || this.inner) return;
-    if (!LearnView) return MNoty.info('not implemented yet');
+    if (!LearnView || this.scope.ended || this.inner) return;
     const inner = new LearnView(this.room, choice, ...(typeof choice === 'string' ? [] : [this.gateway]), ...more);
     this.inner = inner;
     this.scope.onEnd(() => inner.scope.end());

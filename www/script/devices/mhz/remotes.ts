@@ -9,7 +9,7 @@ import { spread } from '../choice';
 /** "dy" is MHZ's own system. */
 export type Family = 'dy' | 'rt' | 'bk' | 'er';
 
-/** By the product's name in the catalog, else by what it is; in the order in which they are shown. */
+/** Whose remote controls drive a product: by its name in the catalog, else by what it is. They are shown in this order. */
 const families = spread({
   'roller double_roller': 'dy rt',
   Solix: 'dy',
@@ -28,7 +28,7 @@ export function familiesOf({ name, target }: CatalogItem, gateway: GatewayRecord
   return offered.filter((family) => family !== 'dy' || name === 'Solix' || hears433(gateway));
 }
 
-/** Whose remote control it is, and how many forms of it hang on walls. */
+/** What is shown of each family: the maker, how many pictures of wall buttons there are, and whether there is a logo. */
 const makers: Record<Family, [name: string, wallButtons: number, hasLogo?: boolean]> = {
   dy: ['MHZ', 2],
   rt: ['Somfy RTS / iO', 1, true],

@@ -1,10 +1,10 @@
 /** Teaches in what MHZ's own remote control drives. Older ones are of the DY system. */
-import { Systems } from '../../../modules/gateway';
+import { MHZ } from '../../../modules/gateway/systems/mhz';
 import type { GatewayObject, Reply } from '../../core/gateway';
 import type { DeviceInfo } from '../../core/records';
 import type { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
-import { LearnFailure, LearnScreen, learned, learnWith } from '../kit/learn';
+import { LearnFailure, LearnScreen, learned, learnedDevice, learnWith } from '../kit/learn';
 
 const TYPE = 'type-select';
 
@@ -28,14 +28,16 @@ export class MAddMhzMhzDeviceView extends LearnScreen {
 
   /** The gateway first hears the remote control, which tells the address of its shade. */
   protected override async request(gateway: GatewayObject): Promise<Reply> {
-    const heard = await this.wait(() => learnWith('MHZ', gateway, { type: 'blind' })).catch((): Reply => ({}));
+    const heard = await this.wait(() => learned((done) => MHZ.learn(gateway, { type: 'blind' }, done))).catch(
+      (): Reply => ({}),
+    );
     if (!Object.keys(heard).length) return this.learnOlder(gateway);
     const { adr: address } = heard;
     if (!address) throw new LearnFailure('t_learn_error');
     await this.ask(text('t_learn_mhz_success'), 'teachin_now');
     const parameters = { type: 'blind', address };
     const taught = await this.wait(() =>
-      learned((done) => Systems.MHZ?.learn?.(gateway, parameters, done), 't_learn_error'),
+      learnedDevice('MHZ', gateway, (done) => MHZ.learn(gateway, parameters, done), { textKey: 't_learn_error' }),
     );
     if (!this.isDevice(taught)) throw new LearnFailure('t_learn_error');
     return { type: 'MHZ', ...taught };

@@ -14,7 +14,7 @@ export class MMotionBlindsDetailView extends PositionScreen {
   protected override readonly commands = this.kind === 'slats' ? WITH_STEPS : UP_STOP_DOWN;
   protected override readonly refreshes = true;
 
-  /** Nobody knows where it stops. */
+  /** Where the user has stopped it, only the blind can tell. */
   protected override readsAfter(command: string) {
     return command === 'stop' ? AT_ONCE : undefined;
   }

@@ -7,11 +7,13 @@ import { SystemData } from '../../../modules/systemdata';
 import { type DeviceRecord, isKnown, type StateValue } from '../../core/records';
 import { View } from '../../core/view';
 import type { TextKey } from '../../texts/keys';
+import { decimal } from '../../texts/numbers';
 import { append, type Child, el, fill } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
+import { stateWord } from '../../ui/spoken';
 import { tap } from '../../ui/touch';
 import { MDeviceDetailViewFactory } from '../details/factory';
 import { openDeviceDetail } from '../details/open';
@@ -27,7 +29,7 @@ const LONGEST_WAIT = 30_000;
 /** `container` is what the list gave the row to draw itself into. */
 const frame = (container: HTMLElement) => ({
   container,
-  item: el('div', { class: 'device-row' }),
+  item: el('div', { class: 'device-row', role: 'group' }),
   warnings: el('div', { class: 'device-row-warnings' }),
   texts: el('div', { class: 'device-row-texts' }),
   title: el('div', { class: 'device-row-title' }),
@@ -142,7 +144,15 @@ export class MListItem extends View {
     );
     this.scope.add(planReads(this._device, (command) => this.readsAfter(command)));
     this._onRendered();
+    this.nameControls();
     this.drawKnown();
+  }
+  /** Buttons are read out with the row that they are in, all others under its name. */
+  private nameControls(): void {
+    const { item } = this._ui;
+    for (const element of [item, ...item.querySelectorAll('[role=slider], [role=switch]')]) {
+      element.ariaLabel = this._device.name;
+    }
   }
 
   protected _renderTopRow(row: HTMLElement): void {
@@ -174,6 +184,7 @@ export class MListItem extends View {
     if (this.iconPath === path) return;
     this.iconPath = path;
     icon.src = MUI.icon(path);
+    icon.alt = stateWord(path);
   }
   protected _refreshIconText(): void {
     if (this._ui?.iconText) fill(this._ui.iconText, this._getIconText());
@@ -223,6 +234,7 @@ export class MListItem extends View {
     this._refreshIcon();
     fill(this._ui.title, this._getTitle());
     this._onEdit();
+    this.nameControls();
   }
 
   // Messages of the row
@@ -257,7 +269,7 @@ export class MListItem extends View {
   protected _noConnection(): void {
     this._showMessage(text('device_offline'));
   }
-  /** Told also to who has left the list. The states didn't change, so the controls go back to them. */
+  /** The notice comes also when the user has left the list. The controls go back to the known states. */
   protected _commandFailed(): void {
     MNoty.warning(text(this.failure, { '%s': this._device.name }));
     if (this.scope.ended) return;
@@ -297,7 +309,7 @@ export class MListItem extends View {
     this._refreshDimmingText(this._states.get(this._getChannels().state));
   }
   protected _refreshDimmingText(value: StateValue, unit = '%'): void {
-    if (this.dimming) fill(this.dimming, `${value === 'off' ? 0 : value} ${unit}`);
+    if (this.dimming) fill(this.dimming, `${value === 'off' ? 0 : decimal(value)} ${unit}`);
   }
 
   // Devices behind outside clouds

@@ -40,7 +40,9 @@ const lanVendors: Record<string, Choice> = {
   winkhaus: 'MWkDoorlockListItemView',
 };
 
-const curtainOr = (curtain: Choice, other: Choice): Choice => by('_target', { 'curtain lamella': curtain }, other);
+/** What hangs on a rail is drawn sideways. */
+export const curtainOr = (curtain: Choice, other: Choice): Choice =>
+  by('_target', { 'curtain lamella': curtain }, other);
 
 const homematic: Choice = by('data', {
   'ip_contact ip_pmfs ip_siren ip_water ip_window ip_smoke contact motion smoke co2 tilt water window capacity':

@@ -1,16 +1,7 @@
 /** The rows of RS2W devices. Switches and dimmers are asked for their state after a command. */
 import { own } from '../../core/own';
 import type { StateValue } from '../../core/records';
-import {
-  type ButtonLine,
-  ButtonRow,
-  DimmerRow,
-  onOffLook,
-  StateRow,
-  SwitchRow,
-  stateLook,
-  withUnknown,
-} from '../kit/rows';
+import { ButtonRow, DimmerRow, onOffLook, StateRow, SwitchRow, stateLook, upStopDown, withUnknown } from '../kit/rows';
 import { AT_ONCE } from '../reads';
 
 export class MR2SwitchListItemView extends SwitchRow {
@@ -34,9 +25,5 @@ export class MR2BlindListItemView extends ButtonRow {
   protected readonly look = withUnknown(
     stateLook('state', 'blind', (state: StateValue) => own(pictures, state) ?? 'stateless'),
   );
-  protected readonly buttons: readonly ButtonLine[] = [
-    ['btn_up', 'up'],
-    ['btn_stop', 'stop'],
-    ['btn_down', 'down'],
-  ];
+  protected readonly buttons = upStopDown('up', 'down');
 }

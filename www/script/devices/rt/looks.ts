@@ -1,7 +1,7 @@
 /** The pictures of RT devices, and the steps of those with slats. */
 import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
-import { type ButtonLine, stepButton } from '../kit/buttons';
+import { type ButtonLine, stepButton, upStopDown } from '../kit/buttons';
 import { type Look, plainLook, shownAs } from '../kit/looks';
 
 /** Kinds that are drawn as another product. */
@@ -16,8 +16,4 @@ export const STEP_LEFT: ButtonLine = stepButton('btn_stepleft', 'up');
 export const STEP_RIGHT: ButtonLine = stepButton('btn_stepright', 'down');
 
 /** The whole way, for products on which a short press only makes a step. */
-export const FULL_WAY: readonly ButtonLine[] = [
-  ['btn_up', 'fullUp'],
-  ['btn_stop', 'stop'],
-  ['btn_down', 'fullDown'],
-];
+export const FULL_WAY = upStopDown('fullUp', 'fullDown');

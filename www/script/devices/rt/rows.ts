@@ -32,7 +32,7 @@ export class MRtShadingListItemView extends ButtonRow {
   protected get buttons(): readonly ButtonLine[] {
     return own(buttons, this._device.info.data)?.() ?? [];
   }
-  /** A phone has its steps on the detail screen. */
+  /** A tablet shows them in the row, a phone on the detail screen. */
   protected get hasSteps(): boolean {
     return this._device.info.data === 'jalousie';
   }

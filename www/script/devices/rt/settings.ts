@@ -2,9 +2,9 @@
 import type { DeviceRecord } from '../../core/records';
 import type { View } from '../../core/view';
 import type { Choice } from '../../ui/forms';
-import { text } from '../../ui/markup';
 import { spread } from '../choice';
 import { MSimpleSettingsView } from '../settings/simple';
+import { targets } from '../settings/targets';
 
 /** What JAB's models may drive. */
 const products = spread({
@@ -20,19 +20,18 @@ export class MRtJabSettingsView extends MSimpleSettingsView {
     super(device, true);
   }
   protected override _getTargetList(): Choice[] {
-    const names = products.get(String(this._device.info._model)) ?? OTHERS;
-    return names.split(' ').map((value) => ({ value, text: text(value), icon: `icons/${value}/stateless.png` }));
+    return targets(products.get(String(this._device.info._model)) ?? OTHERS);
   }
 }
 
-/** The model says it all. */
+/** The models of Erfal leave nothing to choose. */
 export class MRtErfalSettingsView extends MSimpleSettingsView {
   constructor(device: DeviceRecord) {
     super(device);
   }
 }
 
-/** Goes on in the place of the settings; what it shows there ends with them. */
+/** What follows the settings of a new device, in their place. */
 export type NextStep = (root: HTMLElement, show: (view: View) => void) => void;
 
 export class MRtMHZSettingsView extends MSimpleSettingsView {

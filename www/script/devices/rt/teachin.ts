@@ -5,7 +5,7 @@ import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records
 import { MEvents } from '../../ui/events';
 import { join, Markup, text } from '../../ui/markup';
 import type { CatalogItem } from '../catalogs/items';
-import { LearnFailure, LearnScreen, learned, ToldFailure, takenAt } from '../kit/learn';
+import { LearnFailure, LearnScreen, learnedDevice, ToldFailure, takenAt } from '../kit/learn';
 import { explain } from './products';
 import type { NextStep } from './settings';
 
@@ -48,7 +48,7 @@ export class MAddRtDeviceView extends LearnScreen {
       async () => {
         const taken = await takenAt('RT', gateway);
         const address = RT?.generateAddress(taken.map((known) => ({ address: known })));
-        return learned((done) => RT?.teach(gateway, { address }, done));
+        return learnedDevice('RT', gateway, (done) => RT?.teach(gateway, { address }, done), { isListening: false });
       },
       join(text('learn_in'), '...'),
     );
@@ -89,7 +89,7 @@ export class MAddRtDeviceView extends LearnScreen {
   }
 }
 
-/** For MHZ's awnings and their lights: what comes after the new device's settings is given by the one who opens it. */
+/** For MHZ's awnings and their lights. Whoever opens this screen says what follows the new device's settings. */
 export class MAddMHZRtDeviceView extends MAddRtDeviceView {
   constructor(
     room: number,

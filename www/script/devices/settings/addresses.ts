@@ -1,4 +1,4 @@
-/** A device with several addresses has an entry for each of them at its gateway. They go with it. */
+/** A device with several addresses has an entry for each at its gateway. All of them are deleted with the device. */
 import { SystemData } from '../../../modules/systemdata';
 import { addressesOf, isBehind, isSame } from '../../../modules/systemdata/identity';
 import type { GatewayObject } from '../../core/gateway';
@@ -18,7 +18,7 @@ export async function forgetAddresses(
   for (const adr of new Set(addresses)) if (!used.has(adr)) await ask(gateway, 'delSensor', { type, adr });
 }
 
-/** The gateway has forgotten the first one by now. */
+/** The entry of the first address is the device itself, and has gone with it by now. */
 export const furtherAddresses: SettingsRow = {
   when: (info) => addressesOf(info).length > 1,
   cleanUp: (device) =>

@@ -4,7 +4,8 @@ import { views } from '../../core/registry';
 import { MGateway } from '../../services/gateway';
 import { choose } from '../choice';
 import type { MSimpleSettingsView } from './simple';
-import { GROUP, hasKind, hasTarget, PLAIN, settings } from './tables';
+import { GROUP, hasKind, PLAIN, settings } from './tables';
+import { hasTarget } from './targets';
 
 export const MDeviceSettingsViewFactory = {
   /** `nextChannel` is given for a device that was taught in as one of several, and leads to the next of them. */

@@ -139,7 +139,10 @@ export const numberRow = ({
       const isRight = !isChanged(form) || (number !== null && number >= least && number <= most);
       return isRight ? [] : [text('t_validate_interval', least, most)];
     },
-    send: (form) => !isChanged(form) || form.send(command, form.entered(name)),
+    send(form) {
+      const number = form.entered(name);
+      return !isChanged(form) || form.send(command, number, { [state]: number });
+    },
   };
 };
 
@@ -167,7 +170,7 @@ export const selectRow = ({
       chosen = String(value);
       const choice = choices.find((candidate) => candidate.value === value);
       if (!success || !choice) return;
-      if (!(await form.send(command, chosen))) return draw(form.state(state));
+      if (!(await form.send(command, chosen, { [state]: chosen }))) return draw(form.state(state));
       form.builder.markStored(name);
       MNoty.success(success(choice));
     };
@@ -186,6 +189,7 @@ export const selectRow = ({
   },
   send(form) {
     const chosen = form.entered(name);
-    return !!success || !chosen || chosen === String(form.state(state)) || form.send(command, chosen);
+    const isThere = !chosen || chosen === String(form.state(state));
+    return !!success || isThere || form.send(command, chosen, { [state]: chosen });
   },
 });

@@ -1,4 +1,4 @@
-/** Takes a device off its gateway. The record in the app is another matter. */
+/** Takes a device off its gateway. The app's record is deleted by the caller. */
 import { devicemanager } from '../../../modules/gateway';
 import { type Listed, listedDevices } from '../../../modules/gateway/kit/addresses';
 import { SystemData } from '../../../modules/systemdata';
@@ -16,8 +16,6 @@ import { confirmed } from '../confirm';
 export interface Removal {
   /** Asks after every failure whether the device goes all the same, not only when it wasn't reached. */
   isStrict?: boolean;
-  /** Told when the gateway failed and the device goes all the same. */
-  failure?: TextKey;
   /** What the user has to do at the device while the gateway forgets it. */
   waiting?: TextKey;
   /** The gateway has just not answered another question. */
@@ -29,7 +27,7 @@ export interface Removal {
 /** The gateway could not reach the device, and so did not forget it. */
 const NOT_UNLEARNED = '010002';
 
-/** As long as for any question. Only gateways that listen are given the time that the user needs at the device. */
+/** Milliseconds, as for any question: only a gateway that answers gets the time that the user needs at the device. */
 const SILENT_PATIENCE = 10_000;
 
 const unlearn = (device: DeviceRecord, isSilent: boolean): Promise<GatewayError | null> =>
@@ -49,7 +47,7 @@ async function isKept(gateway: GatewayObject, { info }: DeviceRecord): Promise<b
   });
 }
 
-/** The answer may have got lost after the deletion, or the deletion itself: then the device comes back, or stays unseen. */
+/** Where only the answer got lost, the gateway has deleted the device. Otherwise the user is told, as it may come back. */
 async function tellIfKept(gateway: GatewayObject | null, device: DeviceRecord): Promise<void> {
   if (gateway && (await isKept(gateway, device))) MNoty.warning(text('error_device_maybe_kept', device.name), false);
 }
@@ -61,13 +59,12 @@ async function tellIfKept(gateway: GatewayObject | null, device: DeviceRecord): 
 export async function unlearned(
   device: DeviceRecord,
   gateway: GatewayObject | null,
-  { isStrict = false, failure, waiting = 'pleasewait', isSilent = false, failed }: Removal,
+  { isStrict = false, waiting = 'pleasewait', isSilent = false, failed }: Removal,
   late: () => void,
 ): Promise<boolean> {
   const system = gateway && devicemanager.getSystem(device.info, gateway._gateway);
   const forceAfter = ({ code }: GatewayError) => (code === NOT_UNLEARNED ? system?.forceDelSensor : undefined);
   const goesAllTheSame = (refusal: GatewayError): boolean => !isStrict && !forceAfter(refusal);
-  const tell = (): void => void (failure ? MNoty.warning(text(failure)) : tellIfKept(gateway, device));
 
   const answer = unlearn(device, isSilent);
   const error = await busyUntilLeft(text(waiting), answer);
@@ -76,20 +73,19 @@ export async function unlearned(
     void answer.then((refusal) => {
       // Nobody is there to be asked.
       if (refusal && !goesAllTheSame(refusal)) return MNoty.warning(join(device.name, ': ', text('errordeletedev')));
-      if (refusal) tell();
+      if (refusal) void tellIfKept(gateway, device);
       late();
     });
     return false;
   }
   failed?.(error);
-  if (goesAllTheSame(error)) {
-    tell();
-    return true;
+  if (!goesAllTheSame(error)) {
+    XC.debugf(`SystemData: unlearn device error: ${error.code} ${error.msg}`);
+    if (!(await confirmed(text('t_err_delete_device')))) return false;
+    const address = device.info.address ?? '';
+    const force = forceAfter(error);
+    if (gateway && force) await busy(null, () => new Promise<void>((done) => force(gateway, address, () => done())));
   }
-  XC.debugf(`SystemData: unlearn device error: ${error.code} ${error.msg}`);
-  if (!(await confirmed(text('t_err_delete_device')))) return false;
-  const address = device.info.address ?? '';
-  const force = forceAfter(error);
-  if (gateway && force) await busy(null, () => new Promise<void>((done) => force(gateway, address, () => done())));
+  void tellIfKept(gateway, device);
   return true;
 }

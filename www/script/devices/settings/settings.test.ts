@@ -15,7 +15,6 @@ import { infoRow, numberRow, selectRow, switchRow } from './kinds';
 import { addSettings } from './rows';
 import { MSimpleSettingsView } from './simple';
 import { targetsOf } from './targets';
-import { deletionWarning } from './warnings';
 
 /** What the gateway is asked, and its answers to what a test lets fail. */
 let asked: [target: string, params: unknown][];
@@ -114,14 +113,33 @@ describe('saving', () => {
     expect(device.info._hidden).toBeUndefined();
   });
 
-  it('says when the gateway refused the run times, and keeps the rest', async () => {
+  it('stores nothing when the gateway refused the run times', async () => {
     answers.hmblindcal = { error: '000001' };
     const device = storedDevice({ type: 'HM', data: 'blind', gateway: gateway(), address: 'M1' });
     opened(device);
     enter('blindtime', '12.3,20');
     await pressLast('#save-btn');
     expect(asked).toEqual([['hmblindcal', { adr: 'M1', data: '00C8007B0505' }]]);
-    expect([device.info._blindtime, notice()]).toEqual(['12.3,20', 'An error occurred during the query']);
+    expect([device.info._blindtime, notice()]).toEqual([undefined, 'An error occurred during the query']);
+    answers = {};
+    await pressLast('#save-btn');
+    expect([device.info._blindtime, asked.length]).toEqual(['12.3,20', 2]);
+  });
+
+  it('leaves run times alone that the user has not touched: another phone may have set others', async () => {
+    const device = storedDevice({ type: 'HM', data: 'blind', gateway: gateway(), address: 'M1' });
+    opened(device);
+    enter('name', 'Bedroom');
+    await pressLast('#save-btn');
+    expect([device.name, device.info._blindtime, asked]).toEqual(['Bedroom', undefined, []]);
+  });
+
+  it('tells when the device is gone meanwhile', async () => {
+    const device = storedDevice({});
+    opened(device);
+    SystemData.deleteDevices(({ index }) => index === device.index);
+    await pressLast('#save-btn');
+    expect([notice(), MPageHandler.list()]).toEqual([expect.stringContaining('another phone'), ['below']]);
   });
 
   it('leads to the next channel of a device that was taught in with several', async () => {
@@ -164,8 +182,9 @@ describe('deleting', () => {
     expect(isStored(device)).toBe(false);
   });
 
-  it('asks again when the gateway could not reach the device', async () => {
+  it('asks again when the gateway could not reach the device, and tells when it is left there all the same', async () => {
     answers.unlearn = { error: '010002' };
+    answers.getStates = { reply: [{ type: 'IT', adr: 'D1' }] };
     const device = await remove();
     await yes();
     await no();
@@ -174,8 +193,8 @@ describe('deleting', () => {
     await pressLast('#dele-btn');
     await yes();
     await yes();
-    expect(asked.at(-1)).toEqual(['delSensor', { type: 'IT', adr: 'D1', force: 1 }]);
-    expect(isStored(device)).toBe(false);
+    expect(asked).toContainEqual(['delSensor', { type: 'IT', adr: 'D1', force: 1 }]);
+    expect([isStored(device), notice()]).toEqual([false, expect.stringContaining('may still have the device')]);
   });
 
   it('can be left while the user has something to do at the device, and is completed when the gateway has done it', async () => {
@@ -238,30 +257,6 @@ describe('deleting', () => {
     const device = await remove({}, ChannelSettings);
     await yes();
     expect([isStored(device), asked.map(([target]) => target)]).toEqual([false, ['/info']]);
-  });
-
-  it('tells what has to be done at the device first, and clears nothing before the user has agreed', async () => {
-    const device = await remove({ type: 'ENOCEAN', deviceText: 'FSB14', br: '14', sid: 'S1' });
-    await yes();
-    await no();
-    expect([isStored(device), asked]).toEqual([true, []]);
-    await pressLast('#dele-btn');
-    await yes();
-    await yes();
-    expect(asked.map(([target]) => target)).toEqual(['/info', 'SendGenericCmd', 'unlearn']);
-    expect(isStored(device)).toBe(false);
-  });
-
-  it.each([
-    ['FSR14-2x / FSR14SSR', '0512AB34', '(1 or 2)'],
-    ['FSR14-4x / F4SR14-LED', '0512AB34', '(1 to 4)'],
-    ['FMS61 from 08/13', '0512AB34:1', 'RT2.'],
-    ['FMS61 from 08/13', '0512AB34', 'RT1/2.'],
-    ['FSHA-230V from 49/19', '0512AB34', 'LRN/CLR'],
-    ['FSR71-2x', '0512AB34', 'set the actor to CLR first'],
-  ])('tells of %s how it forgets the gateway', (deviceText, address, told) => {
-    const info = { sys: 'uxa', type: 'ENOCEAN', deviceText, address };
-    expect(deletionWarning(info).toString()).toContain(told);
   });
 });
 
@@ -345,6 +340,18 @@ describe('rows of a family', () => {
     expect([device.name, device.info._direction, MPageHandler.list()]).toEqual(['New', 'rtl', ['below']]);
   });
 
+  it('are saved when only the answer got lost and the device tells the new value', async () => {
+    const device = openedXy();
+    vi.spyOn(CommandHandler, 'getStatesForDevice').mockImplementation((_device, done) => {
+      CommandHandler.setState(`${device.index}:ramp`, 40);
+      done?.(null);
+    });
+    enter('ramp', '40');
+    failure = 'lost';
+    await pressLast('#save-btn');
+    expect([notice(), MPageHandler.list()]).toEqual(['', ['below']]);
+  });
+
   it('clear a device before it goes, and clean up after it', async () => {
     openedXy();
     await pressLast('#dele-btn');
@@ -383,9 +390,10 @@ it.each<[Partial<DeviceInfo>, string]>([
   [{ type: 'BK', data: 'switch', vendor: 'roto' }, 'switch radio_receiver'],
   [{ type: 'BK', data: 'blind', vendor: 'Mhz' }, 'roller'],
   [{ type: 'ENOCEAN', vendor: 'opus', data: 'd5-00-01' }, 'door window'],
-  [{ type: 'ENOCEAN', vendor: 'general', data: 'a5-14-0a' }, 'door window sliding_door'],
+  [{ type: 'ENOCEAN', vendor: 'general', data: 'a5-14-0a', _target: 'door' }, 'door window sliding_door'],
   [{ type: 'ENOCEAN', vendor: 'becker', data: 'eltako_switch' }, ''],
-  [{ type: 'CF3' }, 'wheel slider'],
+  [{ type: 'CF3', data: '3' }, 'wheel slider'],
+  [{ type: 'CF3', data: '2' }, ''],
 ])('%j may be %s', (fields, targets) => {
   const list = targetsOf({ sys: 'uxa', ...fields });
   expect(list.map(({ value }) => value).join(' ')).toBe(targets);

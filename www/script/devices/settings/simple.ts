@@ -127,7 +127,10 @@ export class MSimpleSettingsView extends View {
     if (this.scope.ended) return;
     this._takeForm();
     for (const { take } of shown) take?.(this._device.info, form);
-    SystemData.saveDevice(this._device);
+    if (!SystemData.saveDevice(this._device)) {
+      MNoty.warning(text('t_gone'));
+      return MPageHandler.back();
+    }
     for (const { stored } of shown) void stored?.(form);
     MEvents.trigger(MEvents.DEVICE_EDITED, this._device.index);
     if (this.isMultiChannelDevice && this._multiChannelCallback) this._multiChannelCallback();

@@ -73,46 +73,16 @@ export const settings: Choice = by(
   PLAIN,
 );
 
+export const isMhz = ({ vendor }: DeviceInfo): boolean => vendor?.toLowerCase() === 'mhz';
+
 const among = (words: string) => {
   const known = new Set(words.split(' '));
   return ({ data }: DeviceInfo): boolean => known.has(data ?? '');
-};
-const isEltakoChoice = among(
-  'eltako_tf_switch eltako_switch eltako_relay eltako_fms14_v2 eltako_pl_relay eltako_fsr14 eltako_fsr71 ' +
-    'eltako_tf_blind eltako_blind a5-14-0a a5-14-09 a5-14-01 eltako_contact eltako_tf_contact d5-00-01 f6-10-00 ' +
-    'eltako_fassa',
-);
-const isSharedContact = among('a5-14-01 a5-14-0a');
-export const isMhz = ({ vendor }: DeviceInfo): boolean => vendor?.toLowerCase() === 'mhz';
-
-const enOceanVendors: Record<string, (info: DeviceInfo) => boolean> = {
-  opus: among('opus_bridge_blind d5-00-01'),
-  general: (info) =>
-    isSharedContact(info) ? ['window', 'door', 'sliding_door'].includes(info._target ?? '') : isEltakoChoice(info),
-  eltako: isEltakoChoice,
-};
-
-const choosesTarget: Record<string, (info: DeviceInfo) => boolean> = {
-  HM: among('ip_contact contact ip_switch switch'),
-  BK: (info) => info.data === 'switch' || (info.vendor !== 'roto' && info.data === 'blind'),
-  KN: among('blind'),
-  WA: among('shutter'),
-  CR: among('contact'),
-  RT: (info) => isMhz(info) || info.data === 'switch',
-  CF3: ({ data }) => Number.parseInt(data ?? '', 10) > 2,
-  CF4: ({ data }) => Number.parseInt(data ?? '', 10) > 2,
-  ENOCEAN: (info) => own(enOceanVendors, info.vendor)?.(info) ?? false,
 };
 const choosesKind: Record<string, (info: DeviceInfo) => boolean> = {
   RT: among('shutter jalousie honey pleated double_roller awning'),
   ER: among('shutter blind awning roller flyscreen'),
 };
 
-/** Whether the user says what the device drives or watches: a lamp or a plug, a door or a window. */
-export function hasTarget(info: DeviceInfo): boolean {
-  if (info.mod === 'hautau') return info.type === 'drive';
-  if (info.mod === 'eltako') return info.type === 'switch';
-  return own(choosesTarget, info.type)?.(info) ?? false;
-}
 /** Whether the user says what kind of shade it is. */
 export const hasKind = (info: DeviceInfo): boolean => own(choosesKind, info.type)?.(info) ?? false;

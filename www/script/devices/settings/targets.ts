@@ -10,7 +10,7 @@ import { isMhz } from './tables';
 const SHOWN: Record<string, string> = { door: 'open', window: 'tilted', contact: 'open', sliding_door: 'partly_open' };
 
 /** The targets by name; an entry with a text of its own is written "value:text", with its folder "value:text:folder". */
-function targets(words: string): Choice[] {
+export function targets(words: string): Choice[] {
   return words.split(' ').map((word) => {
     const [value = '', key = value, folder = value] = word.split(':');
     return { value, text: text(key), icon: `icons/${folder}/${own(SHOWN, value) ?? 'stateless'}.png` };
@@ -19,12 +19,13 @@ function targets(words: string): Choice[] {
 
 const CONTACTS = 'door window contact';
 const SWITCHES = 'light switch';
+const HOMEMATIC_SWITCHES = `${SWITCHES} siren bell button`;
 const SHADES = 'shutter blind';
 const MHZ_SHADES = 'blind shutter double_roller roller pleated honey curtain lamella_rail roman awning';
 
 const beckerAndRoto = (info: DeviceInfo): string | undefined => {
   const { data, vendor } = info;
-  if (data === 'blind') return isMhz(info) ? 'roller' : 'blind shutter';
+  if (data === 'blind' && vendor !== 'roto') return isMhz(info) ? 'roller' : 'blind shutter';
   if (data !== 'switch') return undefined;
   return own(
     {
@@ -42,10 +43,17 @@ const eltako = spread({
   'a5-14-0a a5-14-01': 'door window sliding_door',
   'a5-14-09 eltako_contact eltako_tf_contact d5-00-01 f6-10-00': 'door window',
 });
-const enOcean = ({ vendor, data = '' }: DeviceInfo): string | undefined => {
-  if (vendor === 'opus' && data === 'opus_bridge_blind') return SHADES;
-  return ['opus', 'general', 'eltako'].includes(vendor ?? '') ? eltako.get(data) : undefined;
+const SHARED_CONTACTS = ['a5-14-0a', 'a5-14-01'];
+const enOceanVendors: Record<string, (data: string, info: DeviceInfo) => string | undefined> = {
+  opus: (data) => own({ opus_bridge_blind: SHADES, 'd5-00-01': 'door window' }, data),
+  /** What such a sensor was taught in as may also be something that isn't opened. */
+  general: (data, { _target = '' }) => {
+    const choice = eltako.get(data);
+    return SHARED_CONTACTS.includes(data) && !choice?.split(' ').includes(_target) ? undefined : choice;
+  },
+  eltako: (data) => eltako.get(data),
 };
+const enOcean = (info: DeviceInfo): string | undefined => own(enOceanVendors, info.vendor)?.(info.data ?? '', info);
 
 const byKind =
   (kinds: Record<string, string>) =>
@@ -53,7 +61,7 @@ const byKind =
     own(kinds, data);
 
 const bySystem: Record<string, (info: DeviceInfo) => string | undefined> = {
-  HM: byKind({ contact: CONTACTS, ip_contact: CONTACTS, switch: SWITCHES, ip_switch: SWITCHES }),
+  HM: byKind({ contact: CONTACTS, ip_contact: CONTACTS, switch: HOMEMATIC_SWITCHES, ip_switch: HOMEMATIC_SWITCHES }),
   BK: beckerAndRoto,
   CR: byKind({ contact: CONTACTS }),
   KN: byKind({ blind: 'blind shutter' }),
@@ -67,14 +75,19 @@ const COLOUR_CONTROLS = (): Choice[] => [
   { value: 'slider', text: text('slider') },
 ];
 
+/** Empty where the device leaves nothing to choose. */
 export function targetsOf(info: DeviceInfo): Choice[] {
-  const { mod, type = '' } = info;
-  if (mod === 'hautau') return targets('door window blind');
+  const { mod, type = '', data = '' } = info;
+  if (mod === 'hautau') return type === 'drive' ? targets('door window blind') : [];
   if (mod === 'eltako') return type === 'switch' ? targets('switch light') : [];
-  if (type === 'CF3' || type === 'CF4') return COLOUR_CONTROLS();
+  // Only those with more than two channels mix colours.
+  if (type === 'CF3' || type === 'CF4') return Number.parseInt(data, 10) > 2 ? COLOUR_CONTROLS() : [];
   const words = own(bySystem, type)?.(info);
   return words ? targets(words) : [];
 }
+
+/** Whether the user says what the device drives or watches: a lamp or a plug, a door or a window. */
+export const hasTarget = (info: DeviceInfo): boolean => targetsOf(info).length > 0;
 
 export const shadeKindsOf = ({ type }: DeviceInfo): Choice[] =>
   type === 'RT' ? [{ ...targets('blind')[0]!, value: 'jalousie' }, ...targets('shutter')] : [];

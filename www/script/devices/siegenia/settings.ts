@@ -1,5 +1,6 @@
 /** The settings of a door lock that opens for a while: how long its pulse is. */
 import { isKnown } from '../../core/records';
+import { el, fill } from '../../ui/dom';
 import { selectField } from '../../ui/forms/choice';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -21,9 +22,20 @@ const times = () =>
 /** A time that is none of the list stays as it is, until the user chooses another. */
 const pulseTime: SettingsRow = {
   fields(form) {
-    const time = form.state('time');
-    const value = isKnown(time) ? Number(time) : '';
-    form.builder.addCustom(selectField({ name: NAME, label: text('pulse_time'), list: times(), value }));
+    const place = el('div');
+    const list = times();
+    let isChosen = false;
+    const callback = (): void => {
+      isChosen = true;
+    };
+    form.builder.addCustom(place);
+    form.follow('time', (time) => {
+      // What the user has chosen stays.
+      if (isChosen) return;
+      const value = isKnown(time) ? Number(time) : '';
+      fill(place, selectField({ name: NAME, label: text('pulse_time'), list, value, callback }));
+      form.builder.markStored(NAME);
+    });
   },
   check: (form) => (form.entered(NAME) ? [] : [text('no_value_selected')]),
   async send(form) {

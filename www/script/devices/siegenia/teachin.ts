@@ -1,4 +1,5 @@
 /** Adds a Siegenia device by its address. The home gateway gets its login, which the app doesn't keep. */
+import { succeeds } from '../../core/async';
 import type { ToldDevice } from '../../core/records';
 import { View } from '../../core/view';
 import { MEvents } from '../../ui/events';
@@ -8,7 +9,7 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import type { CatalogItem } from '../catalogs/items';
 import { addressErrors } from '../kit/lan/address';
-import { answerTo, handlerFor, succeeds } from '../kit/lan/home';
+import { answerTo, handlerFor } from '../kit/lan/home';
 
 export class MSiegeniaAddDeviceView extends View {
   private readonly form = new MFormBuilder();

@@ -3,6 +3,7 @@ import { CommandHandler, type DeviceDriver } from '../../../modules/commandhandl
 import { findPlayer, type Player, type PlayerPlace, resolveDevice } from '../../../modules/lan/sonos';
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayError } from '../../core/gateway';
+import { soon } from '../../core/patience';
 import type { DeviceCommand, DeviceRecord, StateMap } from '../../core/records';
 import { answerTo } from '../kit/lan/home';
 
@@ -26,11 +27,11 @@ async function read(player: Player): Promise<StateMap> {
   };
 }
 
-/** Gateways call it "volume". */
+/** Commands are called as the player's functions, but for "volume". */
 const nameOf = (command: string): keyof Player => (command === 'volume' ? 'setVolume' : (command as keyof Player));
 
 async function play(device: DeviceRecord, { value, ext }: DeviceCommand): Promise<void> {
-  const player = await playerOf(device);
+  const player = await soon(playerOf(device));
   const command = player[nameOf(value)] as Player['setVolume'] | undefined;
   if (!command) throw new Error(`no command ${value}`);
   await answerTo((done) => command(ext === undefined ? undefined : String(ext), done));

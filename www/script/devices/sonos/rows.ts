@@ -77,7 +77,7 @@ export class MSonosIpListItemView extends MIpListItem {
     else if (!MDemoHandler.isDemo()) this._updateStates();
   }
 
-  /** A speaker that the phone drives itself is out of reach alone: no gateway says so. */
+  /** No gateway tells that a speaker is out of reach which the phone drives itself. */
   protected override _updateStates(): void {
     if (this._device.info.sys !== 'sonos') return super._updateStates();
     const told = this.scope.guard((error: unknown) => error && MNoty.warning(text('request_error')));

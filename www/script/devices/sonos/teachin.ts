@@ -46,7 +46,7 @@ abstract class SonosSearch extends View {
   }
 }
 
-/** The home gateway drives them. */
+/** Adds speakers that the home gateway drives. */
 export class MAddSonosIpDeviceView extends SonosSearch {
   protected isKnown({ sys, mod }: DeviceInfo): boolean {
     return sys === 'uxa' && mod === 'sonos';
@@ -61,7 +61,7 @@ export class MAddSonosIpDeviceView extends SonosSearch {
   }
 }
 
-/** The phone drives them itself. */
+/** Adds speakers that the phone drives itself. */
 export class MAddSonosDeviceView extends SonosSearch {
   protected isKnown({ sys, type }: DeviceInfo): boolean {
     return sys === 'sonos' && type === 'play';

@@ -1,8 +1,9 @@
 /** The app keeps no password of a lock: the home gateway, which opens it, gets it. */
+import { succeeds } from '../../core/async';
 import type { DeviceInfo } from '../../core/records';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { answerTo, handlerFor, succeeds } from '../kit/lan/home';
+import { answerTo, handlerFor } from '../kit/lan/home';
 
 export async function handOver({ id = '', gateway }: DeviceInfo, password: string): Promise<void> {
   const sent = answerTo((done) => handlerFor('Winkhaus', gateway).setPassword(id, password, done));

@@ -1,10 +1,11 @@
-/** The row of a door lock. It takes seconds until a lock has turned, and meanwhile the row takes no taps. */
+/** The row of a door lock, which takes no taps while the lock turns. */
 import type { DeviceCommand } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import { imageButton } from '../buttons';
 import { type Look, MIpListItem } from '../kit/rows';
 import { isTrue } from '../state-control';
 
+/** Until a lock has turned. */
 const RESPONSE_TIME = 8000;
 
 const look: Look = {
@@ -53,7 +54,7 @@ export class MWkDoorlockListItemView extends MIpListItem {
     this._hideSpinner();
     super._commandFailed();
   }
-  /** Lists show it while they ask for states. A silent lock must not keep its button covered. */
+  /** Lists show the spinner while they ask for states. It ends by itself: a silent lock must not keep its button covered. */
   protected override _showSpinner(): void {
     this.wait(RESPONSE_TIME);
   }

@@ -18,8 +18,9 @@ import { searched } from '../kit/lan/search';
 import { handOver } from './password';
 
 const SEARCH_TIME = 5000;
+/** What a lock says whose owner has not opened it for other apps. */
 const CLOSED = 'api unavailable';
-/** Nobody has to give a lock a name. */
+/** The lock's own name, which its owner may never have given. */
 const configuration = recordOf({ system: recordOf({ name: asName }) });
 const nameIn = optional((told) => configuration(told).system.name);
 

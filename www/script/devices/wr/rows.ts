@@ -1,5 +1,5 @@
 /** The rows of WR devices. Only winders and clocks tell where a shade is. */
-import { type ButtonLine, ButtonRow, plainLook, shadingLook, UP_STOP_DOWN } from '../kit/rows';
+import { ButtonRow, ON_OFF_PICTURES, plainLook, shadingLook, UP_STOP_DOWN } from '../kit/rows';
 
 export class MWrBlindListItemView extends ButtonRow {
   protected readonly look = shadingLook('state', 'shutter');
@@ -11,8 +11,5 @@ export class MWrBlindListItemView extends ButtonRow {
 
 export class MWrSwitchListItemView extends ButtonRow {
   protected readonly look = plainLook(({ _target }) => _target || 'switch');
-  protected readonly buttons: readonly ButtonLine[] = [
-    ['btn_on', 'on'],
-    ['btn_off', 'off'],
-  ];
+  protected readonly buttons = ON_OFF_PICTURES;
 }

@@ -18,8 +18,7 @@ export class MZigbeeLightListItemView extends ControlRow {
     return true;
   }
   protected override _renderRightItem(container: HTMLElement): void {
-    const toggle = this.addSwitch(container, null);
-    this.follow('onoff', (value) => toggle.setValue(isOn(value)));
+    this.addSwitch(container, 'onoff', isOn);
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);

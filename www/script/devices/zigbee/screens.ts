@@ -6,7 +6,10 @@ import { LightScreen } from '../kit/details';
 import { LearnScreen } from '../kit/learn';
 import { commandsOf } from './commands';
 
-/** All lamps answer that were switched on: those that are known already count only when no other is among them. */
+/**
+ * Every lamp that has just been switched on answers, also those that the app has. They are left out; when there are no
+ * others, one of them is named as known.
+ */
 export class MAddZigbeeDeviceView extends LearnScreen {
   protected readonly system = 'ZIGBEE';
   protected override readonly stick = 'zigbee';
@@ -24,9 +27,9 @@ export class MAddZigbeeDeviceView extends LearnScreen {
   }
 }
 
-/** The bar runs from cold to warm, and a lamp's kelvins from warm to cold. */
+/** The bar runs from cold to warm, and a lamp's kelvins from warm to cold: both together are always this many. */
 const BOTH_ENDS = 7000;
-/** What a lamp comes back with that was dimmed down to nothing. */
+/** The level in percent at which a lamp comes back that was dimmed down to nothing. */
 const WOKEN = 25;
 
 export class MZigbeeLightDetailView extends LightScreen {

@@ -14,7 +14,7 @@ const STEPS: Record<string, number> = { stepUp: 10, stepDown: -10 };
 export class MZwaveShutterDetailView extends PositionScreen {
   protected override readonly position = channelOf(this._device.info, 'level');
   protected override readonly slider = 'segments';
-  /** It tells how far it is open. */
+  /** The shutter tells how far it is open. */
   protected override readonly isInverted = true;
   protected override readonly moveCommand = `valueTo@${this.position}`;
   protected override readonly commands: readonly ButtonLine[] = [

@@ -51,8 +51,7 @@ export class MZwaveDimmerListItemView extends ZwaveRow {
   protected readonly look = onOffLook(this.level, 'dimmer');
 
   protected override _renderRightItem(container: HTMLElement): void {
-    const toggle = this.addSwitch(container, null);
-    this.follow(this.level, (level) => toggle.setValue(onOrOff(level) === 'on'));
+    this.addSwitch(container, this.level, (level) => onOrOff(level) === 'on');
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);
@@ -65,7 +64,7 @@ export class MZwaveDimmerListItemView extends ZwaveRow {
 
 export class MZwaveShutterListItemView extends ZwaveRow {
   private readonly level = this.channel('level');
-  /** It tells how far it is open. */
+  /** A Z-Wave shutter tells how far it is open. */
   protected readonly look = shadingLook(this.level, 'shutter', ['on', 'middle', 'off']);
 
   protected override _hasDetailView(): boolean {
@@ -92,8 +91,7 @@ export class MZwaveThermoListItemView extends ZwaveRow {
   protected readonly look = plainLook('heater');
 
   protected override _renderRightItem(container: HTMLElement): void {
-    const toggle = this.addSwitch(container, null);
-    this.follow(this.mode, (mode) => toggle.setValue(mode !== 'off'));
+    this.addSwitch(container, this.mode, (mode) => mode !== 'off');
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);

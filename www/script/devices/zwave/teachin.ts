@@ -131,7 +131,7 @@ export class MAddZwaveDeviceView extends LearnScreen {
     for (let count = 0; count < INTERVIEWS; count++) {
       const node = await this.interview(gateway, info);
       if (!node) return false;
-      if (node.interViewProgress === COMPLETE) return true;
+      if (Number(node.interViewProgress) === COMPLETE) return true;
       info = zwaveInfo(node, this.gateway);
     }
     return false;

@@ -81,6 +81,18 @@ describe('the network of a stick', { timeout: 30_000 }, () => {
     expect(lost).toEqual([]);
   });
 
+  it('includes a node whose progress is told as text', async () => {
+    await open();
+    const { workshop } = road.home.gateways;
+    road.home.addHost(workshop.ip, async (request) => {
+      const answer = await workshop.answer(request);
+      const text = new TextDecoder().decode(answer.body).replace(/("interViewProgress":)(\d+)/g, '$1"$2"');
+      return { ...answer, body: new TextEncoder().encode(text) };
+    });
+    await tapOn('Inclusion');
+    await settled(() => expect(notice()).toBe('Inclusion successful'));
+  });
+
   it('asks a node three times that does not come to an end', async () => {
     await open();
     const { workshop } = road.home.gateways;

@@ -1,5 +1,5 @@
 /** What heating devices have besides the temperature in their rows: modes, a button lock, reports and the valve. */
-import { own } from '../../../core/own';
+import { VALVE_ERRORS } from '../../../../modules/gateway/systems/enocean/eltako-actuators';
 import { isKnown, type StateValue } from '../../../core/records';
 import type { TextKey } from '../../../texts/keys';
 import { el, fill } from '../../../ui/dom';
@@ -34,27 +34,10 @@ export class MEltakoFhkDetailView extends ControlScreen {
   }
 }
 
-/** What a valve tells of itself. */
-const REPORTS: Record<string, TextKey> = {
-  no_error: 'no_reports',
-  ...Object.fromEntries(
-    (
-      [
-        'measurement_error',
-        'battery_empty',
-        'frost_protection',
-        'blocked_valve',
-        'end_point_detection_error',
-        'no_valve',
-        'not_taught_in',
-        'no_response_from_controller',
-        'teach_in_error',
-        'unknown_error',
-      ] satisfies TextKey[]
-    ).map((key) => [key, key]),
-  ),
-};
-const reportOf = (error: StateValue): TextKey => own(REPORTS, error) ?? 'unknown';
+function reportOf(error: StateValue): TextKey {
+  const known = VALVE_ERRORS.find((one) => one === error);
+  return known === 'no_error' ? 'no_reports' : (known ?? 'unknown');
+}
 
 export class MEltakoThermoFksDetailView extends ControlScreen {
   protected renderControls(root: HTMLElement): void {

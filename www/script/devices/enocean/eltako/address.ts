@@ -5,7 +5,7 @@ import { MNoty } from '../../../ui/noty';
 import type { CatalogItem } from '../../catalogs/items';
 import { type Step, ToldFailure } from '../../kit/learn';
 
-/** The link on the steps before. */
+/** The link on other steps that leads here. */
 export const BY_ADDRESS = 'eltako_teach_w_adr';
 
 export type Told = Step & { text: Markup };

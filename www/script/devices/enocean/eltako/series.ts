@@ -56,7 +56,7 @@ export class MAddEltakoBR14DeviceView extends SteppedScreen {
 
 /** Those of the eight that belong to series 14 though the catalog doesn't say so. */
 const SERIES_14 = ['eltako_frgbw14', 'eltako_fsr14m'];
-/** Where a failure may have any reason. */
+/** Kinds whose failures are told as they come, without the hint for actuators. */
 const UNEXPLAINED = ['eltako_fsdg14', 'ot_rtronic_rt_b'];
 /** Stands in for the index of a device that the user only tries out. */
 const NOT_STORED = -1;
@@ -66,7 +66,8 @@ const ASKED_EVERY = 2000;
 export class MAddBaseEltakoDeviceView extends SteppedScreen {
   protected override readonly cancelling = 'keep';
   private hasMode = false;
-  private waits = false;
+  /** The user tries the device out before it is stored. */
+  private isOnTrial = false;
 
   protected override get series(): string | number | undefined {
     return super.series ?? (SERIES_14.includes(this.subtype ?? '') ? 14 : undefined);
@@ -91,16 +92,16 @@ export class MAddBaseEltakoDeviceView extends SteppedScreen {
   /** A meter that was added by its address is stored by "Continue" alone. */
   protected override async addSensor(address: string): Promise<Reply> {
     const reply = await super.addSensor(address);
-    this.waits = true;
+    this.isOnTrial = true;
     return reply;
   }
   protected override keep(device: NewDevice): DeviceRecord | null {
-    if (!this.waits) return super.keep(device);
+    if (!this.isOnTrial) return super.keep(device);
     SystemData.dropStates?.(NOT_STORED);
     return { ...device, index: NOT_STORED };
   }
   protected override announce(devices: DeviceRecord[]): void {
-    super.announce(this.waits ? devices.flatMap((device) => super.keep(device) ?? []) : devices);
+    super.announce(this.isOnTrial ? devices.flatMap((device) => super.keep(device) ?? []) : devices);
   }
   /** The address of an FSR14M may have any form. */
   protected override teachinAt(address: string): Promise<Reply> {
@@ -111,10 +112,10 @@ export class MAddBaseEltakoDeviceView extends SteppedScreen {
   protected override testPanel(device: DeviceRecord): View | null | undefined {
     if (this.subtype === 'eltako_fb55b_v2') return undefined;
     const panel = super.testPanel(device);
-    if (this.waits) panel?.scope.every(ASKED_EVERY, () => this.readStates(device));
+    if (this.isOnTrial) panel?.scope.every(ASKED_EVERY, () => this.readStates(device));
     return panel;
   }
-  /** Messages find stored devices only. */
+  /** State messages reach stored devices only, so one on trial is asked. */
   private readStates(device: DeviceRecord): void {
     const { info } = device;
     const gateway = MGateway.getUXA(this.gateway);

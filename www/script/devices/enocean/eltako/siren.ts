@@ -4,7 +4,7 @@ import type { DeviceInfo } from '../../../core/records';
 import type { MFormBuilder } from '../../../ui/forms';
 import { type Markup, text } from '../../../ui/markup';
 import { infoRow } from '../../kit/settings';
-import { chooseLearnMode } from '../learn-mode';
+import { LearnMode } from '../learn-mode';
 import { learn } from '../requests';
 import { TeachOutSettingsView } from '../settings/teach-out';
 import { picturesOf } from './pictures';
@@ -16,7 +16,7 @@ export class MAddEltakoSirenDeviceView extends EltakoScreen {
   protected override readonly stick = undefined;
   protected override readonly waiting = 't_learn_eltako_eo_siren_search';
   protected override readonly cancelling = 'leave';
-  private mode = 0;
+  private readonly mode = new LearnMode(this.scope, 0);
 
   protected override get mustAnswer(): boolean {
     return true;
@@ -31,16 +31,11 @@ export class MAddEltakoSirenDeviceView extends EltakoScreen {
     return picturesOf(this.item);
   }
   protected override extendForm(form: MFormBuilder): void {
-    form.addButton('advanced-btn', text('advanced_settings'), '', () => this.chooseMode());
-  }
-  private chooseMode(): void {
-    chooseLearnMode(this.scope, this.mode, (mode) => {
-      this.mode = mode;
-    });
+    this.mode.addTo(form);
   }
 
   protected override parameters(): Params {
-    return { ...super.parameters(), saLearnMode: this.mode };
+    return { ...super.parameters(), saLearnMode: this.mode.chosen };
   }
   protected override request(): Promise<Reply> {
     return this.wait(() => learn(this.gateway, this.parameters(), TIMEOUT));

@@ -27,7 +27,7 @@ const WITH_ADDRESS: readonly Action[] = ['address', 'sensor', 'senders at', 'fir
 export abstract class SteppedScreen extends EltakoScreen {
   protected override readonly stick = undefined;
   protected override readonly waiting = 'searching';
-  /** The last step has seen to that. */
+  /** The last step refuses devices that the app has: see `finished`. */
   protected override readonly refusesKnown = false;
   private readonly guide = guideOf(this.item);
   private readonly flow = flowOf(MGateway.isK2Plus(this.gateway), codeOf(this.item), this.item.subtype, this.item.br);
@@ -71,7 +71,7 @@ export abstract class SteppedScreen extends EltakoScreen {
       if (action === 'mode' && !(await this.wantsMode())) continue;
       const known = reply;
       const step = this.stepOf(number, action);
-      // The senders for two channels have only prepared the gateway.
+      // With "first" the device itself is taught in for the first time: what was before has only prepared the gateway.
       const link = typed && (mayType || action === 'first') ? BY_ADDRESS : undefined;
       const next = await this.step({ ...step, link }, async ({ name, value }) => {
         if (name === BY_ADDRESS) return null;
@@ -203,7 +203,7 @@ export abstract class SteppedScreen extends EltakoScreen {
     return entry;
   }
 
-  /** Of what wasn't taught in. */
+  /** Has the gateway forget a relay that wasn't taught in to the end. */
   protected dropSenders(): void {
     const [entry] = this.senders;
     this.senders = [];
@@ -212,7 +212,7 @@ export abstract class SteppedScreen extends EltakoScreen {
 
   // The result
 
-  /** One device, or one for each channel. A device that the app has already ends nothing: the step stays. */
+  /** One device, or one for each channel. When the app has it already, the user is told and the step stays. */
   private finished(reply: Reply): Reply {
     const { first, senders } = this;
     const [entry] = [reply].flat();

@@ -45,7 +45,7 @@ export class MAddEltakoTFDeviceView extends EltakoScreen {
 
   // What to do
 
-  /** The name of a QR code's entry is that of no model. */
+  /** The catalog's entry for QR codes names no model. */
   private get guide(): Guide {
     const { item } = this;
     return guideOf(item.qr ? { ...item, text: '' } : item, this.subtype);
@@ -102,7 +102,7 @@ export class MAddEltakoTFDeviceView extends EltakoScreen {
     const { address } = this.label ?? {};
     return { ...super.parameters(), ...(address && { adr: address }) };
   }
-  /** Whatever a device has against it, the text says how to try again. */
+  /** That a device has no room left is told like any other failure: the text says how to try again. */
   protected override tellFailure(failure: LearnFailure): void {
     const isOfDevice = !this.item.qr && failure.textKey === 't_learn_error_out_of_memory';
     super.tellFailure(isOfDevice ? new LearnFailure() : failure);

@@ -17,14 +17,13 @@ import { openOnce } from '../../../ui/viewpage';
 import { MListView } from '../../../ui/widgets';
 import { chosenGateway } from '../../add/gateway';
 import { confirmed } from '../../confirm';
+import { GATEWAY_FULL } from '../../kit/learn';
 import { MEltakoPCT14Handler, type Mode, storedList } from './pct14';
 import type { PCT14Summary } from './pct14-device';
 import { HEATERS } from './pct14-kinds';
 
 const FOLDER = 'pct14/0/';
-export const ICON = 'settings/zireridi_migration.png';
-/** The gateway takes no more actuators. */
-const NO_ROOM = '010007';
+const ICON = 'settings/zireridi_migration.png';
 
 function files(): MWebserviceHandler {
   const service = new MWebserviceHandler();
@@ -166,7 +165,7 @@ export class MEltakoImportDevicesView extends View {
         (reply) => (reply && !reply.address ? '' : null),
         (error: Partial<GatewayError>) => error.code ?? '',
       );
-      isFull = code === NO_ROOM;
+      isFull = code === GATEWAY_FULL;
       if (isFull) break;
       if (code !== null) failed.add(device.defaultName);
       if (code !== NO_ANSWER) continue;

@@ -19,8 +19,6 @@ const DECLARATION = '<?xml version="1.0" encoding="UTF-8"?>';
 const OPERATION_MODE = 'operation_mode';
 export type Mode = typeof OPERATION_MODE | undefined;
 
-const hex = (number: number, digits: number): string => number.toString(16).toUpperCase().padStart(digits, '0');
-
 /** PCT14 declares no entities. Those of a stranger could make a small file so large that the app stands still. */
 function parse(xml: string): Document | null {
   if (/<!(DOCTYPE|ENTITY)/i.test(xml)) return null;
@@ -28,17 +26,17 @@ function parse(xml: string): Document | null {
   return found.querySelector('parsererror') ? null : found;
 }
 
-/** The addresses of the bus begin with it; nothing for a file that isn't such a list. */
+/** The address to which devices add their number on the bus; nothing for a file that isn't such a list. */
 function baseIdOf(list: Document | null): string | undefined {
   const root = list?.getElementsByTagName('rootdevice')[0];
   const data = root && new PCT14XMLNode(root).getChild('rootdevicedata');
   const id = data && new PCT14XMLNode(data).getChild('baseid');
   const bytes = [...(id?.children ?? [])].map((byte) => (byte.textContent?.trim() ? Number(byte.textContent) : -1));
   const isId = bytes.length === 4 && bytes.every((byte) => Number.isInteger(byte) && byte >= 0 && byte <= 255);
-  return isId ? bytes.map((byte) => hex(byte, 2)).join('') : undefined;
+  return isId ? bytes.map((byte) => XC.getHexVal(byte, 2)).join('') : undefined;
 }
 
-/** What an import that broke off has taught in stays taught in: the gateway tells it as it told it then. */
+/** What the gateway has of a device that an earlier import taught in, like the reply to that teach-in. */
 async function entryAt(gateway: GatewayObject, adr: string): Promise<Reply | undefined> {
   const [, list] = await ask(gateway, 'getStates', { config: 1 });
   const entries: Reply[] = Array.isArray(list) ? list : [];
@@ -86,9 +84,9 @@ export class MEltakoPCT14Handler {
   /** Each channel has an address of its own, and with the operation mode a second one. */
   _getDeviceAddresses({ address, channels }: PCT14Summary, mode?: Mode): string[] {
     const first = Number.parseInt(this.baseId ?? '', 16) + Number(address);
-    return Array.from({ length: Math.max(channels.length, 1) }, (_, channel) => hex(first + channel, 8)).flatMap(
-      (own) => (mode ? [own, `${own}:0`] : [own]),
-    );
+    return Array.from({ length: Math.max(channels.length, 1) }, (_, channel) =>
+      XC.getHexVal(first + channel, 8),
+    ).flatMap((own) => (mode ? [own, `${own}:0`] : [own]));
   }
 
   /**

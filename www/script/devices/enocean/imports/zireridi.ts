@@ -21,7 +21,7 @@ import { confirmed } from '../../confirm';
 
 const NOWHERE = 'undefined';
 
-/** True also for a gateway that doesn't answer: the move itself will tell. */
+/** Whether the gateway takes this password, or none. True also when it doesn't answer: the move itself will tell. */
 const lets = (ip: string, password?: string): Promise<boolean> =>
   new Promise((resolve) => {
     const { K2 } = UXAGatewayAdmin;
@@ -169,7 +169,7 @@ export class MZireRidiImport extends View {
 
   _addDevicesToConfig(devices: readonly ZireRidiDevice[]): void {
     const gateway = uxaGateways().find(({ info }) => info.ip === this.gateway)?.index ?? 1;
-    // A second try brings those of the first one once more.
+    // After a second try the devices of the first one are in the list again.
     const added = devices.filter(({ address: adr }) => !devicesMeant({ adr }, [{ index: gateway }]).length);
     for (const { name, location, vendor = 'eltako', ...device } of added) {
       const place = !location || location === NOWHERE ? text('roomless_devices').toString() : location;

@@ -3,6 +3,7 @@ import { Rules } from '../../../../modules/gateway';
 import { SystemData } from '../../../../modules/systemdata';
 import type { GatewayError, GatewayObject } from '../../../core/gateway';
 import type { DeviceRecord } from '../../../core/records';
+import { saveRule } from '../../../services/save-rule';
 import { AIR, type Air } from './thresholds';
 
 interface Reference {
@@ -88,13 +89,15 @@ export async function saveLink(
   return [error, error ? null : { id: id ?? known?.id ?? '', rule: moved }];
 }
 
-const save = (
+async function save(
   gateway: GatewayObject,
   id: string | undefined,
   rule: LinkRule | null,
-): Promise<[GatewayError | null, string?]> => {
+): Promise<[GatewayError | null, string?]> {
   const { id: _id, ...stored }: Partial<LinkRule> = rule ?? {};
-  return new Promise((resolve) =>
-    new Rules().save(id, gateway, rule && stored, (error, _reply, given) => resolve([error, given])),
-  );
-};
+  try {
+    return [null, await saveRule(gateway, id, rule && stored)];
+  } catch (error) {
+    return [error as GatewayError];
+  }
+}

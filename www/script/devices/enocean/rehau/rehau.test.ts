@@ -13,6 +13,7 @@ import { press } from '../../testing';
 import '../../index';
 import { addToAlarm, leaveAlarm } from './alarm';
 import { MInnoventDetailView } from './innovent-detail';
+import { saveLink } from './links';
 import { MSmartGuardSettingsView } from './settings';
 import { levelFor } from './thresholds';
 
@@ -69,6 +70,13 @@ describe('a SmartGuard', () => {
     asked.mockClear();
     await addToAlarm(device, gateway());
     expect(asked.mock.calls.filter(([path]) => path.startsWith('/data/'))).toEqual([]);
+  });
+
+  it('joins an alarm in which another writer has left something odd', async () => {
+    const odd = [{ state: { devices: [null] } }, { state: { devices: 'all' } }];
+    rule(9999).trigger = odd;
+    await addToAlarm(await known('d2-06-10'), gateway());
+    expect(rule(9999).trigger).toEqual([...odd, expect.anything()]);
   });
 
   it('belongs to the alarm of the primary when another gateway hears it', async () => {
@@ -147,4 +155,11 @@ it('a ventilation unit follows the sensor of its link', async () => {
     { value: 'level', ext: '3' },
     { value: 'mode', ext: 'co2' },
   ]);
+});
+
+it('a new link gets no number that a rule still names', async () => {
+  const { rle } = simulated.home.gateways.home.records;
+  rle.clear();
+  rle.set('1', { type: 'rule', actions: [{ rule: 2, command: 'activate' }] });
+  expect(await saveLink(await known('d2-20-00'), gateway(), 'co2', null, '7')).toMatchObject([null, { id: '3' }]);
 });

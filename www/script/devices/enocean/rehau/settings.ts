@@ -1,7 +1,7 @@
 /** Settings of Rehau's SmartGuard sensors and Innovent units. */
 import { Systems } from '../../../../modules/gateway';
 import { SystemData } from '../../../../modules/systemdata';
-import type { GatewayObject, Reply } from '../../../core/gateway';
+import type { GatewayObject } from '../../../core/gateway';
 import { own } from '../../../core/own';
 import { type DeviceRecord, isKnown, type StateValue } from '../../../core/records';
 import { ask } from '../../../services/gateway';
@@ -14,16 +14,15 @@ import { MUI } from '../../../ui/mui';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
 import { infoRow, type SettingsForm, type SettingsRow } from '../../kit/settings';
-import { isTrue } from '../../state-control';
+import { isSet, isTrue } from '../../state-control';
 import { liveSwitch, radioLevel } from '../setting-rows';
 import { TeachOutSettingsView } from '../settings/teach-out';
-import { isOn } from '../states';
 import { alarmGatewayOf, leaveAlarm } from './alarm';
 import { isSecondGeneration } from './generation';
 import { type Link, type Links, readLinks, remember, saveLink, sensorOf } from './links';
 import type { Air } from './thresholds';
 
-const onOrOff = (value: StateValue): Markup => text(isOn(value) ? 'on' : 'off');
+const onOrOff = (value: StateValue): Markup => text(isSet(value) ? 'on' : 'off');
 
 /** Kept by the sensor, and asked for through its gateway. */
 const sensitivity = liveSwitch({
@@ -34,8 +33,9 @@ const sensitivity = liveSwitch({
     const [error, reply] = await ask(uxa, 'getConfig', { type: 'ENOCEAN', adr: info.address });
     if (scope.ended) return;
     if (error) return MNoty.info(text('t_error_getting_device_settings'));
-    const [settings] = reply as unknown as { pir_sensitivity_low?: Reply }[];
-    if (settings?.pir_sensitivity_low) show(isTrue(settings.pir_sensitivity_low.value));
+    const [settings] = [reply].flat();
+    const told = settings?.pir_sensitivity_low;
+    if (told) show(isTrue(told.value));
   },
   async write({ uxa, info }, value) {
     if (!uxa) return null;
@@ -222,7 +222,7 @@ export class MInnoventSettingsView extends TeachOutSettingsView {
     fill(place, ...this.choices.map((choice) => choice.place));
   }
 
-  /** The rules of a unit that the gateway still has stay with it. */
+  /** While the gateway still has the unit, its links stay too. */
   protected override async _cleanUpAfterDelete(): Promise<void> {
     const { _uxa: gateway, _device: device } = this;
     if (!gateway || this.isForced || this._sharesRadioDevice()) return;

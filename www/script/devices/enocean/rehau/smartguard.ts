@@ -7,7 +7,7 @@ import type { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { readRehauCode } from '../labels';
-import { chooseLearnMode } from '../learn-mode';
+import { LearnMode } from '../learn-mode';
 import { learn } from '../requests';
 import { EnOceanScreen } from '../teachin';
 import { plainly } from '../wizards/wizard';
@@ -18,7 +18,7 @@ const TIMEOUT = 35_000;
 
 export class MAddRehauSmartGuardDeviceView extends EnOceanScreen {
   private readonly isSecond = isSecondGeneration(this.item.subtype);
-  private mode = this.isSecond ? 0 : 1;
+  private readonly mode = new LearnMode(this.scope, this.isSecond ? 0 : 1);
   protected override readonly stick = undefined;
   protected override readonly waiting = 't_learn_rehau_smartguard_search';
   protected override readonly qrCodes = this.isSecond ? { vendor: 'rehau', read: readRehauCode } : undefined;
@@ -39,17 +39,12 @@ export class MAddRehauSmartGuardDeviceView extends EnOceanScreen {
     return this.isSecond ? text('t_learn_rehau_smartguard_2') : text('t_learn_rehau_smartguard', text('start'));
   }
   protected override extendForm(form: MFormBuilder): void {
-    form.addButton('advanced-btn', text('advanced_settings'), '', () => this.chooseMode());
-  }
-  private chooseMode(): void {
-    chooseLearnMode(this.scope, this.mode, (mode) => {
-      this.mode = mode;
-    });
+    this.mode.addTo(form);
   }
 
   protected override parameters(): Params {
     const { key, address } = this.label ?? {};
-    return { ...super.parameters(), saLearnMode: this.mode, ...(key && { key }), ...(address && { address }) };
+    return { ...super.parameters(), saLearnMode: this.mode.chosen, ...(key && { key }), ...(address && { address }) };
   }
   /** The sensor joins the alarm before it is stored; it is stored also when that fails. */
   protected override async request(): Promise<Reply> {

@@ -1,6 +1,6 @@
 /** The ventilation programme of Roto's window drive: how far it opens the window, and for how long. */
 import { type DeviceCommand, isKnown, type StateValue } from '../../../core/records';
-import { fill } from '../../../ui/dom';
+import { el, fill } from '../../../ui/dom';
 import type { Choice, MFormBuilder } from '../../../ui/forms';
 import { selectField } from '../../../ui/forms/choice';
 import { text } from '../../../ui/markup';
@@ -34,7 +34,7 @@ export class Programme {
       state: string,
       take: (value: StateValue) => unknown,
     ) => {
-      const place = document.createElement('div');
+      const place = el('div');
       let isChosen = false;
       const callback = (value: number): void => {
         // A choice that was sent comes back as a state.
@@ -60,6 +60,10 @@ export class Programme {
     });
   }
 
+  /** The drive has none, and the user hasn't chosen one either. */
+  get isNone(): boolean {
+    return this.position === 0 && this.minutes === 0;
+  }
   /** What the drive is sent. Nothing, and a notice, while one of the two is missing. */
   complete(): DeviceCommand['ext'] {
     const { position, minutes } = this;

@@ -48,7 +48,7 @@ export class MRotoETecDetailView extends ControlScreen {
   }
 }
 
-/** Only a drive that is known has a programme. */
+/** A drive that was just taught in has no programme yet. */
 const programme = (): SettingsRow => {
   const chosen = new Programme();
   return {
@@ -58,8 +58,9 @@ const programme = (): SettingsRow => {
       chosen.render(form.builder, (state, draw) => form.follow(state, draw));
     },
     async send(form) {
+      if (chosen.isNone) return true;
       const ext = chosen.complete();
-      const isSaved = !!ext && (await form.send('setFunction', ext));
+      const isSaved = !!ext && (await form.send('setFunction', ext, chosen.states));
       if (isSaved) MNoty.success(text('saved_e_drive_automatic'));
       return isSaved;
     },

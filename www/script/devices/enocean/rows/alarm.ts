@@ -5,7 +5,7 @@ import { ControlRow, type Look, stateLook } from '../../kit/rows';
 import { isTrue } from '../../state-control';
 
 const heard = stateLook('alarm', 'siren');
-/** It tells nothing until it has sounded. */
+/** A siren tells nothing until it has sounded. */
 const siren: Look = { ...heard, picture: (info, alarm) => heard.picture(info, alarm === '?' ? 'stateless' : alarm!) };
 
 export class MEltakoAlarmListItemView extends ControlRow {

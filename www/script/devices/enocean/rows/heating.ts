@@ -1,18 +1,18 @@
 /** EnOcean heating: valves and room controllers that take a temperature, and actuators that share it with a controller. */
 import { isKnown, type StateValue } from '../../../core/records';
+import { decimal } from '../../../texts/numbers';
 import { MSliderView } from '../../../ui/controls';
 import { el, fill } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { spread } from '../../choice';
 import { ControlRow, type Level, type Look, type MarkLine, plainLook, type ValueLine } from '../../kit/rows';
-import { numberIn } from '../../state-control';
-import { isOn } from '../states';
+import { isSet, numberIn } from '../../state-control';
 
 const STEP = 0.5;
 const TEMPERATURE: ValueLine = ['temperature', '°C'];
 const radiator = plainLook('heater', 'heater');
 
-const marked = (state: string, picture: string): MarkLine => [[state], (value) => (isOn(value) ? picture : null)];
+const marked = (state: string, picture: string): MarkLine => [[state], (value) => (isSet(value) ? picture : null)];
 const valveError: MarkLine = [
   ['error'],
   (error = '?') => (isKnown(error) && error !== 'no_error' ? 'icons/warning.png' : null),
@@ -84,17 +84,21 @@ export class MEltakoFhkListItemView extends HeatingRow {
 
     const isLimited = (): boolean => this._states.get('mode') === 'limit';
     const write = (level: StateValue, isLimit = isLimited()): void =>
-      isLimit ? fill(limit, `${level} °C${LEEWAY}`) : fill(inForce, `${level} °C`);
+      isLimit ? fill(limit, `${decimal(level)} °C${LEEWAY}`) : fill(inForce, `${decimal(level)} °C`);
     const most = WIDE.includes(this._device.info.data ?? '') ? 40 : 30;
     const slider = new MSliderView()
       .setRange(8, most)
       .setStep(STEP)
       .setCallback(
-        (level) => this.send('tempTo', level),
+        (level) => {
+          write(level.toFixed(1));
+          this.send('tempTo', level);
+        },
         (level) => write(level.toFixed(1)),
       )
       .render(place);
     this.followAll(['actualSetPoint', 'setpoint', 'mode'], (actual = '?', own = '?') => {
+      if (slider.held) return;
       write(actual, false);
       write(own, true);
       limit.hidden = !isLimited();

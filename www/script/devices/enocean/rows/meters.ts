@@ -1,5 +1,5 @@
 /** Meters for electricity, gas and water: readings, and what flows at the moment. */
-import { isKnown, type StateValue } from '../../../core/records';
+import type { StateValue } from '../../../core/records';
 import { spread } from '../../choice';
 import { plainLook, StateRow, type TileLine } from '../../kit/rows';
 import { numberIn } from '../../state-control';
@@ -11,15 +11,15 @@ const USAGE = 'icons/energymeter/on.png';
 /** Until the meter has told a value. */
 const AWAITED = '…';
 /** Without zeros after the point. */
-const short = (value: StateValue): StateValue => numberIn(value) ?? value;
+const short = (value: StateValue): number => Number(value);
 
 const reading = (state: string, picture: string, unit: string, format = short): TileLine => [
   [state],
   picture,
-  (value = '?') => (isKnown(value) ? `${format(value)} ${unit}` : AWAITED),
+  (value = '?') => (numberIn(value) === null ? AWAITED : `${format(value)} ${unit}`),
 ];
 /** Meters count in watt-hours. */
-const inKilo = (value: StateValue): StateValue => short((Number(value) / 1000).toFixed(1));
+const inKilo = (value: StateValue): number => short((Number(value) / 1000).toFixed(1));
 const energy = (state: string, picture: string, unit = 'kWh'): TileLine => reading(state, picture, unit, inKilo);
 /** What goes out to the grid has a sign. */
 const delivered = ([states, picture, write]: TileLine): TileLine => [

@@ -106,7 +106,7 @@ it.each<[string, StateMap, picture: string, texts?: string[], marks?: string[]]>
   ],
   [
     'eltako_powermeter',
-    { power: 230, energy: 1234, energyNT: 999 },
+    { power: 230, energy: 1234, ongoing_energy_usage: 'unknown', energyNT: 999 },
     'electricity_meter/middle.png',
     ['230 W', '1.2 kWh', '…', '1 kWh (NT)'],
   ],

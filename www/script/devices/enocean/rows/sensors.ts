@@ -12,8 +12,7 @@ import {
   type TileLine,
   type ValueLine,
 } from '../../kit/rows';
-import { isTrue, numberIn } from '../../state-control';
-import { isOn } from '../states';
+import { isSet, isTrue, numberIn } from '../../state-control';
 import { knob, opening } from '../targets';
 import { WEATHER } from './weather';
 
@@ -79,16 +78,16 @@ const wanted = (format = (value: StateValue): StateValue => value): ValueLine =>
 
 // Marks
 
-const lowBattery: MarkLine = [['lowbat'], (isLow) => (isOn(isLow) ? 'icons/sensors/battery_low.png' : null)];
+const lowBattery: MarkLine = [['lowbat'], (isLow) => (isSet(isLow) ? 'icons/sensors/battery_low.png' : null)];
 /** Tells a good battery too, once the sensor has measured it. */
 const battery: MarkLine = [
   ['lowbat', 'voltage'],
   (isLow = '?', voltage = '?') => {
-    if (isOn(isLow)) return 'icons/sensors/battery.png';
+    if (isSet(isLow)) return 'icons/sensors/battery.png';
     return isKnown(isLow) && Number(voltage) > 0 ? 'icons/sensors/battery_full.png' : null;
   },
 ];
-const vibration: MarkLine = [['vibration'], (shakes) => (isOn(shakes) ? 'icons/warning.png' : null)];
+const vibration: MarkLine = [['vibration'], (shakes) => (isSet(shakes) ? 'icons/warning.png' : null)];
 const handleLock: MarkLine = [
   ['error', 'locked'],
   (error = '?', locked = '?') => {
@@ -99,7 +98,7 @@ const handleLock: MarkLine = [
 const handleBattery: MarkLine = [
   ['lowbat', 'battery'],
   (isLow = '?', level = '?') => {
-    if (isOn(isLow)) return 'icons/sensors/battery_low.png';
+    if (isSet(isLow)) return 'icons/sensors/battery_low.png';
     if (!isKnown(isLow) || !isKnown(level)) return null;
     return `icons/sensors/battery_${Number(level) >= 60 ? 'full' : 'medium'}.png`;
   },
@@ -126,7 +125,7 @@ const sensors = spread<Sensor>({
 
   // Presence
   'eltako_fkc eltako_fkf': { look: stateLook('keycard', 'keycard') },
-  eltako_tf_input: { look: stateLook('input', 'input', (value) => (isOn(value) ? 'on' : 'off')) },
+  eltako_tf_input: { look: stateLook('input', 'input', (value) => (isSet(value) ? 'on' : 'off')) },
   eltako_dimmer_knob: { look: stateLook('state', knob), values: [['level', '%']] },
   'eltako_motion eltako_motion2': { look: stateLook('state', 'motion'), values: [LIGHT], marks: [battery] },
   eltako_motion2_noBat: { look: stateLook('state', 'motion'), values: [LIGHT] },

@@ -26,7 +26,9 @@ import {
 } from '../../kit/settings';
 import { showHelp } from '../help';
 import { isBlind } from '../shades';
+import { clearing } from './clearing';
 import { deleteLinksOf } from './links';
+import { onForTime } from './on-time';
 import { deleteSendersOf } from './senders';
 
 type When = NonNullable<SettingsRow['when']>;
@@ -70,7 +72,7 @@ function wakeUpTimes(info: DeviceInfo): Choice[] {
   return options.map((option) => ({ value: option, text: option }));
 }
 
-/** Opens a device that is mounted out of reach for another remote control. */
+/** Lets a device that is mounted out of reach learn another remote control. */
 async function activateLearnMode({ uxa, info }: SettingsForm): Promise<void> {
   if (!uxa) return;
   const command = { id: info.sid, data: { cmd: 'teachInActivate' } };
@@ -166,6 +168,8 @@ addSettings(
     label: 'activate_learn_mode',
     run: (form) => void activateLearnMode(form),
   }),
+  onForTime,
+  clearing,
   { when: ({ type }) => type === 'ENOCEAN', cleanUp: deleteLinksOf },
   { when: ({ type }) => type === 'ENOCEAN', cleanUp: deleteSendersOf },
 );

@@ -1,6 +1,6 @@
 /**
- * The channels of some actuators have senders of their own at the gateway, beside the one for the whole actuator. It would
- * come back as a new device once the last channel is gone.
+ * Some actuators have a sender at the gateway for each of their channels, and one for the whole actuator. When the last
+ * channel is deleted, what is left of them has to go too: the next sync would bring it back as a new device.
  */
 import { Systems } from '../../../../modules/gateway';
 import { listedDevices } from '../../../../modules/gateway/kit/addresses';

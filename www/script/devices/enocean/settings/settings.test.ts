@@ -10,6 +10,7 @@ import { MPageHandler } from '../../../ui/pages';
 import { MViewPage } from '../../../ui/viewpage';
 import { MDeviceSettingsViewFactory } from '../../settings/factory';
 import '../../index';
+import { clearingHint } from './clearing';
 
 const road = useHome();
 const gateway = () => road.home.gateways.home;
@@ -118,4 +119,27 @@ it('take the links of a button away with it, unless it stands in another room to
   await remove();
   expect([...rle.keys()]).toEqual(['8', '9']);
   expect(radioDevice()).toBeUndefined();
+});
+
+it('tell what has to be done at the device before it is deleted, and clear nothing before the user has agreed', async () => {
+  vi.spyOn(gateway(), 'carryOut');
+  await opened({ data: 'eltako_blind', deviceText: 'FSB14', br: '14' });
+  await tapOn('Delete', 'OK', 'No');
+  await settled(() => expect(document.querySelector('.dialog')).toBeNull());
+  expect(commands()).toEqual([]);
+  await tapOn('Delete', 'OK', 'Yes');
+  await settled(() => expect(radioDevice()).toBeUndefined());
+  expect(commands()).toEqual(['delete']);
+});
+
+it.each([
+  ['FSR14-2x / FSR14SSR', '0512AB34', '(1 or 2)'],
+  ['FSR14-4x / F4SR14-LED', '0512AB34', '(1 to 4)'],
+  ['FMS61 from 08/13', '0512AB34:1', 'RT2.'],
+  ['FMS61 from 08/13', '0512AB34', 'RT1/2.'],
+  ['FSHA-230V from 49/19', '0512AB34', 'LRN/CLR'],
+  ['FSR71-2x', '0512AB34', 'set the actor to CLR first'],
+])('tell of %s how it forgets the gateway', (deviceText, address, told) => {
+  const info = { sys: 'uxa', type: 'ENOCEAN', deviceText, address };
+  expect(clearingHint(info).toString()).toContain(told);
 });

@@ -3,8 +3,7 @@ import { CFG } from '../../../core/config';
 import { own } from '../../../core/own';
 import { isKnown, type StateValue } from '../../../core/records';
 import { type Look, StateRow, stateLook } from '../../kit/rows';
-import { isTrue, numberIn } from '../../state-control';
-import { isOn } from '../states';
+import { isSet, isTrue, numberIn } from '../../state-control';
 import { opening } from '../targets';
 
 /** Serves all contacts that tell only whether they are closed, whoever made them. */
@@ -26,7 +25,7 @@ export class MSchuecoSensorListItemView extends StateRow {
   protected readonly look = stateLook('state', ({ data }) => data);
 }
 
-/** Between the middle and the low band the sensor's battery counts as it did before. */
+/** Nothing between 2.7 and 2.71 volts, where the picture stays as it was. */
 const rotoBattery = (voltage: StateValue): string | undefined => {
   const volts = numberIn(voltage);
   if (volts === null) return undefined;
@@ -52,7 +51,7 @@ export class MRotoSensorListItemView extends StateRow {
     if (this._device.info.data !== 'a5-14-0a') return;
     this.addPicture(warnings, {
       states: ['vibration'],
-      picture: (_info, vibration) => (isOn(vibration) ? 'icons/warning.png' : ''),
+      picture: (_info, vibration) => (isSet(vibration) ? 'icons/warning.png' : ''),
     });
   }
 }

@@ -8,7 +8,7 @@ import { MSimpleSettingsView } from '../../settings/simple';
 import { isTrue } from '../../state-control';
 import { liveSwitch, radioLevel } from '../setting-rows';
 
-/** Whether the handle and its gateway make sure of each other. */
+/** Whether the handle and its gateway authenticate each other. */
 const authentication = liveSwitch({
   name: 'authentication',
   read: (form, show) => form.follow('auth', (value) => show(!isKnown(value) || isTrue(value) || value === 'on')),

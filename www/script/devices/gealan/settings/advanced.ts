@@ -129,7 +129,7 @@ export class MGealanDeviceLEDView extends FanDeviceScreen {
     if (!this.validate(data)) return;
     if (await this.attempt('errorFanCommand', () => done(this.send(data)))) MNoty.success(text('successSaveFanLED'));
   }
-  /** The fan knows nothing of how it is found: the record keeps that, once all the rest is set. */
+  /** Colour and time of the lights by which a fan is found stand in the app's record, once the fan has taken the rest. */
   private async send({ intensity, timeout, isReversed, colour, duration }: LedForm): Promise<void> {
     const { fan, device } = this;
     await askFan(fan, 'setLedIntensity', intensity);

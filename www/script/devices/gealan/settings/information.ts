@@ -141,7 +141,7 @@ const statusRows = (status: Status): ValueRow[] => [
   ),
 ];
 
-/** Some fans have a slip of the pen in a name. */
+/** Some fans misspell a field: "UPDRemainTime". */
 function counterRows(counter: FanAnswer<'readCounter'>): ValueRow[] {
   const seconds = (value?: string): string | null => (value === undefined ? null : `${value} ${MUI.text('seconds')}`);
   return [

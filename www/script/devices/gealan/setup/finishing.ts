@@ -2,7 +2,7 @@
 import type { Fan } from '../../../../modules/lan/gealan';
 import { SystemData } from '../../../../modules/systemdata';
 import type { DeviceRecord } from '../../../core/records';
-import { buttons, illustration, pause, sheet } from '../../../services/joining';
+import { buttons, illustration, sheet } from '../../../services/joining';
 import type { TextKey } from '../../../texts/keys';
 import { el } from '../../../ui/dom';
 import { MEvents } from '../../../ui/events';
@@ -30,7 +30,7 @@ interface Failure {
   key: TextKey;
   error: unknown;
 }
-/** The later of several requests counts more: its failure is the one to tell. */
+/** A round of requests: null when all went well, else the last failure. */
 type Try = () => Promise<Failure | null>;
 
 const failureOf = (key: TextKey, work: Promise<unknown>): Promise<Failure | null> =>
@@ -80,7 +80,7 @@ export class StepConfigureFan extends FanStep {
     const { scope } = this;
     let failure: Failure | null = null;
     for (let tried = 0; tried < TRIES && !scope.ended; tried++) {
-      if (tried) await pause(scope, BETWEEN_TRIES);
+      if (tried) await scope.pause(BETWEEN_TRIES);
       failure = await attempt();
       if (!failure) return !scope.ended;
     }
@@ -90,7 +90,7 @@ export class StepConfigureFan extends FanStep {
 
   private async load(): Promise<void> {
     const { wizard, fan, scope } = this;
-    await this.wait(text('fanReadLEDAndCommon'), () => pause(scope, FIRST_READ));
+    await this.wait(text('fanReadLEDAndCommon'), () => scope.pause(FIRST_READ));
     if (scope.ended || !(await wizard._connectWifi())) return;
     const read: Try = async () => {
       const led = await failureOf(

@@ -1,7 +1,7 @@
 /** In the fan's own network: it gets its name, and is told the home's Wi-Fi. */
 import { Fan } from '../../../../modules/lan/gealan';
 import { SystemData } from '../../../../modules/systemdata';
-import { buttons, illustration, networkName, pause, sheet } from '../../../services/joining';
+import { buttons, illustration, networkName, sheet } from '../../../services/joining';
 import { el } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
@@ -21,7 +21,6 @@ export class StepConnectedToFan extends FanStep {
   private readonly form = new MFormBuilder();
 
   protected draw(): void {
-    const { wizard, fan } = this;
     this.form.addInputText({ name: 'fan-name', label: text('name') });
     this.root.append(
       sheet(
@@ -29,7 +28,7 @@ export class StepConnectedToFan extends FanStep {
         illustration('fan_wlan'),
         this.form.build(),
         buttons(
-          { text: 'continue', run: () => wizard.open(new StepConnectedToFan2(wizard, fan)) },
+          { text: 'continue', run: () => void this.proceed() },
           { text: 'saveName', run: () => void this.saveName() },
           { text: 'identify', run: () => void this.identify() },
         ),
@@ -53,7 +52,7 @@ export class StepConnectedToFan extends FanStep {
   /** The phone may still be on its way into the fan's network. */
   private async patientName(): Promise<string | null> {
     for (let read = 0; read < NAME_READS && !this.scope.ended; read++) {
-      if (read) await pause(this.scope, BETWEEN_READS);
+      if (read) await this.scope.pause(BETWEEN_READS);
       const name = await readFanName(this.fan).catch(() => null);
       if (name !== null) return name;
     }
@@ -64,13 +63,27 @@ export class StepConnectedToFan extends FanStep {
     const { fan } = this;
     await this.request('connectingToFan', null, () => done(askFan(fan, 'identify', IDENTIFY.colour, IDENTIFY.seconds)));
   }
-  private async saveName(): Promise<void> {
-    const name = this.form.getValue('fan-name').trim();
+  private get typedName(): string {
+    return this.form.getValue('fan-name').trim();
+  }
+  private async saveName(): Promise<boolean> {
+    const name = this.typedName;
     const error = nameError(name);
-    if (error) return MNoty.warning(error);
-    if (!(await this.request('fanSavingSettings', null, () => done(askFan(this.fan, 'changeName', name))))) return;
+    if (error) {
+      MNoty.warning(error);
+      return false;
+    }
+    if (!(await this.request('fanSavingSettings', null, () => done(askFan(this.fan, 'changeName', name)))))
+      return false;
     this.fan.name = name;
     MNoty.saved(text('successChangeFanName'));
+    return true;
+  }
+  /** A name that was typed and not saved is meant all the same. The fan needs none. */
+  private async proceed(): Promise<void> {
+    const { wizard, fan, typedName } = this;
+    const isNew = typedName !== '' && typedName !== fan.name;
+    if ((!isNew || (await this.saveName())) && !this.scope.ended) wizard.open(new StepConnectedToFan2(wizard, fan));
   }
 }
 

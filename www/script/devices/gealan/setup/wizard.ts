@@ -2,7 +2,7 @@
 import type { Fan } from '../../../../modules/lan/gealan';
 import type { Scope } from '../../../core/scope';
 import type { View } from '../../../core/view';
-import { areaOf, pause } from '../../../services/joining';
+import { areaOf } from '../../../services/joining';
 import { text } from '../../../ui/markup';
 import { busy } from '../../../ui/overlay';
 import { MStepsView } from '../../../ui/widgets';
@@ -55,7 +55,7 @@ export class MGealanFanSetupPage {
     const { $root, scope } = this.options;
     const join = async () => {
       const answer = await joinWifi(this.loginData ?? { ssid: '', password: '' });
-      if (!answer.error) await pause(scope, SETTLING);
+      if (!answer.error) await scope.pause(SETTLING);
       return answer;
     };
     const answer = await busy(text('connectingToFan'), join, areaOf($root));

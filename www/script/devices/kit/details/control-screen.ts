@@ -8,39 +8,38 @@ import { text } from '../../../ui/markup';
 import { MStateListView, MSwitchView } from '../../../ui/widgets';
 import { DeviceScreen } from '../../details/device-screen';
 import { type ButtonLine, drawButtons, drawModes } from '../buttons';
-import { drawLevel, type Level } from '../level';
+import { cloudLevels, drawLevel, type Level } from '../level';
 import { setAndSend } from '../send';
 import { type MeasureLine, written } from './measures';
 import type { ModeRow } from './modes';
-
-/** What a cloud tells of a command: its levels, for example. */
-interface CloudCommand {
-  value?: { min?: number; max?: number; step?: number };
-}
 
 export abstract class ControlScreen extends DeviceScreen {
   render(root: HTMLElement): void {
     root.classList.add('device-detail');
     this.renderControls(root);
     this.renderMore(root);
+    this.nameControls(root);
     this._registerForStateUpdates();
     this.readStates(root);
   }
   protected abstract renderControls(root: HTMLElement): void;
   /** What a family has besides. */
   protected renderMore(_root: HTMLElement): void {}
+  /** Screen readers call a slider or switch by the name of its line, or else of the device. */
+  private nameControls(root: HTMLElement): void {
+    for (const control of root.querySelectorAll('[role=slider]:not([aria-label]), [role=switch]:not([aria-label])')) {
+      const line = control.closest('.device-line, .device-level');
+      control.ariaLabel = line?.firstElementChild?.textContent || this._device.name;
+    }
+  }
 
   /** Devices of clouds list what they understand. All others are known by their kind. */
   protected offers(command: string): boolean {
-    return this._device.info.sys !== 'cloudservice' || !!this.cloudCommand(command);
+    return this._device.info.sys !== 'cloudservice' || !!cloudLevels(this._device.info, command);
   }
   protected rangeOf(command: string, [least, most]: readonly [number, number] = [0, 100]): [number, number] {
-    const { min = least, max = most } = this.cloudCommand(command)?.value ?? {};
+    const { min = least, max = most } = cloudLevels(this._device.info, command) ?? {};
     return [min, max];
-  }
-  private cloudCommand(command: string): CloudCommand | undefined {
-    const commands = Object(this._device.info.commands) as Record<string, CloudCommand>;
-    return Object.hasOwn(commands, command) ? (commands[command] ?? {}) : undefined;
   }
 
   /** Shows what the user has set at once. It goes back when the command fails. */

@@ -1,6 +1,7 @@
 /** The dial of a thermostat: the wanted temperature large in its middle, the measured one below it. */
 import { XC } from '../../../core/host';
 import type { StateValue } from '../../../core/records';
+import { decimal } from '../../../texts/numbers';
 import { MCircleSliderView } from '../../../ui/controls';
 import { cents } from '../../../ui/controls/scale';
 import { type Child, el, fill } from '../../../ui/dom';
@@ -52,6 +53,7 @@ export class Dial {
 
   /** A level outside the range is written, and the ring stays at its end. */
   show(level: StateValue): void {
+    if (this.dial.held) return;
     const { range, step } = this.scale;
     const number = numberIn(level);
     if (number !== null) this.dial.setValue(Math.round(Math.min(Math.max(number, range[0]), range[1]) / step));
@@ -63,10 +65,10 @@ export class Dial {
   }
 
   private text(level: StateValue): string {
-    return `${level === '' ? '?' : level} ${this.scale.unit}`;
+    return `${level === '' ? '?' : decimal(level)} ${this.scale.unit}`;
   }
   private write(level: StateValue): void {
-    fill(this.target, String(level === '' ? '?' : level), el('small', null, ` ${this.scale.unit}`));
+    fill(this.target, level === '' ? '?' : decimal(level), el('small', null, ` ${this.scale.unit}`));
     this.place.querySelector('[role=slider]')?.setAttribute('aria-valuetext', this.text(level));
   }
 }

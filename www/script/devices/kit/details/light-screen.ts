@@ -106,7 +106,6 @@ export abstract class LightScreen extends ControlScreen {
     if (!this.hasSwitch || this.power === null || !['on', 'off', 'toggle'].some((command) => this.offers(command)))
       return;
     this.addSwitch(head, this.power, (on) => this.turn(on));
-    head.querySelector('[role=switch]')?.setAttribute('aria-label', this._device.name);
   }
   private renderBulb(head: HTMLElement): void {
     const bulb = el('img', { class: 'device-light-bulb', alt: '' });
@@ -136,6 +135,7 @@ export abstract class LightScreen extends ControlScreen {
     else place.append(dialCentre(this.written));
     const isDark = (): boolean => this.goesDark && this.power !== null && this._states.get(this.power) === 'off';
     const update = (): void => {
+      if (dial.held) return;
       const told = this._states.get(state);
       const level = told === 'off' || isDark() ? 0 : told;
       show(level);

@@ -22,7 +22,7 @@ type PictureKind = Exclude<SliderKind, 'rails' | 'segments'>;
 const CURTAINS: Record<string, string> = { curtain: 'curtain', lamella: 'lamella', lamella_rail: 'lamella' };
 const TILT_STEP = 10;
 const mirrored = (value: number): number => 100 - value;
-/** A device that can't be asked any more is still where it was. */
+/** A state that isn't known any more leaves the shade where it was last. */
 const lastTold = (start: number) => {
   let last = start;
   return (value: StateValue): number => {
@@ -125,7 +125,7 @@ export abstract class PositionScreen extends ControlScreen {
       .setPositionDisplay(true)
       .setCallback(({ top, bottom }) => this.moveRailsTo(top, bottom))
       .render(place);
-    // A cloth that nobody knows of covers the window.
+    // While nothing is known of the cloth, it is drawn over the whole window.
     if (this.top) this.follow(this.top, (value) => slider.setValueTop(numberIn(value) ?? this.open, true));
     this.follow(this.position, (value) => slider.setValue(numberIn(value) ?? mirrored(this.open), true));
   }
@@ -143,6 +143,7 @@ export abstract class PositionScreen extends ControlScreen {
       }, write)
       .render(place);
     this.showPosition = (position) => {
+      if (slider.held) return;
       slider.setValue(position);
       write(position);
     };

@@ -31,10 +31,3 @@ export const answerTo = <T>(call: Parameters<typeof promised<T>>[0], limit?: num
 /** How the user is told that a hub or device on the LAN could not be asked. */
 export const noticeOf = (error: unknown, usual: TextKey = 'request_error'): TextKey =>
   isUnproven(error) ? 'certificate_unknown' : usual;
-
-/** Whether it went well, for callers that tell every failure alike. */
-export const succeeds = (work: Promise<unknown>): Promise<boolean> =>
-  work.then(
-    () => true,
-    () => false,
-  );

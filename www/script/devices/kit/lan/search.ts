@@ -9,7 +9,7 @@ import { answerTo } from './home';
 /** Modules answer when their time is up, or soon after. */
 const PATIENCE = 10_000;
 
-/** Null after a failure, and nothing when the user has left it. Answers without a proper address are dropped. */
+/** Null after a failure, and nothing when the user has left the search. Answers without a proper address are dropped. */
 export async function searched<T extends Found>(
   discover: (milliseconds: number, done: FoundAll<T>) => void,
   milliseconds: number,

@@ -79,7 +79,7 @@ export abstract class GuidedScreen extends MBaseUxaAddDeviceView {
     if (kind === 'instead') this.tellInstead(key);
     else MNoty[kind](text(key));
   }
-  /** Where the user read what to do. It is another element each time, so that a second failure is seen and read out. */
+  /** Replaces the text that said what to do. Each failure gets a new element, so that a second one is seen and read out. */
   protected tellInstead(key: TextKey): void {
     const told = el('div', { class: 'learn-text learn-failed', role: 'alert' }, text(key));
     this._$root.querySelector('.learn-text')?.replaceWith(told);

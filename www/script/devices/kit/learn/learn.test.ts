@@ -90,6 +90,19 @@ describe('a teach-in', () => {
     expect(added).toHaveBeenCalledWith(device!.index);
   });
 
+  it('stores it also when the user has left before the gateway’s answer', async () => {
+    let answer!: Done;
+    Systems.CR!.learn = (_gateway, _parameters, done) => {
+      answer = done;
+    };
+    press(shown(Teach).querySelector('#search-btn'));
+    await vi.waitFor(() => expect(answer).toBeDefined());
+    destroy(open.pop());
+    answer(null, { address: 'C1' });
+    await isAdded();
+    expect(SystemData.getDevices()).toMatchObject([{ name: 'Conrad Switch', room: 4, info: { address: 'C1' } }]);
+  });
+
   it('of several devices keeps the new ones and leaves the screen', async () => {
     storedDevice({ type: 'HM', address: 'C1' });
     await taught(null, [{ address: 'C1' }, { address: 'C2' }, { address: 'C3' }]);

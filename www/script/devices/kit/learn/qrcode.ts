@@ -11,10 +11,10 @@ import { MPageHandler } from '../../../ui/pages';
 import { openScreen } from '../../../ui/routes';
 import { scanCode } from '../../../ui/scanner';
 
-/** What a maker's rule finds in a code; nothing when the code isn't for this teach-in. It keeps nothing of other codes. */
+/** A maker's rule, a pure function: what it finds in a code, or nothing when the code isn't for this teach-in. */
 export type ReadCode<Label> = (code: string) => Label | undefined;
 
-/** Dialogs fade out before what they led to begins, and screens in before they are asked about. */
+/** Milliseconds until a dialog has faded out or a screen has faded in. What follows waits for that. */
 const FADING = 500;
 /** A list with more codes can be searched. */
 const LONG_LIST = 10;

@@ -7,8 +7,10 @@ import type { GatewayObject, Params, Reply } from '../../../core/gateway';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../../core/records';
 import type { View } from '../../../core/view';
 import { MGateway } from '../../../services/gateway';
+import { isTeachingIn } from '../../../services/sync';
 import type { TextKey } from '../../../texts/keys';
 import { type Child, el } from '../../../ui/dom';
+import { MEvents } from '../../../ui/events';
 import type { MFormBuilder } from '../../../ui/forms';
 import { MHelpKeyHandler } from '../../../ui/help';
 import { MInfy } from '../../../ui/infy';
@@ -142,7 +144,8 @@ export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
     try {
       if (stick && needsStick(this.gateway, stick)) await this.wait(() => requireStick(gateway, stick));
       const results = resultsIn(await request(gateway), (result) => this.isDevice(result));
-      if (!this.scope.ended) await this.store(results);
+      if (this.scope.ended) this.keepUnseen(results);
+      else await this.store(results);
     } catch (error) {
       if (!(error instanceof LearnFailure)) throw error;
       if (this.scope.ended) return;
@@ -156,6 +159,13 @@ export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
     const added = devices.flatMap((device) => this.keep(device) ?? []);
     if (!added.length) return this.showSettings();
     await this.succeed(added);
+  }
+  /** The user has left by now. The gateway has the device all the same, so it goes to the room for which it was meant. */
+  private keepUnseen(results: Reply[]): void {
+    const devices = results.flatMap((result, index) => this.records(result, index));
+    const added = devices.filter((device) => !this._deviceExists(device) && this.keep(device));
+    // Another wizard would end with the message.
+    if (added.length && !isTeachingIn()) MEvents.trigger(MEvents.DEVICE_ADDED);
   }
   /** Stores the device, unless it is known. */
   protected keep(device: NewDevice): DeviceRecord | null {

@@ -10,16 +10,19 @@ import type { Level } from '../level';
 import { StateRow } from './state-row';
 
 export abstract class ControlRow extends StateRow {
-  /** For devices whose states have to be asked for after a command, and not as usual. */
+  /** How the device is read after a command, where that isn't as usual: see `reads.ts`. */
   protected readonly reads?: ReadPlan;
   /** While the row goes back to what was before a failed command. */
   private isRefused = false;
 
   /** On while the state reads "on"; without a state the switch stays as the user left it. */
-  protected addSwitch(container: HTMLElement, state: string | null): MSwitchView {
+  protected addSwitch(
+    container: HTMLElement,
+    state: string | null,
+    isOn = (value: StateValue): boolean => value === 'on',
+  ): MSwitchView {
     const toggle = new MSwitchView().setCallback((on) => this.turn(on)).render(container);
-    container.querySelector('[role=switch]')?.setAttribute('aria-label', this._device.name);
-    if (state) this.follow(state, (value) => toggle.setValue(value === 'on'));
+    if (state) this.follow(state, (value) => toggle.setValue(isOn(value)));
     return toggle;
   }
   protected addButtons(container: HTMLElement, lines: readonly ButtonLine[]): void {
@@ -45,22 +48,25 @@ export abstract class ControlRow extends StateRow {
     container.append(place);
     const slider = new MSliderView().setRange(least, most).setStep(step).render(place);
     let shown: number | null = null;
-    /** What of it the device has told or taken. */
-    let held: number | null = null;
+    // The last level that came from the device, or that it has confirmed by a word such as "on".
+    // A refused command leads back to it.
+    let confirmed: number | null = null;
     const show = (level: number | null): void => {
+      if (slider.held) return;
       shown = level;
       write(level ?? '?');
       slider.setValue(Math.min(Math.max(level ?? least, least), most));
     };
     slider.setCallback((level) => {
       shown = level;
+      write(level);
       set(level);
     }, write);
     this.follow(state, (value) => {
       const level = levelIn(value);
       const isWord = level === null && isKnown(value);
-      if (isWord && this.isRefused) return show(held);
-      held = isWord ? shown : level;
+      if (isWord && this.isRefused) return show(confirmed);
+      confirmed = isWord ? shown : level;
       if (!isWord) show(level);
     });
     if (shown === null) write('?');

@@ -7,9 +7,9 @@ export abstract class DimmerRow extends ControlRow {
   /** The state that holds the level in percent. */
   protected readonly level: string = 'level';
   protected readonly step: number = 1;
-  /** "On" and "off", in other faces than their names. */
+  /** The buttons for "on" and "off", which a family may give pictures. */
   protected readonly onOff: readonly ButtonLine[] = ON_OFF;
-  /** Until the device tells its own. */
+  /** Shows a level that was set here, until the device tells its own. */
   protected showLevel?: (level: number) => void;
 
   protected dimTo(level: number): void {

@@ -1,7 +1,15 @@
 /** Rows that device families describe by a few fields. Each is made with its device, and what else it needs is there. */
 
 export { type ReadPlan, untilChanged, untilReads } from '../../reads';
-export { type ButtonLine, type ModeLine, ON_OFF, stepButton, UP_STOP_DOWN } from '../buttons';
+export {
+  type ButtonLine,
+  type ModeLine,
+  ON_OFF,
+  ON_OFF_PICTURES,
+  stepButton,
+  UP_STOP_DOWN,
+  upStopDown,
+} from '../buttons';
 export type { Level } from '../level';
 export {
   foundLook,

@@ -1,5 +1,6 @@
 /** A row that shows states: a picture, warnings and values. The rows with controls are built on it. */
 import { isKnown, type StateValue } from '../../../core/records';
+import { decimal } from '../../../texts/numbers';
 import { el, fill } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
@@ -102,7 +103,7 @@ export abstract class StateRow extends MListItem {
       container.append(place);
       const tells = (value: StateValue): boolean => isKnown(value) && (!unit || numberIn(value) !== null);
       this.follow(state, (value) =>
-        fill(place, tells(value) ? `${format?.(value) ?? value}${gap}${unit}` : `? ${unit}`),
+        fill(place, tells(value) ? `${decimal(format?.(value) ?? value)}${gap}${unit}` : `? ${unit}`),
       );
     }
   }
@@ -118,7 +119,7 @@ export abstract class StateRow extends MListItem {
         if (typeof picture === 'function') image.src = MUI.icon(picture(...values));
         const written = write(...values);
         if (written === undefined) return;
-        fill(value, written);
+        fill(value, written && decimal(written));
         tile.hidden = written === null;
       });
       if (!hidden) continue;
@@ -151,7 +152,7 @@ export abstract class StateRow extends MListItem {
     if (this._isCloudDevice) super._noConnection();
     else if (Object.keys(this._getChannels()).length) this.showUntold();
   }
-  /** What the row shows is what was told last. */
+  /** Says that nothing new is told. The last states stay readable, and the controls in reach. */
   protected showUntold(): void {
     this._showMessage(text('no_connection'));
     this._ui.item.classList.remove('covered');
