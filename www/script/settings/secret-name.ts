@@ -6,7 +6,7 @@ const LONGEST_NAME = 20;
 const SHORTEST_PASSWORD = 6;
 const LONGEST_PASSWORD = 30;
 
-/** Blanks around both are not used, so they can't fill what is empty or too short. `typed` has them, where they count. */
+/** Both are used without the blanks around them. `typed` still has those, for a caller to whom they count as length. */
 export const nameRules = (name: string, typed = name): Rule[] => [
   [!name, text('t_error_config_name')],
   [typed.length > LONGEST_NAME, text('t_error_configname_length')],

@@ -31,11 +31,12 @@ export class MAccountAuthorizeView extends View {
   }
 
   private async check(): Promise<void> {
-    const isRight = await isPasswordRight(this.form.getValue('password').trim());
+    const isRight = await isPasswordRight(this.form.getValue('password'));
     if (isRight && !this.scope.ended) this.success();
   }
 }
 
+/** While this is set, the account's menu opens without its password. */
 const FREE = 'accountAuthenticated';
 
 export class MAccountAuthenticateView extends View {

@@ -6,8 +6,7 @@ import { View } from '../../core/view';
 import { type Entry, offered, open } from '../../pages/entries';
 import { drawTiles } from '../../pages/tiles';
 import { MAccountHandler } from '../../services/account';
-import { MGateway, primaryGateway } from '../../services/gateway';
-import { pause } from '../../services/joining';
+import { MGateway, primaryGateway, takesChanges } from '../../services/gateway';
 import { MBackupInfoDlg } from '../../ui/dialogs';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
@@ -81,15 +80,14 @@ export class MAccountView extends View {
         MNoty.warning(text('t_error_getting_gw_info'));
         return null;
       }
-      const isReady = await new Promise<boolean>((resolve) => MGateway.checkGatewayState(primary, resolve));
-      return isReady ? primary : null;
+      return (await takesChanges(primary)) ? primary : null;
     });
     if (ready && !this.scope.ended) openScreen('messages-settings', ready);
   }
 
   private async logOut(): Promise<void> {
     new MAccountHandler().logout();
-    await busy(null, () => pause(this.scope, LOGOUT_TIME));
+    await busy(null, () => this.scope.pause(LOGOUT_TIME));
     APP.startUI(true);
   }
 }

@@ -22,7 +22,7 @@ export function passwordProblem(password: string): Promise<TextKey | null> {
 /** Covers the app while it asks, and tells the user why not. */
 export async function isPasswordRight(password: string): Promise<boolean> {
   MNoty.clear();
-  const problem = password ? await busy(null, () => passwordProblem(password)) : 't_error_password';
+  const problem = password.trim() ? await busy(null, () => passwordProblem(password)) : 't_error_password';
   if (problem) MNoty.warning(text(problem));
   return !problem;
 }

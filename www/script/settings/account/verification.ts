@@ -6,7 +6,7 @@ import { join, text } from '../../ui/markup';
 import { openOnce } from '../../ui/viewpage';
 import { isPasswordRight } from './password-check';
 
-export interface Verification {
+interface Verification {
   body: TextKey;
   btn: TextKey;
   /** The step itself. It also closes this page. */

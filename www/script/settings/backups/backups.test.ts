@@ -17,6 +17,7 @@ import { Scope } from '../../core/scope';
 import { runStorage } from '../../core/storage';
 import { press } from '../../devices/testing';
 import { type Backup, MGatewayBackupHandler } from '../../services/backup';
+import { tellUnfinished } from '../../services/backup/unfinished';
 import { MGateway } from '../../services/gateway';
 import { GatewayIds } from '../../services/gateway-ids';
 import { fetchToken } from '../../services/refresh';
@@ -26,6 +27,7 @@ import { MEvents } from '../../ui/events';
 import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
+import { hasFactoryPin } from '../gateways/pin';
 import '.';
 import { passOnCloudId, replaceGateway } from './replacement';
 import { failureReport, restoreReport } from './report';
@@ -158,14 +160,25 @@ describe('a secondary', () => {
     async (isKnown) => {
       if (!isKnown) SystemData.deleteGateways(({ info }) => info.mac === upstairs.mac);
       const { ip, mac, hwv } = upstairs;
-      const given = givePassword(new Scope(), { name: 'Upstairs', info: { sys: 'uxa', ip, mac, hwv } });
+      const target = { name: 'Upstairs', info: { sys: 'uxa', ip, mac, hwv } };
+      const given = givePassword(new Scope(), target);
       await settled(() => expect(document.querySelector('.dialog input')).not.toBeNull());
       document.querySelector<HTMLInputElement>('.dialog input')!.value = 'new_pass1';
       await tapOn('OK');
       expect(await given).toBe(true);
       await settled(() => expect(entries()).toEqual({ 7: { ...entry, at: accessHash('new_pass1') } }));
+      // The primary is told one thing after another: it has to answer before its home goes.
+      expect(await registerAgain({ index: 0, ...target })).toBe(true);
     },
   );
+});
+
+it.each([
+  ['4861', true],
+  ['1234', false],
+])('whoever has restored a gateway with the PIN %s hears that it is the factory one: %s', async (pin, isFactoryPin) => {
+  road.home.gateways.home.pin = pin;
+  expect(await hasFactoryPin(home())).toBe(isFactoryPin);
 });
 
 it('a backup whose answer got lost is stored once', async () => {
@@ -272,6 +285,24 @@ it.each<[boolean, RegExp]>([
   );
   await restoreBy(...BEGIN);
   expect(notice()).toMatch(words);
+});
+
+it('a restore that ends with the app is told of at the next start, one that has ended itself is not', async () => {
+  await backUpHome();
+  road.home.gateways.upstairs.isSilent = true;
+  let end = (): void => {};
+  vi.spyOn(MGatewayBackupHandler.prototype, 'restore').mockImplementation(async (_target, _backup, _progress, done) => {
+    end = () => done([], [], true);
+  });
+  await restoreBy(...BEGIN);
+  const next = vi.fn();
+  tellUnfinished(next);
+  expect(next).not.toHaveBeenCalled();
+  expect(document.querySelector('.dialog')?.textContent).toContain('“Home” is incomplete');
+  end();
+  await settled(() => expect(button('OK')).toBeDefined());
+  tellUnfinished(next);
+  expect(next).toHaveBeenCalledOnce();
 });
 
 it('a gateway that is broken is replaced by a new one, with its id at the cloud, its role and what the cloud starts', async () => {

@@ -1,7 +1,6 @@
 /** The questions of a restore, which follow one another. Each waits until the one before it has faded. */
 import type { Scope } from '../../core/scope';
 import { confirmed } from '../../devices/confirm';
-import { pause } from '../../services/joining';
 import type { TextKey } from '../../texts/keys';
 import { type ConfirmConfig, MConfirmDlg, MInputDlg, MSelectDlg, type SelectEntry } from '../../ui/dialogs';
 import type { Child } from '../../ui/dom';
@@ -15,12 +14,12 @@ export async function agrees(
   body: Child,
   look: Pick<ConfirmConfig, 'title' | 'deletes'> = {},
 ): Promise<boolean> {
-  await pause(owner, FADING);
+  await owner.pause(FADING);
   return !owner.ended && confirmed(body, text('yes'), text('no'), look);
 }
 
 export async function tell(owner: Scope, title: TextKey, body: Child): Promise<void> {
-  await pause(owner, FADING);
+  await owner.pause(FADING);
   if (owner.ended) return;
   await new Promise<void>((callback) =>
     new MConfirmDlg({ title: text(title), body, align: 'left', noCancel: true, callback: () => callback() }).show(),
@@ -29,7 +28,7 @@ export async function tell(owner: Scope, title: TextKey, body: Child): Promise<v
 
 /** Nothing when the user chooses none. */
 export async function pick<T>(owner: Scope, title: TextKey, entries: SelectEntry<T>[]): Promise<T | undefined> {
-  await pause(owner, FADING);
+  await owner.pause(FADING);
   if (owner.ended) return undefined;
   return new Promise((resolve) =>
     new MSelectDlg(entries)
@@ -57,7 +56,7 @@ class PasswordDialog extends MInputDlg {
 
 /** Nothing when the user cancels. */
 export async function askNewPassword(owner: Scope): Promise<string | undefined> {
-  await pause(owner, FADING);
+  await owner.pause(FADING);
   if (owner.ended) return undefined;
   return new Promise((resolve) => new PasswordDialog(resolve).setLabel(text('set_pw')).show());
 }

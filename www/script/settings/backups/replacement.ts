@@ -42,8 +42,8 @@ const knownAs = ({ index: other }: GatewayRecord, { info: { mac } }: Target, gat
   gateways.find(({ index, info }) => index !== other && sameMac(info.mac, mac));
 
 /**
- * The cloud's id moves with the backup, as it counts as free when it is that of the gateway that goes. Beside a gateway
- * that the app knows already the old one stays: under one id the cloud would take them for each other.
+ * Lets the restore give the new gateway the old one's id at the cloud, which that one's record still has. Where the app
+ * has the new gateway already, both stay, and each needs an id of its own.
  */
 export function passOnCloudId(replaced: GatewayRecord, target: Target, loaded: AppData | null): void {
   if (!knownAs(replaced, target, recordsOf(loaded))) target.info.sid = replaced.info.sid;

@@ -1,7 +1,8 @@
 /** One stored backup: put onto a gateway, or deleted. */
-import { promised } from '../../core/async';
+import { promised, succeeds } from '../../core/async';
 import { View } from '../../core/view';
 import { confirmed, deletionConfirmed } from '../../devices/confirm';
+import { orMade } from '../../services/account/client';
 import { MGatewayBackupHandler } from '../../services/backup';
 import { MGateway } from '../../services/gateway';
 import { modelKeyOf } from '../../services/joining';
@@ -13,7 +14,7 @@ import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { openVerification } from '../account/verification';
-import { type BackupEntry, idOf, nameOf } from './entry';
+import { type BackupEntry, idOf, listBackups, nameOf } from './entry';
 import { restoreBackup } from './run';
 
 export class MGatewayBackupRestore extends View {
@@ -64,14 +65,10 @@ export class MGatewayBackupRestore extends View {
   }
 
   private async deleteNow(): Promise<void> {
-    const deletion = (): Promise<unknown> =>
-      promised((done) => new MGatewayBackupHandler().delete(idOf(this.backup), done));
-    const isDeleted = await busy(text('pleasewait'), () =>
-      deletion().then(
-        () => true,
-        () => false,
-      ),
-    );
+    const id = idOf(this.backup);
+    const isGone = async (): Promise<boolean> => !(await listBackups()).some((entry) => idOf(entry) === id);
+    const deletion = (): Promise<unknown> => promised((done) => new MGatewayBackupHandler().delete(id, done));
+    const isDeleted = await busy(text('pleasewait'), () => succeeds(orMade(deletion(), isGone)));
     if (!isDeleted) return MNoty.warning(text('request_error'));
     if (!this.scope.ended) MPageHandler.back(1);
     MEvents.trigger(MEvents.BACKUP_DELETED);

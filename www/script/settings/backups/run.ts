@@ -4,12 +4,13 @@
  */
 import { CODES } from '../../../modules/gateway';
 import { promised } from '../../core/async';
+import { CFG } from '../../core/config';
 import type { GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { type Backup, isBackup, MGatewayBackupHandler, type Restored } from '../../services/backup';
 import type { AppData } from '../../services/backup/app-data';
-import { isLockedCode, sameMac, uxaGateways } from '../../services/gateway';
-import { keepAwake } from '../../services/keep-awake';
+import { noteRestore } from '../../services/backup/unfinished';
+import { gatewayWithMac, isLockedCode } from '../../services/gateway';
 import { MGatewayExtenderHandler } from '../../services/primaries';
 import { MStartUpHandler } from '../../services/startup';
 import type { TextKey } from '../../texts/keys';
@@ -20,11 +21,12 @@ import { busy, MOverlay } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { openOnce } from '../../ui/viewpage';
 import { MConfigurationsListView } from '../configurations/list';
+import { hasFactoryPin } from '../gateways/pin';
 import { type BackupEntry, idOf } from './entry';
 import { agrees, tell } from './questions';
 import { chooseReplaced, passOnCloudId, replaceGateway } from './replacement';
 import { failureReport, restoreReport } from './report';
-import { authorise, findTarget, givePassword, type Target } from './target';
+import { authorise, findTarget, givePassword, recordOf, type Target } from './target';
 
 /** The menu, and the settings below it. */
 const PAGES_BELOW = 2;
@@ -47,13 +49,21 @@ export async function restoreBackup(owner: Scope, entry: BackupEntry, password: 
   const problem = replaceGateway(replaced, target, loaded);
   if (problem) MNoty.warning(problem, false);
   MStartUpHandler.update();
-  await tell(owner, 't_backup_report', restoreReport(done));
+  await tell(owner, 't_backup_report', await reportOn(target, done));
   leave(owner);
+}
+
+/** Backups hold no PIN, and who doesn't know it can't disarm the alarm. */
+async function reportOn(target: Target, done: unknown[]): Promise<HTMLElement> {
+  const report = restoreReport(done);
+  const isFactoryPin = await busy(null, () => hasFactoryPin(recordOf(target)));
+  if (isFactoryPin) report.prepend(el('p', null, text('restore_factory_pin', target.name, CFG.alarm.defaultPin)));
+  return report;
 }
 
 /** However the road has ended, the gateway was emptied. It may be one of the user's. */
 function giveRoleBack({ info }: Target): void {
-  const known = uxaGateways().find((record) => sameMac(record.info.mac, info.mac));
+  const known = gatewayWithMac(info.mac);
   if (known) void new MGatewayExtenderHandler().giveRoleBack(known);
 }
 
@@ -139,13 +149,10 @@ async function restore(owner: Scope, target: Target, backup: Backup): Promise<un
   return null;
 }
 
-/** A phone that falls asleep would leave the gateway half empty. */
-async function write(target: Target, backup: Backup): Promise<Parameters<Restored>> {
-  const letSleep = keepAwake();
+function write(target: Target, backup: Backup): Promise<Parameters<Restored>> {
   const progress = (step: string): void => MOverlay.updateText(text('restoring_x', text(`restore_${step}`)));
-  const result = await new Promise<Parameters<Restored>>(
+  const ended = noteRestore(target.name);
+  return new Promise<Parameters<Restored>>(
     (resolve) => void new MGatewayBackupHandler().restore(target, backup, progress, (...told) => resolve(told)),
-  );
-  letSleep();
-  return result;
+  ).finally(ended);
 }

@@ -5,7 +5,7 @@ import { SystemData } from '../../../modules/systemdata';
 import type { Reply } from '../../core/gateway';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
-import { sameMac, uxaGateways } from '../../services/gateway';
+import { gatewayWithMac } from '../../services/gateway';
 import { givePassword as setPassword } from '../../services/gateway-password';
 import { askPassword, isOwnRouter, readGateway } from '../../services/joining';
 import { withPassword } from '../../services/proof';
@@ -26,7 +26,7 @@ export interface Target {
 
 const SEARCH_TIME = 5_000;
 
-const recordOf = ({ name, info }: Target): GatewayRecord => ({ index: 0, name, info });
+export const recordOf = ({ name, info }: Target): GatewayRecord => ({ index: 0, name, info });
 const targetOf = (entry: FoundGateway): Target => ({ name: entry.NAME, info: SystemData.getK3Info({ ...entry }) });
 /** The hardware that takes backups, once it is in the home's network. */
 const TAKING_BACKUPS = ['C1', 'C2', 'C3', 'C4', 'CA'];
@@ -80,10 +80,13 @@ export async function givePassword(owner: Scope, target: Target): Promise<boolea
   return !error;
 }
 
-/** The gateway may be one of the user's, or a secondary that only other phones have, and the restore may end here. */
+/**
+ * Kept at once, as the user may go no further with the restore. The gateway may be one of his, or a secondary that only
+ * other phones have: its primary has to know the new password.
+ */
 function keepPassword(target: Target, password: string): void {
   target.info.password = password;
-  const known = uxaGateways().find(({ info }) => sameMac(info.mac, target.info.mac));
+  const known = gatewayWithMac(target.info.mac);
   if (known) keep(known, withPassword(known.info, password));
   else void registerAgain(recordOf(target));
 }

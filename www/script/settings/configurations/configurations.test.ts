@@ -1,7 +1,7 @@
 /** Saving the configuration and loading it again, on the simulated home. */
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../simulator/config';
-import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { json } from '../../../../simulator/web';
 import { AES } from '../../../modules/crypt';
 import { PORTS } from '../../../modules/gateway/wire';
@@ -10,6 +10,7 @@ import { RequestFailure } from '../../core/operations';
 import { runStorage } from '../../core/storage';
 import { press } from '../../devices/testing';
 import { openBlank } from '../../pages/testing';
+import { deleteConfiguration, saveConfiguration } from '../../services/account/configurations';
 import { MLegacyWebserviceHandler } from '../../services/account/legacy';
 import { MGatewayConfigHandler } from '../../services/backup/gateway-config';
 import { MGateway } from '../../services/gateway';
@@ -91,6 +92,16 @@ describe('in the account', () => {
     await tapOn('Save');
     await settled(() => expect(notice()).not.toBe(''));
     expect(account().files.has('config/Home')).toBe(false);
+  });
+
+  it('what was saved or deleted is told as done, also when the answer gets lost', async () => {
+    const devices = await encrypted({});
+    loseAnswer(road.home, 'savedata');
+    await saveConfiguration('Summer', devices);
+    expect(account().files.has('config/Summer')).toBe(true);
+    loseAnswer(road.home, 'deleteconfig');
+    await deleteConfiguration('Summer');
+    expect(account().files.has('config/Summer')).toBe(false);
   });
 
   const home = homeConfig(['home', 'upstairs']);
@@ -207,6 +218,12 @@ describe('on a gateway', () => {
     const before = stored();
     expect(await new MGatewayConfigHandler().load(gateway())).toEqual(result);
     expect(stored()).toBe(before);
+  });
+
+  it('only the theme may be missing: a phone was closed before it had written all', async () => {
+    write({ systems: homeConfig(['home', 'upstairs']), macros: scenes });
+    expect(await new MGatewayConfigHandler().load(gateway())).toEqual({ success: true });
+    expect(SystemData.getGateways()).toHaveLength(2);
   });
 
   it('anybody may have written it: servers that nobody here knows are left out', async () => {

@@ -49,7 +49,7 @@ export class MConfigDevicesView extends View {
   }
 }
 
-export class SelectionView extends View {
+class SelectionView extends View {
   private readonly list = new MListView<{ text: string; value: number; device: Device }>();
 
   constructor(

@@ -4,7 +4,7 @@ import { View } from '../../core/view';
 import { confirmed } from '../../devices/confirm';
 import { MAccountHandler } from '../../services/account';
 import { MCloudExportHandler } from '../../services/export';
-import { pause } from '../../services/joining';
+import { closedBy } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
 import { MFormBuilder } from '../../ui/forms';
 import { join, text } from '../../ui/markup';
@@ -39,10 +39,10 @@ export class MCloudExportView extends View {
     if (this.isRunning || !(await confirmed(text('cloud_export_confirm')))) return;
     this.isRunning = true;
     const exporting = exportAll();
-    const isQuick = await Promise.race([exporting.then(() => true), pause(this.scope, QUICK)]);
+    const isQuick = await Promise.race([exporting.then(() => true), this.scope.pause(QUICK)]);
     const error = await (isQuick ? exporting : busy(null, () => exporting));
     this.isRunning = false;
-    if (error) return tell(error.message);
+    if (error) return tell(error);
     MNoty.success(text('request_success'));
     if (!this.scope.ended) MPageHandler.back();
   }
@@ -54,8 +54,9 @@ function exportAll(): Promise<Error | null | undefined> {
   return new Promise((callback) => MCloudExportHandler.start({ ...login, callback }));
 }
 
-function tell(message: string): void {
-  const remedy = own(REMEDIES, message) ?? (REFUSED.test(message) && 'gw_invalid_endpoint');
+function tell(error: Error & { code?: string }): void {
+  const { message } = error;
+  const remedy = own(REMEDIES, message) ?? closedBy(error) ?? (REFUSED.test(message) && 'gw_invalid_endpoint');
   if (remedy) MNoty.info(text(remedy));
   else MNoty.error(message.includes(FOREIGN) ? join(text('request_error'), ': ', message) : text('request_error'));
 }

@@ -1,5 +1,4 @@
 /** Loads a configuration out of the account, or deletes it there. */
-
 import { SystemData } from '../../../modules/systemdata';
 import { carryOut } from '../../automation/editor/carry-out';
 import { CFG } from '../../core/config';

@@ -3,7 +3,7 @@ import type { GatewayObject } from '../../core/gateway';
 import type { Scope } from '../../core/scope';
 import { confirmed } from '../../devices/confirm';
 import { type ConfigResult, MGatewayConfigHandler } from '../../services/backup/gateway-config';
-import { MGateway } from '../../services/gateway';
+import { MGateway, takesChanges } from '../../services/gateway';
 import { MStartUpHandler } from '../../services/startup';
 import type { TextKey } from '../../texts/keys';
 import type { Child } from '../../ui/dom';
@@ -16,9 +16,6 @@ import { MPageHandler } from '../../ui/pages';
 /** Nothing when the user has been told already why it can't be done. */
 type Work = (handler: MGatewayConfigHandler, gateway: GatewayObject) => Promise<ConfigResult | null>;
 
-const isReady = ({ _gateway }: GatewayObject): Promise<boolean> =>
-  new Promise((resolve) => MGateway.checkGatewayState(_gateway!, resolve));
-
 const NO_CONFIGURATION = '000101';
 
 export class MGatewayConfigView {
@@ -27,7 +24,7 @@ export class MGatewayConfigView {
 
   async _save(): Promise<void> {
     const result = await this.run('override_gw_config_confirm', null, async (handler, gateway) =>
-      (await isReady(gateway)) ? handler.save(gateway) : null,
+      (await takesChanges(gateway._gateway!)) ? handler.save(gateway) : null,
     );
     if (result?.success) this.succeed();
     else if (result) MNoty.error(text('request_error'));

@@ -3,7 +3,7 @@ import { Dialog } from '../../ui/dialogs';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 
-export type SavingMode = 'new' | 'override';
+type SavingMode = 'new' | 'override';
 
 class SavingModeDialog extends Dialog {
   private mode?: SavingMode;

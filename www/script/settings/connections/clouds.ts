@@ -9,6 +9,11 @@ export interface Cloud extends Item {
   text: string;
   type: string;
 }
+export interface FoundClouds {
+  clouds: Cloud[];
+  /** There may be more. */
+  hasFailed: boolean;
+}
 /** Some are called as their type is. */
 export const cloudOf = (type: string): Cloud => ({ text: MUI.text(type), type });
 

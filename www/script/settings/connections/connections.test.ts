@@ -3,10 +3,12 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { refusal } from '../../../../simulator/web';
 import { SystemData } from '../../../modules/systemdata';
+import { CFG } from '../../core/config';
 import { XC } from '../../core/host';
 import { runStorage } from '../../core/storage';
 import { press } from '../../devices/testing';
 import { MCloudConnection } from '../../services/cloud';
+import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import '.';
@@ -92,6 +94,23 @@ describe('the wizard', { timeout: 30_000 }, () => {
     );
   });
 
+  it('offers the clouds in one order, whichever answers first', async () => {
+    account().connections.clear();
+    const execute = MCloudConnection.prototype.executeRequest;
+    let wait = 300;
+    vi.spyOn(MCloudConnection.prototype, 'executeRequest').mockImplementation(function (
+      this: MCloudConnection,
+      ...call
+    ) {
+      wait -= 20;
+      setTimeout(() => execute.apply(this, call), wait);
+    });
+    openScreen('add-cloud-connection');
+    const offered = () => [...document.querySelectorAll('.cloud-wizard .list-item')].map((row) => row.textContent);
+    await settled(() => expect(offered()).toHaveLength(CFG.cloudConnections.length));
+    expect(offered()).toEqual(CFG.cloudConnections.map(({ type }) => MUI.text(type)));
+  });
+
   it('has the Hue bridge let the cloud in before it ends', async () => {
     account().connections.delete('hue');
     openScreen('add-cloud-connection');
@@ -147,5 +166,18 @@ describe('the list', () => {
     await settled(() => expect(account().connections.has('gardena')).toBe(false));
     await settled(() => expect(MPageHandler.list()).toEqual(['below', 'cloud-connections']));
     await settled(() => expect(listed()).toEqual(['ivideon', 'Philips Hue', 'netatmo', 'nuki']));
+  });
+
+  it.each([
+    ['cloud-connections', 'Philips Hue'],
+    ['add-cloud-connection', 'gardena'],
+  ] as const)('tells nothing of a cloud that is away, and asks again (%s)', async (screen, cloud) => {
+    const away = vi.spyOn(road.home, 'http').mockRejectedValue(new Error('away'));
+    openScreen(screen);
+    await settled(() => expect(notice()).toContain('Error getting cloud connections'));
+    expect(document.body.textContent).not.toMatch(/No cloud connection added yet|no more cloud connections/);
+    away.mockRestore();
+    await tapOn('Retry');
+    await settled(() => expect(button(cloud)).toBeDefined());
   });
 });

@@ -5,6 +5,7 @@ import { addRoutes, openScreen } from '../../ui/routes';
 import { openOnce } from '../../ui/viewpage';
 
 const icon = 'settings/cloud.png';
+const WIZARD = 'add-cloud-connection';
 
 addRoutes({
   'cloud-connections': async () => {
@@ -12,9 +13,8 @@ addRoutes({
     const add = { icon: 'icons/add.png', label: text('add').toString(), callback: () => openScreen(WIZARD) };
     open('cloud-connections', new MCloudConnectionsView(), { iconRight: add });
   },
-  'add-cloud-connection': async () => open(WIZARD, new (await import('./wizard')).MAddCloudConnectionView()),
+  [WIZARD]: async () => open(WIZARD, new (await import('./wizard')).MAddCloudConnectionView()),
 });
-const WIZARD = 'add-cloud-connection';
 
 const open = (id: string, view: View, more: Partial<Parameters<typeof openOnce>[0]> = {}): unknown =>
   openOnce({ id, view, icon, title: text('cloud_connections'), ...more });

@@ -2,6 +2,7 @@
 import { CFG } from '../../core/config';
 import type { Scope } from '../../core/scope';
 import { View } from '../../core/view';
+import { orLogin } from '../../services/account/client';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
@@ -12,13 +13,9 @@ import { openScreen } from '../../ui/routes';
 import { MUtils } from '../../ui/utils';
 import { openOnce } from '../../ui/viewpage';
 import { MEmptyListView, MListView } from '../../ui/widgets';
-import { type Cloud, cloudOf, connectionsTo, readHosts } from './clouds';
+import { drawRetry } from '../retry';
+import { type Cloud, cloudOf, connectionsTo, type FoundClouds, readHosts } from './clouds';
 import { MDeleteCloudConnectionView } from './disconnect';
-
-interface Connected {
-  clouds: Cloud[];
-  hasFailed: boolean;
-}
 
 export class MCloudConnectionsView extends View {
   private root!: HTMLElement;
@@ -43,12 +40,13 @@ export class MCloudConnectionsView extends View {
     const { clouds, hasFailed } = await busy(text('cloud_conn_load'), () => read(loading), this.root);
     if (loading.ended) return;
     if (clouds.length) this.drawList(clouds);
+    else if (hasFailed) drawRetry(this.root, () => void this.draw(isAdded));
     else this.drawEmpty();
     if (isAdded) {
       const hint = MUtils.replaceAppName(MUI.text('cloud_conn_added_hint'));
       this.root.append(el('p', { class: 'hint' }, hint));
     }
-    if (hasFailed) MNoty.warning(text('t_error_getting_cloud_connection'));
+    if (hasFailed) MNoty.warning(text(orLogin('t_error_getting_cloud_connection')));
   }
 
   private drawList(clouds: Cloud[]): void {
@@ -70,10 +68,10 @@ function openCloud({ type, text: title }: Cloud): void {
 }
 
 /** One cloud after another; those that can't be asked are missing. */
-async function read(loading: Scope): Promise<Connected> {
+async function read(loading: Scope): Promise<FoundClouds> {
   const hosts = await readHosts();
   if (!hosts) return { clouds: [], hasFailed: true };
-  const connected: Connected = { clouds: [], hasFailed: false };
+  const connected: FoundClouds = { clouds: [], hasFailed: false };
   for (const { type } of CFG.cloudConnections) {
     if (loading.ended) break;
     const connections = await connectionsTo(type, hosts);

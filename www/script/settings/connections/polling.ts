@@ -1,13 +1,13 @@
 /** Waits until a connection shows that the user is allowing elsewhere. */
+import { pause } from '../../core/async';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MOverlay } from '../../ui/overlay';
 import { tap } from '../../ui/touch';
 
 const EVERY = 1000;
-const sleep = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-/** Covers the app with a tap anywhere as the way out, of which the button tells. Each wait has an overlay of its own. */
+/** Covers the app until it ends. The button only says so: a tap anywhere cancels. Each wait has an overlay of its own. */
 export class Wait {
   isCancelled = false;
   private readonly overlay: HTMLElement | null;
@@ -30,7 +30,7 @@ export class Wait {
 export async function found(ask: () => Promise<boolean>, tries: number, wait: Wait): Promise<boolean | null> {
   for (let asked = 0; asked < tries; asked++) {
     if (wait.isCancelled) return null;
-    await sleep(EVERY);
+    await pause(EVERY);
     const isThere = await ask();
     if (wait.isCancelled) return null;
     if (isThere) return true;

@@ -2,7 +2,9 @@
 import type { ModulesInfo } from '../../../modules/cloudservice';
 import { CFG } from '../../core/config';
 import { View } from '../../core/view';
+import { orLogin } from '../../services/account/client';
 import { type MCloudConnection, MCloudHandler } from '../../services/cloud';
+import { areaOf } from '../../services/joining';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
@@ -13,8 +15,9 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { MListView, MStepsView } from '../../ui/widgets';
+import { drawRetry } from '../retry';
 import { AuthView } from './authorization';
-import { type Cloud, cloudOf, connectionsTo, readHosts } from './clouds';
+import { type Cloud, cloudOf, connectionsTo, type FoundClouds, readHosts } from './clouds';
 import { HomematicInfoView, InfoView } from './information';
 
 export class MAddCloudConnectionView extends View {
@@ -80,8 +83,12 @@ class IndexView extends View {
     void this.load(root);
   }
   private async load(root: HTMLElement): Promise<void> {
-    const clouds = await busy(text('cloud_conn_load_available'), () => this.available());
+    root.replaceChildren();
+    const waiting = text('cloud_conn_load_available');
+    const { clouds, hasFailed } = await busy(waiting, () => this.available(), areaOf(root));
     if (this.scope.ended) return;
+    if (hasFailed) MNoty.warning(text(orLogin('t_error_getting_cloud_connection')));
+    if (!clouds.length && hasFailed) return drawRetry(root, () => void this.load(root));
     if (!clouds.length) return void new MFormBuilder().addInfo(text('t_no_more_cloud_connections')).appendTo(root);
     this.onResume();
     this.list
@@ -92,24 +99,15 @@ class IndexView extends View {
   override onResume(): void {
     this.list.fireCallbackOnce();
   }
-  private async available(): Promise<Cloud[]> {
-    const failed = (): void => {
-      if (!this.scope.ended) MNoty.warning(text('t_error_getting_cloud_connection'));
-    };
+  /** In the order of the configuration, whichever cloud answers first. */
+  private async available(): Promise<FoundClouds> {
     const hosts = await readHosts();
     this.hosts = hosts;
-    if (!hosts) {
-      failed();
-      return [];
-    }
-    const clouds: Cloud[] = [];
-    const ask = async ({ type }: { type: string }): Promise<void> => {
-      const connections = await connectionsTo(type, hosts);
-      if (!connections) failed();
-      else if (!connections.length) clouds.push(cloudOf(type));
-    };
-    await Promise.all(CFG.cloudConnections.filter(({ active }) => active).map(ask));
-    return clouds;
+    const types = CFG.cloudConnections.filter(({ active }) => active).map(({ type }) => type);
+    const connections = hosts && (await Promise.all(types.map((type) => connectionsTo(type, hosts))));
+    const hasFailed = !connections || connections.includes(null);
+    const isFree = (known?: unknown[] | null): boolean => !!known && !known.length;
+    return { clouds: types.filter((_type, place) => isFree(connections?.[place])).map(cloudOf), hasFailed };
   }
   private choose(type: string): void {
     const domain = this.hosts?.[type]?.domain;

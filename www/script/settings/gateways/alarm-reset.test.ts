@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { gatewayIndex, homeConfig } from '../../../../simulator/config';
 import { notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { json } from '../../../../simulator/web';
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
 import { Scope } from '../../core/scope';
@@ -47,7 +48,11 @@ it('a window that is no longer guarded is named', async () => {
 
 it('is offered where the alarm lives, and where a former one could not be switched off', async () => {
   expect(['home', 'upstairs'].map((key) => keepsAlarm(record(key as 'home')))).toEqual([true, false]);
-  simulated.home.removeHost(record('upstairs').info.ip!);
+  const { upstairs } = simulated.home.gateways;
+  const refusal = json({ XC_ERR: { code: '010001', msg: 'no such request' } });
+  simulated.home.addHost(upstairs.ip, (request) =>
+    request.path === '/api/rules' ? refusal : upstairs.answer(request),
+  );
   await endAlarm(gatewayOf(record('upstairs')), record('upstairs'));
   expect(keepsAlarm(record('upstairs'))).toBe(true);
 });

@@ -1,13 +1,15 @@
 /** Gives a gateway its alarm as it was on the first day: the rules go and come anew, only the pre-alarm sensors return. */
 import { Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
+import { readRules } from '../../automation/alarm/stored';
 import type { GatewayObject } from '../../core/gateway';
+import { isTooLate } from '../../core/patience';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { confirmed } from '../../devices/confirm';
 import { joinAlarm } from '../../devices/enocean/rehau/alarm';
 import { alarmRulesGateway, MKxAlarmHandler2 } from '../../services/alarm';
 import { forgetFormerAlarm, hasFormerAlarm } from '../../services/alarm/handover';
-import { MGateway, uxaGateways } from '../../services/gateway';
+import { takesChanges, uxaGateways } from '../../services/gateway';
 import { readGatewayIds } from '../../services/gateway-ids';
 import { MEvents } from '../../ui/events';
 import { join, type Markup, text } from '../../ui/markup';
@@ -22,11 +24,13 @@ export async function askToResetAlarm({ record, info, wait }: Administration): P
   if (refusedAsLocked(info)) return;
   const question = text('confirm_reset_alarm');
   if (!(await confirmed(question, text('yes'), text('no'), { title: record.name, deletes: true }))) return;
+  const asked = Date.now();
   const ids = await wait(() => idsOf(gatewayOf(record)));
   if (!ids) return MNoty.info(text('t_error_getting_alarmrules'));
   // Another phone may have locked it since this page was opened.
-  const isReady = await wait(() => new Promise((resolve) => MGateway.checkGatewayState(record, resolve)));
-  if (!isReady) return;
+  if (!(await wait(() => takesChanges(record)))) return;
+  // An alarm that was armed while the phone slept stays so.
+  if (isTooLate(asked)) return MNoty.warning(text('t_info_err_reset_alarm'));
   const problems = await wait(() => resetAlarm(record, ids));
   if (problems.length) MNoty.warnings(problems, false);
   else MNoty.success(text('t_suc_reset_alarm'));
@@ -59,9 +63,7 @@ async function resetAlarm(record: GatewayRecord, ids: string[]): Promise<Markup[
 async function idsOf(gateway: GatewayObject): Promise<string[] | null> {
   const ids: string[] = [];
   for (const type of ['alarm', 'alarmactivation'] as const) {
-    const rules = await new Promise<object | undefined>((resolve) =>
-      MKxAlarmHandler2.getAlarmRules(gateway, type, (_errors, found) => resolve(found[gateway._mac])),
-    );
+    const rules = await readRules(gateway, type).catch(() => null);
     if (!rules) return null;
     ids.push(...Object.keys(rules));
   }

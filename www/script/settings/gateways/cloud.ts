@@ -1,12 +1,11 @@
 /** The way to a gateway through the maker's cloud: the gateway is registered there, and opens and closes it. */
 import { accessHashOf, CODES, UXAGatewayAdmin } from '../../../modules/gateway';
+import { pause } from '../../core/async';
 import { type GatewayError, NO_ANSWER, type Reply } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
-import { Scope } from '../../core/scope';
 import { registerSids } from '../../services/account';
 import { cloudServerOf } from '../../services/cloud-server';
 import { ask } from '../../services/gateway';
-import { pause } from '../../services/joining';
 import { fetchToken, hasCloudAccess, takeOver } from '../../services/refresh';
 import { storeInfo } from '../../services/stored-gateways';
 import type { TextKey } from '../../texts/keys';
@@ -90,12 +89,12 @@ async function activate(record: GatewayRecord, server: string): Promise<CloudSta
 /** Without it no outside cloud can start a rule. Who leaves the page meanwhile gets it all the same. */
 async function withToken(record: GatewayRecord, wait: number): Promise<CloudState> {
   registerSids();
-  await pause(new Scope(), wait);
+  await pause(wait);
   const hasToken = (await fetchToken(record)) && !!record.info._token;
   return hasToken ? { isOn: true } : { isOn: true, notice: 'errorGettingCloudServicesToken' };
 }
 
-/** What was typed for one gateway is not known of another: each step stores nothing until the last has succeeded. */
+/** The record is changed only once the last step has succeeded: half a registration would look like a whole one. */
 async function register(record: GatewayRecord, server: string): Promise<CloudState> {
   const [unread, own] = await answerOf((done) => K2.requestPublicKey(gatewayOf(record), done));
   if (unread || !own?.key) return failed('errorConfiguringCloudAccess');

@@ -15,7 +15,7 @@ import { openScreen } from '../../ui/routes';
 import { succeeded } from '../backups/successor';
 import { plainAddress } from './names';
 import { GatewayScreen } from './screen';
-import { forgetGateway } from './stored';
+import { deletionQuestion, forgetGateway } from './stored';
 
 const SHORTEST = 6;
 const LONGEST = 30;
@@ -83,7 +83,7 @@ export class MUxaGatewayConnectionErrorView extends GatewayScreen {
   /** On phones the gateway's own page goes as well; on tablets it is beside the list. */
   private async delete(): Promise<void> {
     const { record } = this;
-    if (!(await deletionConfirmed(text('gateway_delete_confirmation'), record.name))) return;
+    if (!(await deletionConfirmed(deletionQuestion(record), record.name))) return;
     if (!forgetGateway(record)) openScreen('setup');
     else this.leave(MUI.device === 'phone' ? 1 : 0);
   }

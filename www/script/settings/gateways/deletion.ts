@@ -11,7 +11,7 @@ import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { openVerification } from '../account/verification';
 import { refusedAsLocked, type SystemInfo } from './screen';
-import { forgetGateway } from './stored';
+import { deletionQuestion, forgetGateway } from './stored';
 
 /** So that an app without gateways begins as on its first day. The settings' own reset takes more with it. */
 const HOME_DATA =
@@ -25,7 +25,7 @@ const PAUSE = 150;
 export async function askToDelete(record: GatewayRecord, info: SystemInfo, forgotten: () => void): Promise<void> {
   if (refusedAsLocked(info)) return;
   if (MKxAlarmHandler2.alarmIsActivated) return MNoty.warning(text('t_info_alarm_still_activated'));
-  if (!(await deletionConfirmed(text('gateway_delete_confirmation'), record.name))) return;
+  if (!(await deletionConfirmed(deletionQuestion(record), record.name))) return;
   const callback = (): void => {
     forgotten();
     deleteGateway(record);

@@ -10,6 +10,7 @@ import { MStartUpHandler } from '../../services/startup';
 import type { TextKey } from '../../texts/keys';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
+import type { Guard } from '../../ui/guard';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
@@ -35,6 +36,7 @@ export class MUxaGatewayDetailView extends GatewayScreen {
   info: SystemInfo = {};
   /** None while the gateway isn't read, and once it is deleted: leaving then saves nothing. */
   private names: NameFields | null = null;
+  private place?: Guard;
   private form?: MFormBuilder;
   /** What its fields have shown to begin with. */
   private read: (readonly [name: string, value: string])[] = [];
@@ -54,7 +56,8 @@ export class MUxaGatewayDetailView extends GatewayScreen {
   override onResume(): void {
     void this.load();
   }
-  override canDestroy(): boolean {
+  override canDestroy(leave?: () => void): boolean {
+    if (this.names && this.place?.mayLeave(leave) === false) return false;
     return this.names?.save() ?? true;
   }
 
@@ -78,7 +81,8 @@ export class MUxaGatewayDetailView extends GatewayScreen {
     const cloud = addCloudAccess(form, this, () => {
       this.opensCloud = true;
     });
-    for (const add of [addFacts, addLight, addClock, addPlace]) add(form, this);
+    for (const add of [addFacts, addLight, addClock]) add(form, this);
+    this.place = addPlace(form, this);
     const forget = (): void => {
       this.isDeleted = true;
       this.names = null;

@@ -1,5 +1,4 @@
 /** What few users need of a gateway: its radios, its secondaries, its lock, and how it begins anew. */
-
 import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import type { GatewayRecord } from '../../core/records';
@@ -73,8 +72,8 @@ export class MUxaGatewayExpertView extends GatewayScreen {
   private entries(hasOrphans: boolean): Entry[] {
     const { record, info } = this;
     const isPrimary = info.type === 'primary' || !!record.info._primary;
-    const isKxMode = MGateway.isKxMode();
-    const isNewer = isKxMode && !MGateway.isK2(record);
+    const isKx = MGateway.isKx(record);
+    const isNewer = isKx && !MGateway.isK2(record);
     const open = (screen: ScreenName) => () => openScreen(screen, record);
     const openUnlocked = (screen: ScreenName) => () => refusedAsLocked(info) || openScreen(screen, record);
     return [
@@ -106,7 +105,7 @@ export class MUxaGatewayExpertView extends GatewayScreen {
       {
         id: 'change_wifi',
         text: 'change_wifi',
-        when: isKxMode && !MGateway.isK3Plus(record),
+        when: isKx && !MGateway.isK3Plus(record),
         run: openUnlocked('change-wifi'),
       },
       { id: 'restart', text: 'restart', when: isNewer, run: () => void this.restart() },

@@ -11,7 +11,7 @@ import { SystemData } from '../../../modules/systemdata';
 import { MRemoteHandler } from '../../core/modes';
 import type { GatewayRecord } from '../../core/records';
 import { press } from '../../devices/testing';
-import { MGatewayListView } from '../../pages/lists/gateways';
+import { MGatewayListView, MTabletGatewayListView } from '../../pages/lists/gateways';
 import { openBlank } from '../../pages/testing';
 import { MAccountHandler } from '../../services/account';
 import { MHeartbeat } from '../../services/heartbeat';
@@ -157,6 +157,43 @@ describe('the screen of a gateway', () => {
     expect(settings.TZ).toBe('05');
   });
 
+  it('asks before typed coordinates are lost, and not once they are saved', async () => {
+    await open('upstairs');
+    type('lat', '48,1');
+    MPageHandler.leave();
+    await pass(500);
+    expect([pages().at(-1), document.querySelector('.dialog')?.textContent]).toEqual([
+      'gateway-detail',
+      expect.stringContaining('changes will be lost'),
+    ]);
+    await tap('no');
+    await tap('Save coordinates');
+    press(inSight('#expert')!);
+    await arrives('expert-settings');
+    MPageHandler.back();
+    await pass(1500);
+    MPageHandler.leave();
+    expect(pages().at(-1)).toBe('gateways-list');
+  });
+
+  it('goes on to the gateway that was chosen beside it, when coordinates may be lost', async () => {
+    MUI.device = 'tablet';
+    new MViewPage({ id: 'gateways-list', view: new MTabletGatewayListView() });
+    await vi.waitFor(async () => {
+      await pass(100);
+      expect(inSight('input[name=lat]')).toBeDefined();
+    }, 10_000);
+    type('lat', '12');
+    const chosen = () => document.querySelector('.menu-item.active')?.textContent;
+    const before = chosen();
+    press([...document.querySelectorAll('.menu-item')].find((item) => item.textContent === recordOf('upstairs')!.name));
+    await pass(500);
+    expect(chosen()).toBe(before);
+    await tap('yes', 1000);
+    expect([chosen(), pages().at(-1)]).toEqual([recordOf('upstairs')!.name, 'gateways-list']);
+    expect(inSight<HTMLInputElement>('input[name=name]')?.value).toBe(recordOf('upstairs')!.name);
+  });
+
   it('keeps what was typed when it is read again', async () => {
     await open('upstairs');
     type('name', 'Attic');
@@ -244,6 +281,8 @@ describe('the screen of a gateway', () => {
   it('forgets a deleted gateway, with its devices and hubs, and saves nothing of it any more', async () => {
     const index = gatewayIndex('upstairs');
     SystemData.addGateway('Hub', { sys: 'uxa', type: 'fritz', gateway: index });
+    for (const gateway of [index, gatewayIndex('home')])
+      SystemData.updateAction({ id: 4, gateway, name: 'Night', fav: true });
     const deleted = vi.fn();
     const listener = MEvents.on(MEvents.GATEWAY_DELETED, (_event, ...told) => deleted(...told));
     await open('upstairs');
@@ -260,6 +299,7 @@ describe('the screen of a gateway', () => {
     expect(pages()).toEqual(['below']);
     expect(SystemData.getGateways(undefined, true).map(({ name }) => name)).toEqual(['Home', 'Workshop', 'Cellar']);
     expect(SystemData.getDevices(({ info }) => info.gateway === index)).toEqual([]);
+    expect(SystemData.getActions().map(({ gateway }) => gateway)).toEqual([gatewayIndex('home')]);
   });
 });
 
@@ -480,6 +520,19 @@ describe('expert settings', () => {
     await pass();
   }
 
+  it.each<[GatewayKey, string[]]>([
+    ['workshop', []],
+    ['upstairs', ['lock-gateway', 'change_wifi', 'restart']],
+    ['cellar', ['change_wifi']],
+  ])('offer what this gateway can do, whatever the first one is: %s', async (key, expected) => {
+    SystemData.save(
+      homeConfig(['workshop', 'upstairs', 'cellar'].sort((one) => (one === key ? 1 : -1)) as GatewayKey[]),
+    );
+    await openExpert(key);
+    const offered = ['lock-gateway', 'change_wifi', 'restart'].filter((id) => inSight(`#${id}`));
+    expect(offered).toEqual(expected);
+  });
+
   it('give a gateway time to restart before it counts as lost', async () => {
     await openExpert('upstairs');
     await tap('Restart', 0);
@@ -610,8 +663,9 @@ describe('secondaries', () => {
     expect(gtw.get(id)).toEqual({ ...entry, address: NEW });
   });
 
-  it('leave their primary, the app and their role, and keep the rest of their file', async () => {
+  it('leave their primary, the app and their role, and keep the rest of their file, also when the answer gets lost', async () => {
     const { home: primary, upstairs } = home.gateways;
+    const answer = primary.answer.bind(primary);
     upstairs.files.set(ROLE, JSON.stringify({ type: 'secondary', colour: 'red' }));
     openScreen('connneted-gateways', recordOf('home'));
     await arrives('connneted-gateways');
@@ -620,6 +674,10 @@ describe('secondaries', () => {
     await arrives('connneted-gateway');
     await tap('Delete');
     expect(document.querySelector('.dialog')?.textContent).toContain('removed from this app');
+    vi.spyOn(primary, 'answer').mockImplementationOnce(async (request) => {
+      await answer(request);
+      throw new Error('lost');
+    });
     await tap('yes', 1500);
     expect(
       [...primary.records.gtw.values()].filter((entry) => (entry as { mac: string }).mac === upstairs.about.mac),
@@ -627,6 +685,17 @@ describe('secondaries', () => {
     expect(recordOf('upstairs')).toBeUndefined();
     expect(SystemData.getDevices(({ info }) => info.gateway === gatewayIndex('upstairs'))).toEqual([]);
     expect(JSON.parse(upstairs.files.get(ROLE)!)).toEqual({ colour: 'red' });
+  });
+
+  it('stay what they are when another phone has made them a main gateway meanwhile', async () => {
+    const { home: primary, upstairs } = home.gateways;
+    const id = String(gatewayIndex('upstairs'));
+    openScreen('connneted-gateway', { ...(primary.records.gtw.get(id) as object), id }, recordOf('home'), 'Upstairs');
+    await arrives('connneted-gateway');
+    upstairs.files.set(ROLE, '{"type":"primary"}');
+    await tap('Delete');
+    await tap('yes', 1500);
+    expect([primary.records.gtw.has(id), upstairs.files.get(ROLE)]).toEqual([false, '{"type":"primary"}']);
   });
 });
 

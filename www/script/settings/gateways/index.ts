@@ -67,7 +67,7 @@ async function openPassword(record: GatewayRecord, isElsewhere = false): Promise
   openOnce({ id: 'gateway-password', icon: GATEWAY, title: text('password'), view, onBack });
 }
 
-/** Who opens it from a screen that knows the gateway's state has it told of the change. */
+/** `below` is the screen that opens this one, if it shows whether the gateway is locked: it is told of the change. */
 async function openLock(record: GatewayRecord, below?: { info: { locked?: boolean }; setLocked(on: boolean): void }) {
   const { MLockGatewayView } = await import('./lock');
   // Without such a screen it is the dashboard, whose heartbeat has found the gateway locked.

@@ -35,7 +35,7 @@ export class NameFields {
   save(): boolean {
     const name = this.form.getValue('name').trim();
     const typed = this.form.getValue('ip').trim();
-    // What came like that from elsewhere keeps nobody here.
+    // A stored name or address that breaks the rules, but wasn't changed here, keeps nobody on the screen.
     if (name === this.shown.name.trim() && typed === this.shown.ip) return true;
     const problems = problemsOf(name, typed);
     if (problems.length) MNoty.warnings(problems);

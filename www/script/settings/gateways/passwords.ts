@@ -2,7 +2,6 @@
 import { CODES } from '../../../modules/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { givePassword } from '../../services/gateway-password';
-import { pause } from '../../services/joining';
 import { withPassword } from '../../services/proof';
 import { adopt, registerAgain } from '../../services/registration';
 import { MStartUpHandler } from '../../services/startup';
@@ -75,7 +74,7 @@ export class MUxaGatewayPasswordView extends PasswordScreen {
       const told = await adopt(record, withPassword(record.info, password));
       if (told !== 'itself') return told;
       MStartUpHandler.update();
-      await pause(scope, CHECKS);
+      await scope.pause(CHECKS);
       return told;
     });
     if (answer === 'itself') this.succeed();
@@ -105,7 +104,9 @@ export class MUxaGatewayCloudPasswordView extends PasswordScreen {
     if (error?.code === CODES.password) return MNoty.warning(text('gatewayPwProtected2'));
     if (error) return MNoty.error(text(noticeFor(error, 'request_error')));
     storeInfo(record, withPassword(record.info, password));
-    void registerAgain(record).then((isTold) => isTold || MNoty.warning(text('error_general')));
+    void registerAgain(record).then(
+      (isTold) => isTold || MNoty.warning(text('gateway_not_connected_yet', record.name)),
+    );
     this.succeed();
   }
 }

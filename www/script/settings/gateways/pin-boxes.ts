@@ -3,7 +3,7 @@ import { type Child, el } from '../../ui/dom';
 import { picture } from '../../ui/widgets';
 import { PIN_LENGTH } from './pin-pad';
 
-export interface PinOptions {
+interface PinOptions {
   title?: Child;
   icon?: string;
   length?: number;

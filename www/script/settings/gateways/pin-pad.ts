@@ -12,7 +12,7 @@ export interface PinButton {
   buttonText: ReturnType<typeof text>;
   buttonCallback: (pin: string) => void;
 }
-export interface PinPadOptions extends PinButton {
+interface PinPadOptions extends PinButton {
   /** What else the PIN may be typed for. */
   others?: PinButton[];
   /** Digits that were typed already. */

@@ -1,7 +1,9 @@
 /** What gateways are asked with their PIN, and how the user is told of the outcome. */
 import { CODES } from '../../../modules/gateway';
+import { CFG } from '../../core/config';
 import { type GatewayError, NO_ANSWER } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
+import { carryThrough } from '../../services/alarm';
 import { ask } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
 import type { TextKey } from '../../texts/keys';
@@ -20,9 +22,20 @@ export function isPin(pin: string): boolean {
   return pin.length === PIN_LENGTH;
 }
 
+export const checkPin = async (record: GatewayRecord, pin: string): Promise<GatewayError | null> =>
+  (await ask(gatewayOf(record), '/pwd', { pin }))[0];
+/** One that doesn't answer counts as a gateway with a PIN of its own. */
+export const hasFactoryPin = async (record: GatewayRecord): Promise<boolean> =>
+  !(await checkPin(record, CFG.alarm.defaultPin));
+
 /** The dashboard shows the new state at once. */
 export async function sendPin(record: GatewayRecord, command: LockCommand, pin: string): Promise<GatewayError | null> {
-  const [error] = await ask(gatewayOf(record), command, { pin });
+  const gateway = gatewayOf(record);
+  const isDone = async (): Promise<GatewayError | boolean> => {
+    const [unknown, { locked }] = await ask(gateway, '/info');
+    return unknown ?? (locked === true) === (command === '/lock');
+  };
+  const error = await carryThrough(async () => (await ask(gateway, command, { pin }))[0], isDone);
   MHeartbeat.beatAtOnce();
   return error;
 }
@@ -53,6 +66,6 @@ export async function changePin(record: GatewayRecord, pin: string, apin: string
   const [error] = await ask(gatewayOf(record), '/config', { apin, pin });
   // The answer may have got lost: it has the new one when it takes that.
   const isLost = error?.code === NO_ANSWER;
-  if (isLost && !(await ask(gatewayOf(record), '/pwd', { pin: apin }))[0]) return null;
+  if (isLost && !(await checkPin(record, apin))) return null;
   return error && (isWrongPin(error) ? 'invalid_pin' : noticeFor(error, 'errorgateway'));
 }

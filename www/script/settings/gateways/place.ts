@@ -6,6 +6,7 @@ import { MValidator } from '../../core/validator';
 import { type Rule, refused } from '../../pages/rules';
 import { ask, MGateway } from '../../services/gateway';
 import type { MFormBuilder } from '../../ui/forms';
+import { Guard } from '../../ui/guard';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { type Administration, gatewayOf, refusedAsLocked, type SystemInfo, tellSaved } from './screen';
@@ -16,9 +17,11 @@ const ALLOWED = /^[\d.,-]*$/;
 const LOCATING = 20_000;
 const SWITCHED_OFF = 'location provider is disabled';
 
-export function addPlace(form: MFormBuilder, gateway: Administration): void {
+/** The guard asks before coordinates are lost that the gateway hasn't been sent. */
+export function addPlace(form: MFormBuilder, gateway: Administration): Guard {
   const { record, info } = gateway;
-  if (!info.LAT || !info.LONG) return;
+  const guard = new Guard(() => typedIn(form).map(degreesOf));
+  if (!info.LAT || !info.LONG) return guard;
   const isK2Plus = MGateway.isK2Plus(record);
   const [latitude, longitude] = wordsIn(info, isK2Plus).map((word) => readDegrees(word, scaleOf(isK2Plus)));
   form
@@ -28,8 +31,10 @@ export function addPlace(form: MFormBuilder, gateway: Administration): void {
     .endInline()
     .beginInline()
     .addButton('get-gps', text('gpsLocation'), '', () => void locate(form, gateway))
-    .addButton('save-coord', text('save_coordinates'), '', () => void save(form, gateway))
+    .addButton('save-coord', text('save_coordinates'), '', () => void save(form, gateway, guard))
     .endInline();
+  guard.begin();
+  return guard;
 }
 
 /** The K2+ has both in one text, after two letters of its own. */
@@ -45,13 +50,14 @@ async function locate(form: MFormBuilder, { scope, wait }: Administration): Prom
   else MNoty.warning(text(error === SWITCHED_OFF ? 'provider_disabled' : 't_err_gps_coordinates'));
 }
 
-async function save(form: MFormBuilder, { record, info }: Administration): Promise<void> {
-  const typed = ['lat', 'long'].map((name) => form.getValue(name).trim());
+async function save(form: MFormBuilder, { record, info }: Administration, guard: Guard): Promise<void> {
+  const typed = typedIn(form);
   const [latitude, longitude] = typed.map(degreesOf);
   if (refused(problemsOf(typed, latitude!, longitude!)) || refusedAsLocked(info)) return;
-  tellSaved(await send({ record }, latitude!, longitude!));
+  if (tellSaved(await send({ record }, latitude!, longitude!))) guard.begin();
 }
 
+const typedIn = (form: MFormBuilder): string[] => ['lat', 'long'].map((name) => form.getValue(name).trim());
 const degreesOf = (typed: string): number => (typed ? toTenth(Number(typed.replace(',', '.'))) : Number.NaN);
 
 function problemsOf(typed: string[], latitude: number, longitude: number): Rule[] {

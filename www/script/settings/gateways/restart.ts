@@ -1,9 +1,8 @@
 /** Restarts a gateway and finds out whether it is back. */
-import { Patience } from '../../core/patience';
+import { pause } from '../../core/async';
+import { isTooLate, Patience } from '../../core/patience';
 import type { GatewayRecord } from '../../core/records';
-import { Scope } from '../../core/scope';
 import { ask } from '../../services/gateway';
-import { pause } from '../../services/joining';
 import { probe } from '../../services/proof';
 import { gatewayOf } from './screen';
 
@@ -26,14 +25,15 @@ export async function restartGateway(record: GatewayRecord): Promise<Restart> {
 }
 
 async function comesBack(record: GatewayRecord): Promise<Restart> {
-  const scope = new Scope();
+  const asked = Date.now();
   await ask(gatewayOf(record), '/custom/resetST');
-  await pause(scope, BEFORE_RESET);
+  await pause(BEFORE_RESET);
+  if (isTooLate(asked)) return 'not restarted';
   await ask(gatewayOf(record), '/reset');
   const patience = new Patience(PATIENCE);
   let wasDown = false;
   do {
-    await pause(scope, wasDown ? WHILE_DOWN : WHILE_UP);
+    await pause(wasDown ? WHILE_DOWN : WHILE_UP);
     const isDown = ['silent', 'other'].includes(await probe(record.info, gatewayOf(record)));
     if (wasDown && !isDown) return 'back';
     wasDown ||= isDown;

@@ -61,7 +61,7 @@ export abstract class GatewayScreen extends FramedScreen {
 
 export const gatewayOf = (record: GatewayRecord): GatewayObject => MGateway.getUXA(record)!;
 
-/** The heartbeat tells what other phones do: who is told once more that a gateway is locked would not find out why. */
+/** The heartbeat hears when another phone locks or unlocks the gateway. By its old state a screen would refuse wrongly. */
 export function followLock(
   { scope, record }: Pick<Administration, 'scope' | 'record'>,
   tell: (on: boolean) => void,

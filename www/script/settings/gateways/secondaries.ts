@@ -1,6 +1,6 @@
 /** The gateways that a primary drives with its rules: which there are, and which could join. */
 import type { GatewayRecord } from '../../core/records';
-import { askList, MGateway, type Secondary, sameMac, secondariesIn, uxaGateways } from '../../services/gateway';
+import { askList, gatewayWithMac, MGateway, type Secondary, secondariesIn } from '../../services/gateway';
 import { MGatewayExtenderHandler } from '../../services/primaries';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
@@ -12,9 +12,6 @@ import { GatewayScreen } from './screen';
 
 const ICON = 'settings/gateway.png';
 const handler = new MGatewayExtenderHandler();
-
-export const recordOf = ({ mac }: Secondary): GatewayRecord | undefined =>
-  uxaGateways().find(({ info }) => sameMac(info.mac, mac));
 
 export class MUxaConnectedGatewaysView extends GatewayScreen {
   private loads = 0;
@@ -44,7 +41,7 @@ export class MUxaConnectedGatewaysView extends GatewayScreen {
         .render(this.content);
     }
     const rows = secondaries.map((entry) => {
-      const name = recordOf(entry)?.name ?? MUI.text('unknown_device');
+      const name = gatewayWithMac(entry.mac)?.name ?? MUI.text('unknown_device');
       return { text: entry.mac ? `${name} (${entry.mac})` : name, icon: ICON, entry };
     });
     new MListView()

@@ -3,18 +3,19 @@ import { accessHashOf } from '../../../modules/gateway';
 import { recordPath } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import { isBehind } from '../../../modules/systemdata/identity';
+import { type GatewayError, NO_ANSWER } from '../../core/gateway';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { confirmed } from '../../devices/confirm';
-import { ask, askList, MGateway, type Secondary, secondariesIn } from '../../services/gateway';
+import { ask, askList, gatewayWithMac, MGateway, type Secondary, secondariesIn } from '../../services/gateway';
 import { readRole, writeRole } from '../../services/gateway-files';
 import { newPlaceOf, probe } from '../../services/proof';
 import { searchAnew } from '../../services/search';
+import { lacks } from '../../services/single-record';
 import type { TextKey } from '../../texts/keys';
 import { MFormBuilder } from '../../ui/forms';
 import { join, Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { GatewayScreen, noticeFor } from './screen';
-import { recordOf } from './secondaries';
 import { forgetGateway } from './stored';
 
 export class MUxaConnectedGatewayView extends GatewayScreen {
@@ -42,7 +43,7 @@ export class MUxaConnectedGatewayView extends GatewayScreen {
   /** The gateway as the primary reaches it, with the password that this app has where it has one. */
   private get known(): GatewayInfo {
     const { address: ip, mac, at } = this.entry;
-    const stored = recordOf(this.entry);
+    const stored = gatewayWithMac(this.entry.mac);
     return { sys: 'uxa', ip, mac, at: (stored && accessHashOf(stored.info)) ?? at };
   }
   private async updateAddress(): Promise<void> {
@@ -51,7 +52,7 @@ export class MUxaConnectedGatewayView extends GatewayScreen {
     else if (place?.answer === 'refused') MNoty.warning(text('gatewayPwProtected2'));
   }
   private async setPassword(): Promise<void> {
-    const stored = recordOf(this.entry);
+    const stored = gatewayWithMac(this.entry.mac);
     const at = stored && accessHashOf(stored.info);
     if (!at) return;
     const answer = await this.wait(() => probe(stored.info));
@@ -79,21 +80,27 @@ export class MUxaConnectedGatewayView extends GatewayScreen {
     return null;
   }
 
+  /** Null when the primary no longer has it, also when only the answer got lost. */
+  private async takeOut(): Promise<GatewayError | null> {
+    const { gateway, entry } = this;
+    const [error] = await ask(gateway, recordPath('gtw', entry.id), null, { method: 'POST' });
+    return error?.code === NO_ANSWER && (await lacks(gateway, 'gtw', entry.id)) ? null : error;
+  }
   private async remove(): Promise<void> {
     const { entry } = this;
-    const stored = recordOf(entry);
+    const stored = gatewayWithMac(entry.mac);
     const look = { title: stored?.name, deletes: true };
     if (!(await confirmed(questionFor(stored), text('yes'), text('no'), look))) return;
-    const [error] = await this.wait(() => ask(this.gateway, recordPath('gtw', entry.id), null, { method: 'POST' }));
+    const error = await this.wait(() => this.takeOut());
     this.leave();
     if (error) return MNoty.warning(text(noticeFor(error, 'error_general')));
     MNoty.success(text('delete_general', text('extender')));
     if (!stored) return;
     const gateway = MGateway.getUXA(stored)!;
     forgetGateway(stored);
-    // A gateway whose file can't be read keeps it: it may hold more than the role.
+    // A gateway whose file can't be read keeps it: it may hold more than the role. It may be a home's main one by now.
     const [unread, { type, ...rest }] = await readRole(gateway);
-    if (unread || !type) return;
+    if (unread || type !== 'secondary') return;
     const [unwritten] = await writeRole(gateway, rest);
     if (unwritten) MNoty.warning(text('error_general'));
   }

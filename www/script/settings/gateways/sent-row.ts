@@ -1,7 +1,7 @@
 /** A row whose value the gateway gets as soon as it is chosen. What the gateway refuses goes back to what it was. */
 import { el, fill } from '../../ui/dom';
 
-export interface SentOptions<V> {
+interface SentOptions<V> {
   value: V;
   draw(value: V, choose: (chosen: V) => void): HTMLElement;
   /** Whether the gateway has taken it. By then `value` of the row is the new one. */

@@ -39,7 +39,7 @@ export class MUxaUpdateDialog extends Dialog {
     if (!MStartUpHandler.getAvailableUpdates().length) this.hide();
   }
 
-  /** Whoever thinks better of it finds the list again. */
+  /** When the user doesn't confirm, the dialog opens again. */
   private async start({ info: offers, gateway }: AvailableUpdate): Promise<void> {
     if (this.isAsking) return;
     this.isAsking = true;

@@ -4,6 +4,7 @@ import { inTime, promised } from '../../core/async';
 import { CFG } from '../../core/config';
 import { storage } from '../../core/storage';
 import { MLegacyWebserviceHandler, MWebserviceHandler } from '../../services/account';
+import { orMade } from '../../services/account/client';
 import { MPushHandler, PUSH_DEVICE_KEY, type PushDevice } from '../../services/account/push';
 import { service } from '../../services/account/webservice';
 import { text } from '../../ui/markup';
@@ -41,7 +42,7 @@ export function freeName(endpoints: PushDevice[]): string {
 export const pushToken = (): Promise<string | undefined> =>
   new Promise((resolve) => Push.getDeviceToken((error, token) => resolve(error ? undefined : token)));
 
-/** That service may say nothing at all. The result is null then; what comes later still goes on. */
+/** Null when the push service says nothing in time. A token that comes later still reaches whoever waits for `token`. */
 export const heardInTime = (token: ReturnType<typeof pushToken>): Promise<string | undefined | null> =>
   inTime(token, TOKEN_TIME).catch(() => null);
 
@@ -56,18 +57,26 @@ export function register(name: string, token: string): Promise<PushDevice | unde
   });
 }
 
-export const rename = ({ id = '', name }: PushDevice, newname: string): Promise<unknown> =>
-  answer((...told) => {
+export function rename({ id = '', name }: PushDevice, newname: string): Promise<unknown> {
+  const renamed = answer((...told) => {
     if (CFG.defaults.hasLegacyWebserviceApi)
       new MLegacyWebserviceHandler().renameSnsEndpoint({ deviceId: id, deviceName: newname }, ...told);
     else new MWebserviceHandler().renameSnsEndpoint({ name, newname }, ...told);
   });
+  return orMade(renamed, async () => {
+    const names = await listedNames();
+    return names.includes(newname) && !names.includes(name);
+  });
+}
 
-export const remove = ({ id = '', name }: PushDevice): Promise<unknown> =>
-  answer((...told) => {
+export function remove({ id = '', name }: PushDevice): Promise<unknown> {
+  const removed = answer((...told) => {
     if (CFG.defaults.hasLegacyWebserviceApi) new MLegacyWebserviceHandler().deleteSnsEndpoint(id, ...told);
     else new MWebserviceHandler().deleteSnsEndpoint(name, ...told);
   });
+  return orMade(removed, async () => !(await listedNames()).includes(name));
+}
+const listedNames = async () => (await listEndpoints()).map(({ name }) => name);
 
 export const updateToken = ({ uuid = '', name }: PushDevice, pushid: string): Promise<PushDevice | undefined> =>
   answer((...told) => service().updateSnsPushId({ name, pushid, uuid: uuid || null }, ...told));
