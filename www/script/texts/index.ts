@@ -3,6 +3,7 @@ import { CFG } from '../core/config';
 import { XC } from '../core/host';
 import { own } from '../core/own';
 import { storage } from '../core/storage';
+import type { Language } from './languages';
 
 export type TextTable = Record<string, string>;
 
@@ -14,7 +15,7 @@ export const XC_lang: Record<string, () => Promise<{ default: TextTable }>> = {
   it: () => import('virtual:texts/it'),
   es: () => import('virtual:texts/es'),
   ro: () => import('virtual:texts/ro'),
-};
+} satisfies Record<Language, unknown>;
 
 export let XC_Text: TextTable = {};
 

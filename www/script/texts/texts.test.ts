@@ -5,6 +5,7 @@ import { deviceCatalogs } from '../devices/catalogs';
 import { STEPS } from '../services/backup/steps';
 import { MUI } from '../ui/mui';
 import { chosenLanguage, loadTexts, lookup } from '.';
+import { decimal } from './numbers';
 
 afterEach(() => {
   localStorage.clear();
@@ -40,6 +41,15 @@ test('a text of the chosen language, else the English one, else what the caller 
   expect(lookup('t_search_hmip_actuator')).toBe('t_search_hmip_actuator');
   expect(lookup('toString')).toBe('toString');
   expect(MUI.text('save', 'Keep')).toBe('Speichern');
+});
+
+test.each([
+  ['en', '15.200 kWh'],
+  ['de', '15,200 kWh'],
+  ['ro', '15,200 kWh'],
+])('a measured value has the decimal sign of "%s"', async (language, shown) => {
+  await loadTexts(language);
+  expect(decimal('15.200 kWh')).toBe(shown);
 });
 
 /** These keys are put together while the app runs, where no compiler sees them. */
