@@ -1,5 +1,6 @@
 /** Starts the app: the credentials and the texts are there before anything is built. */
 import { XC } from './core/host';
+import { offerModules } from './core/modules';
 import { credentials } from './core/storage';
 import './screens';
 import { start } from './start';
@@ -7,6 +8,7 @@ import { chosenLanguage, loadTexts } from './texts';
 
 async function main(): Promise<void> {
   XC.init();
+  offerModules();
   XC.callHost('SYSTEM', 'hideStartscreen');
   await Promise.all([loadTexts(), credentials.load()]);
   document.documentElement.lang = chosenLanguage();

@@ -6,6 +6,7 @@ import { APP, sanitize } from './core/app';
 import { handleErrors, isStorageFull } from './core/errors';
 import { XC } from './core/host';
 import { MDemoHandler } from './core/modes';
+import { guarded } from './core/scope';
 import { fittingStorage, storage, watchRecords } from './core/storage';
 import { MHeartbeat } from './services/heartbeat';
 import { MSonosUpdateHandler } from './services/small/sonos';
@@ -27,7 +28,8 @@ export function start(): void {
   SystemData.init();
   UXAGatewayAdmin.K2.CommandHandler = CommandHandler;
   MUI.init();
-  MUI.setTheme(MUI.getTheme());
+  // A full storage keeps nobody from using the home.
+  guarded(() => MUI.setTheme(MUI.getTheme()));
   handleErrors((message, error) =>
     MNoty.error(message ?? text(isStorageFull(error) ? 'storage_full' : 'unknown_error')),
   );

@@ -18,13 +18,12 @@ export interface LoginOptions extends LoginCallbacks {
   asRoot?: boolean;
 }
 
-/** What the two layouts differ in. On a phone, the keyboard's suggestions leave blanks behind. */
+/** What the two layouts differ in. */
 const LAYOUTS = {
   phone: {
     type: 'wide',
     id: { login: 'login-btn', register: 'register', demo: 'demo-btn' },
     inRow: false,
-    trims: true,
   },
   tablet: {
     type: '',
@@ -34,7 +33,6 @@ const LAYOUTS = {
       demo: 'vantrelId-loginPage-demo',
     },
     inRow: true,
-    trims: false,
   },
 };
 
@@ -86,11 +84,10 @@ export class MLoginView extends View {
   }
 
   private login(): void {
-    const typed = [this.form.getValue('mail'), this.form.getValue('pswd')] as const;
-    if (refused(check(...typed))) return;
-    const [mail, password] = this.layout.trims ? typed.map((value) => value.trim()) : typed;
+    const [mail, password] = [this.form.getValue('mail'), this.form.getValue('pswd')];
+    if (refused(check(mail, password))) return;
     const staysLoggedIn = this.form.getValue('stay') === 'true';
-    this.account.loginWithCredentials(mail as string, password as string, staysLoggedIn, {
+    this.account.loginWithCredentials(mail, password, staysLoggedIn, {
       success: this.scope.guard((record) => this.callbacks.success?.(record)),
       failure: this.scope.guard((failure) => this.callbacks.failure?.(failure)),
     });

@@ -12,7 +12,8 @@ export function refused(rules: Rule[]): boolean {
   return broken.length > 0;
 }
 
-const MAIL = /\S+@\S+\.\S+/;
+/** A word with something before an "@" and around a later dot. It is looked for from the word's start: that is quick. */
+const MAIL = /(?:^|\s)\S[^\s@]*@\S+\.\S/;
 
 export const mailRules = (mail: string): Rule[] => [
   [!mail, text('validation_error_mail_required')],

@@ -5,6 +5,7 @@
 import { type Child, el, fill } from './dom';
 import { fadeOut } from './fade';
 import { MUI } from './mui';
+import { buttonWord } from './spoken';
 import { tap } from './touch';
 import { pictureOf } from './widgets/rows';
 
@@ -16,7 +17,7 @@ const SMALL_SCREEN = 390;
 
 const sizeClass = (side: 'h' | 'w', rem: number): string => `${side}-${String(rem).replace('.', '-')}`;
 
-/** Who taps "up", "stop" and "up" again means each of them, however quick he is. */
+/** Once another button was tapped, as in "up", "stop" and "up", even a quick tap is a command of its own. */
 let tappedLast: CommandButton<HTMLElement> | undefined;
 
 class CommandButton<E extends HTMLElement> {
@@ -159,15 +160,6 @@ class CommandButton<E extends HTMLElement> {
   }
 }
 
-/** Names of pictures whose text key is a sign, not a word. */
-const WORDS: Record<string, string> = { stepup: 'stepUp', stepdown: 'stepDown' };
-
-/** The picture's name is all that tells a screen reader what the button does: "buttons/btn_up.png" is "Up". */
-function spoken(path: string): string {
-  const name = path.replace(/^.*\/(btn_)?|\.\w+$/g, '');
-  return MUI.text(WORDS[name] ?? name, name.replaceAll('_', ' '));
-}
-
 export class MImageBtnView extends CommandButton<HTMLImageElement> {
   constructor() {
     super('img', el('img', { alt: '' }));
@@ -175,9 +167,15 @@ export class MImageBtnView extends CommandButton<HTMLImageElement> {
   setImg(path: string): this {
     return this.updateImg(path);
   }
-  updateImg(path: string): this {
+  /** The name is read out, where the picture's own says something else. */
+  updateImg(path: string, name = buttonWord(path)): this {
     this.button.src = pictureOf(path);
-    this.button.alt = spoken(path);
+    this.button.alt = name;
+    return this;
+  }
+  /** For one of several buttons of which one is chosen. */
+  setPressed(on: boolean): this {
+    this.button.ariaPressed = String(on);
     return this;
   }
   addClass(name: string): this {

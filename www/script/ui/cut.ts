@@ -1,6 +1,6 @@
-/** Lists that go on below their edge show it. */
+/** Lets a list show that it goes on below its edge. */
 
-/** Of a row, as parts of its height: less than the first counts as hidden, more than the second as whole. */
+/** Parts of a row's height: a row with less in sight than the first is hidden, with more than the second whole. */
 const [SEEN, WHOLE] = [0.45, 0.6];
 
 /** Unless a row is seen in part at the edge, the last one is cut in half. */

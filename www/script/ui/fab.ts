@@ -6,13 +6,13 @@ import { tap } from './touch';
 
 /** What can be tapped or typed into. */
 const CONTROLS = 'a, button, input, select, textarea, [role=button], [role=switch], [role=slider]';
-/** How far it goes up for a free place, in pixels; where there is none it makes room by going. */
+/** How far the button goes up for a free place, in pixels. Where there is none it hides. */
 const FARTHEST = 160;
-/** What is wider than so many of it may be covered in part. */
+/** Controls wider than so many buttons may be covered in part. */
 const WIDE = 3;
-/** Between it and what it makes room for. */
+/** Pixels between the button and what it makes room for. */
 const GAP = 2;
-/** The page has come to rest after this time. */
+/** Milliseconds without a change or a scroll after which the page has come to rest. */
 const REST = 120;
 
 export function addFloatingButton(page: HTMLElement, content: HTMLElement, scope: Scope, run: () => void): void {
@@ -21,7 +21,7 @@ export function addFloatingButton(page: HTMLElement, content: HTMLElement, scope
 
   const stepAside = (): void => {
     const controls = controlsIn(content, button.offsetWidth);
-    // Where there is no place beside the texts, it may cover the end of one, which a finger moves on.
+    // Where no place is free of texts, the button may cover one: the user can scroll it away.
     const way = freeWay(button, [...controls, ...textsIn(content)]) ?? freeWay(button, controls);
     button.classList.toggle('gone', way === null);
     button.style.setProperty('--aside', `${-(way ?? 0)}px`);

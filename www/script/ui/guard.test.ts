@@ -140,3 +140,13 @@ it('a screen that has saved goes without a question', async () => {
   await press(document.querySelector('#save-btn'));
   expect(MPageHandler.list()).toEqual(['below']);
 });
+
+it('a page that was still saving takes its question along when it goes', async () => {
+  await opened(() => {});
+  type('Desk lamp');
+  await leave();
+  expect(document.querySelector('.dialog')).not.toBeNull();
+  MPageHandler.back();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([MPageHandler.list(), document.querySelector('.dialog')]).toEqual([['below'], null]);
+});

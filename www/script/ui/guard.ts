@@ -41,14 +41,18 @@ export class Guard {
   }
   private ask(leave: () => void): void {
     this.isAsking = true;
+    const isThere = MPageHandler.staying();
     const answered = (isLeaving: boolean) => (): void => {
       this.isAsking = false;
-      if (!isLeaving) return;
+      forget?.();
+      if (!isLeaving || !isThere()) return;
       this.release();
       leave();
     };
     const words = { body: text(this.question), okText: text('yes'), cancelText: text('no') };
-    new MConfirmDlg({ ...words, callback: answered(true), cancelCallback: answered(false) }).show();
+    const dialog = new MConfirmDlg({ ...words, callback: answered(true), cancelCallback: answered(false) }).show();
+    // A page that was still saving goes by itself, and its question with it.
+    const forget = MPageHandler.current()?.page.scope?.onEnd(() => dialog.hide());
   }
 }
 
@@ -74,7 +78,7 @@ function contentOf(form: Element): Content {
   };
 }
 
-/** The button for which a screen is there. */
+/** The main button of a screen, which saves or sends its forms. */
 const SAVING = '.btn.blue';
 
 /** Entries that have come or gone meanwhile are no change of the order. */
@@ -102,7 +106,7 @@ export function guardForms(page: HTMLElement, scope: Scope): Guard {
   };
   const note = (event: Event): void => {
     const target = event.target as Element;
-    // Who taps while he waits has gone on to nothing else.
+    // A tap on what covers the page during a wait is no step to something else.
     if (target.closest('.inactive-overlay, .overlay-info')) return;
     noteSuccess();
     sent = undefined;

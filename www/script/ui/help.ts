@@ -3,7 +3,7 @@ import { own } from '../core/own';
 import { helptexts } from '../texts/helptexts';
 import { getCurrentLangKey } from './utils';
 
-/** Device kinds that the help calls otherwise. */
+/** Device kinds for which the help has another name. */
 const ALIASES: Record<string, string> = { temp: 'temperature', heater: 'heating', shutter: 'blind' };
 
 export const MHelpKeyHandler = {

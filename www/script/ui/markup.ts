@@ -38,7 +38,7 @@ export function clean(html: string): DocumentFragment {
   return content;
 }
 
-export const escapeHtml = (value: unknown): string =>
+const escapeHtml = (value: unknown): string =>
   String(value).replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
 
 export type Filler = string | number | Markup;

@@ -18,7 +18,7 @@ const DISPLAY = 11_000;
 
 interface Notice {
   element: HTMLElement;
-  /** Until it is tapped. */
+  /** The notice waits for its tap. */
   stays: boolean;
   /** The user has done something since it came. */
   isSeen: boolean;
@@ -38,7 +38,7 @@ class Notices {
     };
     for (const name of [XC.START_EVT, 'keydown']) window.addEventListener(name, see, { capture: true, passive: true });
     MEvents.on(MEvents.BACK_PRESSED, see);
-    // These bring buttons into the head, and take them away.
+    // These events show and hide buttons in the dashboard's head, where the notices lie.
     const { HEARTBEAT_OK, HEARTBEAT_FAILED, HEARTBEAT_LOCKED_TRUE, HEARTBEAT_LOCKED_FALSE } = MEvents;
     MEvents.on(HEARTBEAT_OK, HEARTBEAT_FAILED, HEARTBEAT_LOCKED_TRUE, HEARTBEAT_LOCKED_FALSE, () => {
       if (this.shown.length) this.arrange();

@@ -44,3 +44,18 @@ test('a page may refuse to go, and names are unique', () => {
   expect(MPageHandler.list()).toEqual(['root', 'editor']);
   expect(() => MPageHandler.add('editor', {})).toThrow('page-name already exists');
 });
+
+test('the keyboard goes on where it was, also in a list that was drawn anew', () => {
+  const list = document.createElement('ul');
+  const draw = (...names: string[]): void => {
+    list.innerHTML = names.map((name) => `<li tabindex="0">${name}</li>`).join('');
+  };
+  MPageHandler.add('list', { onResume: () => draw('Lamp', 'Blind') });
+  MPageHandler.current()!.view.append(list);
+  draw('Lamp', 'Blind');
+  (list.lastElementChild as HTMLElement).focus();
+  MPageHandler.add('detail', {});
+  (document.activeElement as HTMLElement).blur();
+  MPageHandler.back();
+  expect(document.activeElement).toBe(list.lastElementChild);
+});

@@ -3,6 +3,7 @@ import { MDemoHandler } from '../core/modes';
 import { Scope } from '../core/scope';
 import { el } from './dom';
 import { fadeIn, fadeOut } from './fade';
+import { FocusPlace } from './focus';
 import { text } from './markup';
 import { MUI } from './mui';
 import { MNoty } from './noty';
@@ -26,6 +27,7 @@ export interface StackEntry {
   name: string;
   view: HTMLElement;
   page: Page;
+  focus: FocusPlace;
 }
 
 class PageStack {
@@ -34,6 +36,7 @@ class PageStack {
   add(name: string, page: Page, asRoot = false): void {
     if (MDemoHandler.isDemo() && MDemoHandler.excludedInDemo(name)) {
       MNoty.info(text('t_not_in_demo'));
+      page.scope?.end();
       return;
     }
     if (!name) throw new Error('page-name not defined');
@@ -43,8 +46,9 @@ class PageStack {
 
     const below = this.current();
     const view = el('div', { id: name, class: 'page' });
-    this.pages.push({ name, view, page });
+    this.pages.push({ name, view, page, focus: new FocusPlace(view) });
     MNoty.outlived();
+    below?.focus.leave();
     below?.page.onPause?.();
     MUI.main.append(view);
     settle();
@@ -80,6 +84,7 @@ class PageStack {
       void fadeIn(below.view);
     }
     top.view.inert = true;
+    below?.focus.return();
     void fadeOut(top.view).then(() => this.drop(top));
   }
 

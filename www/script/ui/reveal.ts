@@ -8,10 +8,10 @@ function scrollerOf(control: Element): Element | null {
   return around;
 }
 
-/** Of what opens: its distance from the option and from the edge. */
+/** Pixels that stay free below what has opened. */
 const ROOM = 16;
 
-/** Room that is taken below the control. */
+/** The height of all that stands below the control. */
 const below = (control: Element, scroller: Element): number =>
   (scroller.lastElementChild?.getBoundingClientRect().bottom ?? 0) - control.getBoundingClientRect().bottom;
 
@@ -37,7 +37,7 @@ export function revealing(control: Element, change: () => void): void {
   if (!control.isConnected) return;
   const opened = below(control, scroller) - before;
   const [own, seen] = [control.getBoundingClientRect(), scroller.getBoundingClientRect()];
-  // What takes the place of something else is higher than the room that it adds.
+  // What replaces something else may be higher than the room that it adds.
   const ends = drawn.map((element) => element.getBoundingClientRect().bottom);
   const hidden = Math.max(own.bottom + opened, ...ends) + ROOM - seen.bottom;
   if (opened > 0 && hidden > 0) scroller.scrollBy({ top: Math.min(hidden, own.top - seen.top), behavior: 'smooth' });

@@ -4,7 +4,7 @@ import { MInputDlg } from './dialogs';
 import { text } from './markup';
 import { MNoty } from './noty';
 
-/** Nothing when the user cancels, or the device reads no codes; then he is told. */
+/** Undefined when the user cancels, and when the device reads no codes, which the user is told. */
 export function scanCode(format?: string): Promise<string | undefined> {
   const [ok, scan, cancel] = ['ok', 'scan', 'cancel'].map((key) => text(key).toString());
   const options = { autoClose: true, ...(format && { format }), text: { ok, scan, cancel } };

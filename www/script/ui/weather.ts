@@ -84,7 +84,7 @@ export class MWeatherView {
     return this.view;
   }
 
-  /** Nobody is told of a failure that nobody has asked for: the next look makes up for it. */
+  /** Only a user who has asked is told of a failure: otherwise the next update makes up for it. */
   update(isAsked = true): void {
     if (this.updating) return;
     const { source, scope } = this.options;
@@ -119,7 +119,7 @@ export class MWeatherView {
   private show(reading: WeatherReading): void {
     fill(
       this.location,
-      el('span', null, el('strong', null, reading.city), ` - ${reading.desc}`),
+      el('span', null, el('strong', null, reading.city), reading.desc && ` - ${reading.desc}`),
       el('small', null, 'Powered by Openweathermap'),
     );
     this.tiles.replaceChildren(...tilesOf(reading).map((tile) => this.tile(...tile)));

@@ -81,6 +81,12 @@ describe('the mail to the support', () => {
     expect(text).toContain(kept);
   });
 
+  it('is written at once, whatever a peer calls its records', () => {
+    const start = performance.now();
+    masked('key-'.repeat(5000));
+    expect(performance.now() - start).toBeLessThan(2000);
+  });
+
   it('carries no secret of the configuration, which stays as it is', () => {
     const [gateway] = SystemData.getGateways();
     SystemData.saveGateway({ ...gateway!, name: 'A&B', info: { ...gateway!.info, password: 'S3CRET' } });

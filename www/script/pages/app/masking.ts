@@ -9,18 +9,21 @@ const SECRET = new RegExp(`^(${ALONE})$|${PRIVATE}`, 'i');
 /** Short ones are the numbers of a device's channels. */
 const SHORT_SID = 2;
 
+/** Real texts are shorter. Others may have been made to keep the app busy. */
+const LONGEST = 10_000;
+
 const LOGIN = /\/\/[^/\s"']*@/g;
 /** The cloud's way to a gateway leads over the gateway's id. */
 const CLOUD_PATH = /(\/rapi\/\w+\/)[^/\s"'?]+/g;
 const HEADER = /\b(Basic|Bearer|Digest)\s+[^\s"',]+/gi;
 /** Letters with accents, as addresses write them. */
 const ENCODED = /%C3%[89AB][\dA-F]/gi;
-/** What else may stand in a name; at its end also the place in a list. */
-const LETTERS = '[\\wÀ-ÿ-]*';
+/** The letters of a parameter's name behind the telling part, and the place in a list at its end. */
+const LETTERS = '[\\wÀ-ÿ-]{0,100}';
 const PLACE = '(?:\\[\\w*\\]|%5B\\w*%5D)?';
 /** "name=value" of an address, also of one within another; "name: value" and "name":"value" of a message. */
 const PARAMETER = new RegExp(
-  `\\b(${ALONE}|${LETTERS}(?:${PRIVATE})${LETTERS}${PLACE})(["'\\\\]*\\s*(?:[=:]|%3D)\\s*)(\\\\*"[^"\\\\]*|\\\\*'[^'\\\\]*|[^&\\s"']*)`,
+  `(\\b(?:${ALONE})|(?:${PRIVATE})${LETTERS}${PLACE})(["'\\\\]*\\s*(?:[=:]|%3D)\\s*)(\\\\*"[^"\\\\]*|\\\\*'[^'\\\\]*|[^&\\s"']*)`,
   'gi',
 );
 
@@ -54,7 +57,7 @@ function maskedText(text: string, depth: number): string {
       // Only looks like JSON.
     }
   }
-  return maskedPaths(text.replace(ENCODED, decodeURIComponent), MASK)
+  return maskedPaths(text.slice(0, LONGEST).replace(ENCODED, decodeURIComponent), MASK)
     .replace(LOGIN, `//${MASK}@`)
     .replace(CLOUD_PATH, `$1${MASK}`)
     .replace(HEADER, MASK)

@@ -11,7 +11,7 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { restartApp } from './restart';
 
-/** The last ones are no longer written, and lie there since older versions. */
+/** Keys of the plain store that a reset removes. Only older versions have written those of the last line. */
 const STORED = (
   'system scenes eulaAccepted theme language weatherData delayedUpdates isInRemote errorLog viewedBackupInfo ' +
   'push_device_uuid pct14_data auto_use_cloud_access ' +
@@ -47,7 +47,7 @@ function ask(): void {
   new MConfirmDlg({ body: text('t_warn_app_reset'), ...buttons, callback: () => resetApp() }).show();
 }
 
-/** The keys say what goes with the home. */
+/** `keys` name what is removed besides the home and the login. */
 export function resetApp(keys = STORED): void {
   // The gateways' passwords lie apart from their records, and go with them.
   SystemData.reset();

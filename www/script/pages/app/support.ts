@@ -15,7 +15,7 @@ import { appInfo, askGateway, configuration, errorLog, type GatewayAnswer } from
 import { mailAddress } from './support-mail';
 
 const LONGEST_TICKET = 10;
-/** A gateway that is off answers none of its requests. Whoever writes about that needn't wait for all of them. */
+/** Milliseconds for which the user waits at most: a gateway that is off answers none of its requests. */
 const PATIENCE = 10_000;
 
 const checkbox = (key: TextKey): MSwitchView => new MSwitchView().setType('checkbox').setLabel(text(key));
@@ -60,8 +60,7 @@ export class MContactSupportView extends View {
     const gateways = SystemData.getGateways(({ info }) => info.sys === 'uxa');
     if (!gateways.length) return;
     const asked = gateways.map(async (gateway) => this.answers.push(...(await askGateway(gateway))));
-    const patience = new Promise((resolve) => this.scope.after(PATIENCE, () => resolve(null)));
-    await busy(null, () => Promise.race([...asked, patience]));
+    await busy(null, () => Promise.race([...asked, this.scope.pause(PATIENCE)]));
   }
 
   private isReady(): boolean {

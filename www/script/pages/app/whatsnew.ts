@@ -8,6 +8,7 @@ import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
+import { openOutside } from '../../ui/outside';
 import { MPageHandler } from '../../ui/pages';
 import { loadPage } from '../../ui/webpage';
 import { buttonLink } from '../links';
@@ -51,7 +52,7 @@ function changelogLink(url: string): HTMLElement {
   if (XC.type === 'Android') {
     link.addEventListener('click', (event) => {
       event.preventDefault();
-      XC.callHost('SYSTEM', 'loadUrl', { url });
+      openOutside(url);
     });
   }
   return link;

@@ -161,6 +161,18 @@ describe('the alarm tile', () => {
     expect(icons.at(-1)).toBe('dashboard/alarm_active.png');
   });
 
+  it('looks at once when the user changes to the cloud', async () => {
+    answers.ruleStates = 'failure';
+    tile();
+    await pass(20_000);
+    answers.ruleStates = armed(9999);
+    MRemoteHandler.toggleRemote();
+    await pass();
+    expect(icons.at(-1)).toBe('dashboard/alarm_active.png');
+    MRemoteHandler.toggleRemote();
+    await pass();
+  });
+
   it.each([
     ['is asked before it is said that it stayed off', [9999], undefined],
     ['that stayed off when the app ended meanwhile is told', [], 'could not be activated'],

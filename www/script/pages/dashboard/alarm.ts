@@ -21,12 +21,11 @@ import { refusedInDemo } from '../modes';
 import { repairRecords, rulesOn, scenesOn } from './repair';
 
 export const UNKNOWN = 'icons/undefined.png';
-const NOTICE = 8000;
 
 export interface AlarmPicture {
   show(icon: string): void;
   spin(): void;
-  /** Not while another page lies above it. */
+  /** False while another page lies above the tile. */
   isSeen(): boolean;
 }
 
@@ -113,6 +112,6 @@ async function tellFailure(gateway: GatewayRecord, address: string): Promise<voi
   if (await tellProtected(gateway)) return;
   const minimum = gateway.info.hwv === 'CA' ? '1.0.23' : '1.21.0';
   const where = ` IP: ${address}`;
-  if (MGateway.checkMinFwVersion(minimum, gateway)) MNoty.warning(join(text('t_error_alarm_status'), where), NOTICE);
-  else MNoty.info(join(text('t_error_alarm_status_fw_required', minimum), where), NOTICE);
+  if (MGateway.checkMinFwVersion(minimum, gateway)) MNoty.warning(join(text('t_error_alarm_status'), where));
+  else MNoty.info(join(text('t_error_alarm_status_fw_required', minimum), where));
 }

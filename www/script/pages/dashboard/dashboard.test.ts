@@ -93,6 +93,19 @@ const shownText = (selector: string): string | undefined =>
   [...document.querySelectorAll(selector)].at(-1)?.textContent ?? undefined;
 const exits = () => vi.mocked(XC.callHost).mock.calls.filter(([, name]) => name === 'exit');
 
+it('opens with all that an older version has stored, also when nothing more can be written', async () => {
+  const gateway = { index: 1, name: 'Old', info: { sys: 'uxa', version: 'E1', password: 'secret' } };
+  localStorage.setItem('system', JSON.stringify({ gateways: [gateway], rooms: [], devices: [] }));
+  const written = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  start();
+  // The user is told.
+  await expect(pass()).rejects.toThrow('full');
+  written.mockRestore();
+  expect(named('Alarm')).toBeDefined();
+});
+
 describe('the back key', () => {
   const pressBack = async (): Promise<void> => {
     XC._handleBackButton();
@@ -173,8 +186,11 @@ it('asks for the room of a new device in the order of the rooms, and begins with
   await vi.waitFor(() => expect(MPageHandler.list()).toEqual(['dashboard', 'room-list', 'room-create']));
   MPageHandler.back(1);
   for (const [name, order] of Object.entries({ C: 3, A: 1, B: 2 })) SystemData.addRoom({ name, type: 'other', order });
-  addDevice();
+  press(document.querySelector('.menu-trigger'));
+  press(named('Add device'));
   expect([...document.querySelectorAll('.dialog .list-item')].map((row) => row.textContent)).toEqual(['A', 'B', 'C']);
+  // The menu, which closes now, leaves the keys to the question.
+  expect(document.activeElement?.matches('.dialog')).toBe(true);
 });
 
 it.each<[string, Record<string, string>, boolean, string, unknown]>([

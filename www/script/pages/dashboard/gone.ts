@@ -12,7 +12,7 @@ export async function findGone(primary: GatewayObject, records: unknown): Promis
   if (!primary._gateway) return null;
   const own = String(primary._gateway.index);
   const sought = new Set(removedIds(primary._gateway));
-  // What was also another gateway's number may mean either.
+  // A number that another gateway has had as well may mean either of them.
   if (own in formerIds(primary._gateway)) sought.delete(own);
   else sought.add(own);
   const open = [...namedIn(records)].filter((id) => sought.has(id));

@@ -11,6 +11,7 @@ import type { Scope } from '../../core/scope';
 import { storage } from '../../core/storage';
 import { MAccountHandler } from '../../services/account';
 import { findOlderAlarm, tellOlderAlarm } from '../../services/alarm';
+import { tellUnfinished } from '../../services/backup/unfinished';
 import { MCloudConnection, MCloudHandler } from '../../services/cloud';
 import { MGateway } from '../../services/gateway';
 import { MConfirmDlg } from '../../ui/dialogs';
@@ -21,17 +22,19 @@ import { openScreen } from '../../ui/routes';
 const ALARM_HINT = 'confirmedAlarmHint';
 const SOMFY_HINT = 'dont_show_somfy_hint';
 const PAUSE = 500;
-/** Only the key's presence counts. */
+/** Any value would do: only the key's presence counts. */
 const CONFIRMED = -1;
 
-/** Who leaves the news with the back key is told no more at this start. */
+/** A user who leaves the news by the back key gets the other hints at the next start. */
 export function showHints(scope: Scope): void {
   const next = scope.guard(() => void hintAtAlarm(scope));
-  if (hasNews()) openScreen('whatsnew', next);
-  else next();
+  tellUnfinished(() => {
+    if (hasNews()) openScreen('whatsnew', next);
+    else next();
+  });
 }
 
-/** Noted is the version's number without its points, which tells only whether it is another one: 2.0.0 is less than 1.26.4. */
+/** Versions are stored without their points, and so can't be told by size: 2.0.0 would be less than 1.26.4. */
 function hasNews(): boolean {
   return CFG.defaults.hasWhatsNew && storage.getItem('whatsnew') !== APP.version.replaceAll('.', '');
 }

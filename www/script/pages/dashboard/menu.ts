@@ -45,7 +45,9 @@ export class MDashboardMenu<T extends Item = Item> {
     // What lies behind the menu takes no keys, so that Tab leads into it.
     for (const part of (page?.children ?? []) as Iterable<HTMLElement>) part.inert = open;
     this.panel.inert = !open;
-    if (!open) page?.querySelector<HTMLElement>('.menu-trigger')?.focus({ preventScroll: true });
+    // The dialog that an entry has opened keeps the keys.
+    if (!open && !document.activeElement?.closest('.dialog'))
+      page?.querySelector<HTMLElement>('.menu-trigger')?.focus({ preventScroll: true });
   }
 
   private drawEntry(entry: T): HTMLElement {

@@ -25,12 +25,12 @@ export function watchRecovery(scope: Scope): void {
       isBusy = false;
     });
   };
-  const ask = (): void => {
+  const askUser = (): void => {
     if (isBusy) return;
     isBusy = true;
     new MConfirmDlg({ body: text('t_recovery_mode_active'), noCancel: true, callback }).show();
   };
-  scope.add(MEvents.on(MEvents.HEARTBEAT_RECOVERY_TRUE, ask));
+  scope.add(MEvents.on(MEvents.HEARTBEAT_RECOVERY_TRUE, askUser));
 }
 
 async function recover(scope: Scope): Promise<void> {

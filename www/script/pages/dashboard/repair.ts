@@ -6,7 +6,7 @@ import { XC } from '../../core/host';
 import { findGone } from './gone';
 import { type Gone, isThere, MKxRulesHandler, type Records, type Saved } from './rules';
 
-/** A scene isn't saved without commands: the user deletes it. */
+/** Scenes without the commands to gateways that are gone. One that would be left empty stays: the user deletes it. */
 function repairedScenes(scenes: Records, gone: Gone): [id: string, commands: Reply[]][] {
   return Object.entries(scenes).flatMap(([id, commands]): [string, Reply[]][] => {
     if (!Array.isArray(commands)) return [];

@@ -10,8 +10,8 @@ import { readUntilTold } from '../../devices/reads';
 import { MGateway } from '../../services/gateway';
 import { MEvents } from '../../ui/events';
 
-/** Radio types whose gateway keeps no state: the device itself is asked. */
-const ASKED = ['DY2', 'ER', 'IN', 'CL', 'BL'];
+/** The devices of some radio systems don't report by themselves: each is asked for its state. */
+const isAsked = ({ info }: DeviceRecord): boolean => !!devicemanager.getSystem(info)?._getCurrentState;
 
 export function refreshAfterPauses(scope: Scope): void {
   let latest = scope.child();
@@ -26,8 +26,7 @@ export function refreshAfterPauses(scope: Scope): void {
 function readStates(scope: Scope): void {
   if (MDemoHandler.isDemo()) return;
   const devices = SystemData.getDevices();
-  const asked = devices.filter(({ info }) => ASKED.includes(info.type ?? ''));
-  void readUntilTold(asked, scope, undefined, (left) => askDevices(left, scope));
+  void readUntilTold(devices.filter(isAsked), scope, undefined, (left) => askDevices(left, scope));
   const read = new Set(devices.filter(({ index }) => CommandHandler.isSeen(index)).map(({ info }) => info.gateway));
   CommandHandler.getStatesForDevices(devices.filter(({ info }) => !read.has(info.gateway)));
 }

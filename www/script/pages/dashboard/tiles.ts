@@ -1,4 +1,4 @@
-/** The tiles of a dashboard. One of them shows the alarm, as soon as the app has its screens. */
+/** The tiles of a dashboard. One of them shows the alarm, and leads to arming it. */
 import type { Scope } from '../../core/scope';
 import { el } from '../../ui/dom';
 import { MTileView } from '../../ui/widgets';

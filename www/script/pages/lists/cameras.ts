@@ -1,15 +1,16 @@
 /** The list of cameras, which cameras join while it is open. */
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceRecord } from '../../core/records';
+import { MDeviceGroupFactory } from '../../devices/classification/groups';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { addDevice } from '../adding';
 import { MDevicesListView } from './devices';
 
-const cameras = (): DeviceRecord[] =>
-  SystemData.getDevices(
-    ({ info: { sys, module } }) => module === 'doorbird' || (sys === 'cloudservice' && module === 'ivideon'),
-  );
+/** Door stations have a camera too. */
+const isCamera = (device: DeviceRecord): boolean =>
+  MDeviceGroupFactory.get(device) === 'cam' || ['doorbird', 'ivideon'].includes(device.info.module ?? '');
+const cameras = (): DeviceRecord[] => SystemData.getDevices(isCamera);
 
 export function cameraList(): MDevicesListView {
   const list = new MDevicesListView().showDevices(cameras()).setEmptyInfo({

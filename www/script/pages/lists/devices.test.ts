@@ -235,6 +235,14 @@ describe('states', () => {
   });
 });
 
+it('lists as cameras all that the tile of this name stands for, and door stations', () => {
+  storedDevice({ sys: 'cloudservice', module: 'nest', type: 'camera' }, 'Garden');
+  storedDevice({ module: 'doorbird', type: 'doorstation' }, 'Bell');
+  storedDevice({ type: 'IT', data: 'switch' }, 'Lamp');
+  open(cameraList());
+  expect(titles()).toEqual(['Garden', 'Bell']);
+});
+
 it('notes what changes while another page covers it, and shows it when it is seen again', async () => {
   const list = new MDevicesListView().showAll(true).setEmptyInfo({ title: 'Nothing' });
   list.scope.add(MEvents.on(MEvents.DEVICE_ADDED, () => list.recreate()));

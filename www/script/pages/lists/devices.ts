@@ -26,7 +26,7 @@ export interface EmptyInfo {
 }
 type ListRenderer = (container: HTMLElement, rows: View[]) => void;
 interface Entry {
-  /** None for what is never listed. */
+  /** Null for a device that is never listed. */
   row(): View | null;
   device?: DeviceRecord;
 }
@@ -146,7 +146,7 @@ export class MDevicesListView extends View {
     };
     const { listRenderer } = this;
     this.list.show(listRenderer ? [] : entries.map(draw));
-    // It may put them anywhere, so it gets all of them together.
+    // A renderer may put the rows anywhere, so it gets all of them together.
     listRenderer?.(
       this.rows,
       entries.map(make).filter((row) => row !== null),

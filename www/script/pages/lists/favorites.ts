@@ -44,7 +44,7 @@ export class MFavoriteSettingsView extends OrderView {
     });
   }
 
-  /** A list without them would give their places to others. */
+  /** A list without the gateway's scenes would give their places to others. */
   private async loadActions(): Promise<void> {
     this.actions = await busy(null, storedActions);
     if (!this.scope.ended) this.draw();

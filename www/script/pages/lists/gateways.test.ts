@@ -11,11 +11,16 @@ import { MViewPage } from '../../ui/viewpage';
 import { MGatewayIconFactory, MTabletGatewayListView } from './gateways';
 
 let isChanged = false;
+/** What the user was about to do when he was asked. */
+let leaving: (() => void) | undefined;
 class Detail extends View {
   constructor(private readonly record: GatewayRecord) {
     super();
   }
-  override canDestroy = (): boolean => !isChanged;
+  override canDestroy = (leave?: () => void): boolean => {
+    leaving = leave;
+    return !isChanged;
+  };
   render(container: HTMLElement): void {
     container.append(this.record.name);
   }
@@ -52,7 +57,8 @@ it('shows the chosen gateway, unless the one that is shown has changes to keep',
   expect(shown()).toMatchObject({ active: 'Home', detail: 'Home' });
   isChanged = false;
   SystemData.saveGateway({ ...cellar, name: 'Basement' });
-  await choose(1);
+  leaving?.();
+  await settled();
   expect(shown()).toEqual({ menu: ['Home', 'Basement'], active: 'Basement', detail: 'Basement' });
   SystemData.deleteGateways(({ index }) => index === cellar.index);
   MEvents.trigger(MEvents.GATEWAY_DELETED);

@@ -3,6 +3,7 @@ import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MGatewayDetailViewFactory } from '../../devices/gateways/detail';
+import { hubPicture, isHubType } from '../../devices/gateways/hub-types';
 import { Columns } from '../../ui/columns';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
@@ -13,17 +14,11 @@ import { MEmptyListView, MMenuListView } from '../../ui/widgets';
 import { drawTiles } from '../tiles';
 
 const HOME = 'settings/gateway.png';
-const HUBS = new Map([
-  ['alpha', 'moehlenhoff'],
-  ['fritz', 'fritzbox'],
-  ['hautau', 'hautau'],
-  ['junghome', 'junghome'],
-]);
 
 function picturePath({ sys, hwv, type }: GatewayRecord['info']): string | undefined {
   if (sys === 'uxa' && hwv) return HOME;
-  const hub = HUBS.get(sys === 'alpha2' ? 'alpha' : sys === 'uxa' ? (type ?? '') : '');
-  return hub && `gateway_einrichten/${hub}.png`;
+  const hub = sys === 'alpha2' ? 'alpha' : sys === 'uxa' ? type : undefined;
+  return isHubType(hub) ? hubPicture(hub) : undefined;
 }
 
 export const MGatewayIconFactory = {
@@ -86,8 +81,8 @@ export class MTabletGatewayListView extends View {
   override onResume(): void {
     this.columns.onResume();
   }
-  override canDestroy(): boolean {
-    return this.columns.current?.canDestroy?.() ?? true;
+  override canDestroy(leave?: () => void): boolean {
+    return this.columns.current?.canDestroy?.(leave) ?? true;
   }
 
   private drawFirst(): void {
@@ -107,7 +102,7 @@ export class MTabletGatewayListView extends View {
   }
 
   private choose(gateway: number, index: number): void {
-    if (this.canDestroy()) {
+    if (this.canDestroy(() => this.choose(gateway, index))) {
       this.columns.choose(() => {
         this.chosen = index;
         this.open(gateway);

@@ -3,12 +3,14 @@
  * and cloud has answered; meanwhile the rows of those that don't say so.
  */
 import { CommandHandler } from '../../../modules/commandhandler';
+import { devicemanager } from '../../../modules/gateway';
 import { isSameIndex } from '../../../modules/systemdata/identity';
 import { groupBy } from '../../core/format';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
-import type { DeviceRecord } from '../../core/records';
+import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { isBehindCloud, readUntilTold } from '../../devices/reads';
+import { MGateway, tellProtected } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
 import { MIpDevicePollHandler } from '../../services/lan';
 import { onMissedNews, whileUntold } from '../../services/news';
@@ -18,15 +20,14 @@ import { refreshElero } from './elero';
 import { isOnTopPage } from './shown';
 
 const GATEWAY = 'gateway';
-/** Who tells a device's states. None of them holds up the others. */
+/** The gateway, hub or cloud that tells a device's states. Each is read by itself, so that none holds up the others. */
 function sourceOf(device: DeviceRecord): string {
   const { index, info } = device;
   if (isBehindCloud(device)) return 'clouds';
   return CommandHandler.drivers.has(info.sys) ? `device ${index}` : `${GATEWAY} ${info.gateway}`;
 }
-/** They take seconds to answer. */
-const isSlow = (device: DeviceRecord): boolean =>
-  isBehindCloud(device) || (device.info.sys === 'uxa' && device.info.mod === 'winkhaus');
+/** Devices that take seconds to tell their states. */
+const isSlow = (device: DeviceRecord): boolean => isBehindCloud(device) || !!devicemanager.speechOf(device.info).isSlow;
 
 export class LiveStates {
   /** Devices that are being asked, and those that tell nothing: their rows say so, also those drawn later. */
@@ -72,7 +73,7 @@ export class LiveStates {
     CommandHandler.refreshSubscribers();
     for (const device of devices) this.showMark(device);
     this.readAll(devices, true);
-    void this.readElero(devices.filter(({ info }) => info.type === 'ER' && info.sys !== 'cloudservice'));
+    void this.readElero(devices.filter(({ info }) => devicemanager.speechOf(info).isAskedByRadio));
   }
 
   isLost = ({ index }: DeviceRecord): boolean => this.marks.get(index) === 'lost';
@@ -86,9 +87,11 @@ export class LiveStates {
   /** A gateway that doesn't answer is told when the user has asked, or when that is new. */
   private readAll(devices: DeviceRecord[], isAsked = false): void {
     let hasTold = false;
-    const tell = (): void => {
-      if (!hasTold) MNoty.warning(text('t_error_getting_states'));
+    const tell = async (gateway?: GatewayRecord): Promise<void> => {
+      if (hasTold) return;
       hasTold = true;
+      if (gateway && (await tellProtected(gateway))) return;
+      if (isOnTopPage(this.page)) MNoty.warning(text('t_error_getting_states'));
     };
     // The network may need a moment longer than the app to wake up.
     const patience = isAsked ? 1 : 2;
@@ -102,7 +105,8 @@ export class LiveStates {
         // Whoever comes back to the page has it read anew.
         if (!isOnTopPage(this.page)) return reading.end();
         this.mark(group, missed);
-        if (missed.length && ++failures === patience && isNews) tell();
+        if (missed.length && ++failures === patience && isNews)
+          void tell(MGateway.getGatewayByIndex(group[0]!.info.gateway));
       });
     }
   }

@@ -27,7 +27,6 @@ const NAMES: Record<string, TextKey> = { wash: 'washroom', other: 'otherroom' };
 
 const LONGEST_NAME = 40;
 const DOUBLE_SAVE = 500;
-const NOTICE = 9000;
 
 export class MRoomView extends View {
   private readonly form = new MFormBuilder();
@@ -101,7 +100,7 @@ export class MRoomView extends View {
 
   private confirmDeletion(): void {
     const hasDevices = SystemData.getDevices(({ room }) => room === this.index).length > 0;
-    if (hasDevices) return MNoty.warning(text('t_error_remove_all_dev'), NOTICE);
+    if (hasDevices) return MNoty.warning(text('t_error_remove_all_dev'));
     new MConfirmDlg({
       title: this.room?.name,
       body: text('room_delete_confirmation'),

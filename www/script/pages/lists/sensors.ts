@@ -1,5 +1,6 @@
 /** What the home's sensors say at a glance: one tile per kind, and one for each trouble that devices have. */
 import { CommandHandler } from '../../../modules/commandhandler';
+import { devicemanager } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { groupBy } from '../../core/format';
 import type { DeviceRecord, Filter, SceneRecord, StateValue } from '../../core/records';
@@ -63,10 +64,9 @@ interface SensorTile {
 const stateOf = (device: DeviceRecord, name: string): StateValue =>
   CommandHandler.getCurrentState(`${device.index}:${name}`);
 
-/** The drives of this vendor know their own position; they are no sensors. */
 const isSensor = ({ info }: DeviceRecord | SceneRecord): boolean => {
-  const { mod, type } = Object(info) as DeviceRecord['info'];
-  return mod !== 'hautau' || type === 'temperature';
+  const about = Object(info) as DeviceRecord['info'];
+  return devicemanager.speechOf(about).isSensor?.(about) ?? true;
 };
 
 const hasTrouble = ({ state, error }: Trouble) => {
@@ -113,7 +113,8 @@ export class MSensorOverviewView extends View {
   render(container: HTMLElement): void {
     this.container = container;
     // Drives that are asked by radio take long, and tell nothing that is seen here.
-    const devices = (): DeviceRecord[] => SystemData.getDevices(({ info }) => info.type !== 'ER');
+    const devices = (): DeviceRecord[] =>
+      SystemData.getDevices(({ info }) => !devicemanager.speechOf(info).isAskedByRadio);
     this.live = new LiveStates(this.scope, container, devices, () => this.drawSoon());
     const { DEVICE_ADDED, DEVICE_EDITED, DEVICE_DELETED } = MEvents;
     // A synchronisation may edit many at once.

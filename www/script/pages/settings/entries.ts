@@ -3,7 +3,7 @@ import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import type { GatewayRecord } from '../../core/records';
 import { findAlarmGateway } from '../../services/alarm';
-import { MGateway } from '../../services/gateway';
+import { MGateway, takesChanges } from '../../services/gateway';
 import { chosenLanguage } from '../../texts';
 import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
@@ -75,11 +75,7 @@ const resetKey = (): TextKey =>
 /** Opens a screen that works on one gateway, unless the gateway is away or locked: the user has then been told. */
 async function openFor(gateway: GatewayRecord | undefined, screen: ScreenName): Promise<void> {
   if (!gateway) return;
-  const isReady = await busy(
-    null,
-    () => new Promise<boolean>((resolve) => MGateway.checkGatewayState(gateway, resolve)),
-  );
-  if (isReady) openScreen(screen, gateway);
+  if (await busy(null, () => takesChanges(gateway))) openScreen(screen, gateway);
 }
 
 async function openAlarm(): Promise<void> {

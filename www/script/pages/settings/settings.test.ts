@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { SystemData } from '../../../modules/systemdata';
 import { storage } from '../../core/storage';
+import { HUBS } from '../../devices/gateways/hub-types';
 import { emptyHome, press, storedDevice } from '../../devices/testing';
 import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
@@ -36,6 +37,9 @@ it.each([
   chooseGatewayToAdd();
   const offered = texts('.dialog .list-item');
   expect(offered.filter((name) => /fritz|jung/i.test(name))).toEqual(only);
+  const pictures = [...document.querySelectorAll('.dialog .list-item img')].map((image) => image.getAttribute('src'));
+  const hidden = Object.values(HUBS).filter(([picture]) => !pictures.some((path) => path?.endsWith(picture)));
+  if (hwv === 'CA') expect(hidden).toEqual([]);
   choose('.dialog .list-item', 'Rehau NEA Smart');
   expect(alpha).toHaveBeenLastCalledWith('Rehau NEA Smart');
   MUI.init();

@@ -78,7 +78,7 @@ export class ProStepView2 extends SetupStep {
     const { page, scope } = this;
     const found = await busy(searching(), () => searchGateways(scope, SEARCH_TIME), page.area);
     if (scope.ended) return;
-    // Another screen that sends the user here goes on with a gateway that may well be stored.
+    // When another screen has opened the setup, the gateway may be stored already.
     const isWanted = ({ HWV, MAC }: FoundGateway): boolean =>
       HWV === page.model?.version && (!!page._setupBackup || !isStored(MAC));
     this.drawFound(found.filter(isWanted));

@@ -28,7 +28,7 @@ export const SETUP = 'setup';
 
 type Step = new (page: MSetupPage) => View & { canBack?(): boolean };
 
-/** They come before a model's own steps and have no number. */
+/** Steps before the model's own ones. The bar doesn't count them. */
 const LEADING: Step[] = [IndexStepView, ThemeChoiceStepView];
 const BY_CABLE: Step[] = [ProStepView1, ProStepView2, ProStepView3];
 const BY_WIFI: Step[] = [KxStepView1, KxStepView2, KxStepView3, KxStepView4, KxStepView5, KxStepView6];

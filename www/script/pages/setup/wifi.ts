@@ -14,7 +14,6 @@ import {
   isStored,
   NetworkListView,
   networkName,
-  pause,
   readGateway,
   type SheetButton,
   searchGateways,
@@ -132,7 +131,7 @@ export class KxStepView2 extends SetupStep {
 
   private async read(): ReturnType<typeof readGateway> {
     const answer = await readGateway(ACCESS_POINT);
-    await pause(this.scope, SHORTEST_SEARCH);
+    await this.scope.pause(SHORTEST_SEARCH);
     return answer;
   }
 

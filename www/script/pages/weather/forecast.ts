@@ -1,8 +1,9 @@
 /** The weather of the next days: a box for each, and the chosen day every three hours. */
-import { pathPart } from '../../core/format';
+import { clockText, pathPart } from '../../core/format';
 import { View } from '../../core/view';
 import { type ForecastEntry, MWeatherHandler } from '../../services/weather';
-import { type Child, el } from '../../ui/dom';
+import { decimal } from '../../texts/numbers';
+import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { type Markup, text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -22,7 +23,8 @@ const LINES = [
   ['dashboard/weather/wind.png', 'wind'],
 ] as const;
 
-type Days = [date: string, entries: ForecastEntry[]][];
+/** The entries of each day. */
+type Days = ForecastEntry[][];
 
 export class MWeatherForecastView extends View {
   private readonly top = el('div', { class: 'forecast-top' });
@@ -31,10 +33,12 @@ export class MWeatherForecastView extends View {
   render(container: HTMLElement): void {
     const view = el('div', { class: 'forecast' });
     container.append(view);
-    void busy(null, loadDays, container).then((days) => {
-      if (days) this.draw(view, days);
-      else view.append(el('p', { class: 'text-center' }, text('request_error')));
-    });
+    void busy(null, loadDays, container).then(
+      this.scope.guard((days) => {
+        if (days) this.draw(view, days);
+        else view.append(el('p', { class: 'text-center' }, text('request_error')));
+      }),
+    );
     // A page that was left open shows the day on which that was.
     this.scope.add(
       MEvents.on(
@@ -47,17 +51,17 @@ export class MWeatherForecastView extends View {
   private draw(view: HTMLElement, days: Days): void {
     const boxes = el('div', { class: 'forecast-days', role: 'tablist' });
     view.replaceChildren(this.top, boxes, this.hours);
-    boxes.append(...days.map(([date, entries]) => this.dayBox(boxes, date, entries)));
-    if (days[0]) this.choose(boxes, boxes.firstElementChild, days[0][1]);
+    boxes.append(...days.map((entries) => this.dayBox(boxes, entries)));
+    if (days[0]) this.choose(boxes, boxes.firstElementChild, days[0]);
   }
 
-  private dayBox(boxes: HTMLElement, date: string, entries: ForecastEntry[]): HTMLElement {
+  private dayBox(boxes: HTMLElement, entries: ForecastEntry[]): HTMLElement {
     const highest = Math.max(...entries.map(({ main }) => main.temp_max ?? main.temp));
     const lowest = Math.min(...entries.map(({ main }) => main.temp_min ?? main.temp));
     const box = el(
       'div',
       { class: 'forecast-day' },
-      el('strong', null, weekdayOf(date)),
+      el('strong', null, weekdayOf(entries[0]!)),
       symbolOf(middleOf(entries)),
       el('span', null, `${Math.round(highest)}°C`),
       el('span', { class: 'lowest' }, `${Math.round(lowest)}°C`),
@@ -78,10 +82,10 @@ export class MWeatherForecastView extends View {
       el(
         'div',
         null,
-        el('small', null, ...momentOf(middle)),
+        el('small', null, weekdayOf(middle), `, ${clockText(timeOf(middle))}`),
         el('strong', null, `${rounded(middle.main.temp)}°C`),
         el('span', null, middle.weather[0]?.description),
-        el('span', null, `Wind ${windOf(middle)}`),
+        el('span', null, text('wind'), ` ${windOf(middle)}`),
       ),
     );
     this.hours.replaceChildren(...rowsOf(entries));
@@ -92,14 +96,13 @@ async function loadDays(): Promise<Days | null> {
   const days = await new Promise<Record<string, ForecastEntry[]> | null>((resolve) =>
     new MWeatherHandler().getForecast(resolve),
   );
-  return days && Object.entries(days).slice(0, DAYS);
+  return days && Object.values(days).slice(0, DAYS);
 }
 
 const middleOf = (entries: ForecastEntry[]): ForecastEntry => entries[Math.floor(entries.length / 2)]!;
-const weekdayOf = (date: string): Markup => text(WEEKDAYS[new Date(date).getUTCDay()]!);
-/** "Mon, 15:00" of "2026-06-01 15:00:00". */
-const momentOf = ({ dt_txt }: ForecastEntry): Child[] => [weekdayOf(dt_txt.slice(0, 10)), `, ${dt_txt.slice(11, 16)}`];
-const rounded = (value: number): number => Math.round(value * 10) / 10;
+const timeOf = ({ dt }: ForecastEntry): Date => new Date(dt * 1000);
+const weekdayOf = (entry: ForecastEntry): Markup => text(WEEKDAYS[timeOf(entry).getDay()]!);
+const rounded = (value: number): string => decimal(Math.round(value * 10) / 10);
 const windOf = ({ wind }: ForecastEntry): string => `${wind?.speed === undefined ? '-' : rounded(wind.speed)} m/s`;
 
 function symbolOf({ weather: [sky] }: ForecastEntry): HTMLElement {
@@ -108,10 +111,21 @@ function symbolOf({ weather: [sky] }: ForecastEntry): HTMLElement {
   return symbol;
 }
 
-/** Each row begins with what its values are. The first day begins when it is asked for: its hours before are empty. */
+/** The forecast begins with the present hour: the columns before it are empty. */
+function columnsOf(entries: ForecastEntry[]): HTMLElement[] {
+  const first = timeOf(entries[0]!);
+  const missing = Math.floor(first.getHours() / STEP);
+  return Array.from({ length: COLUMNS }, (_, index) => {
+    const entry = entries[index - missing];
+    const time = entry ? timeOf(entry) : new Date(first);
+    if (!entry) time.setHours(first.getHours() + (index - missing) * STEP);
+    return hourColumn(clockText(time), entry);
+  });
+}
+
+/** Each row begins with the pictures that tell what its values are. */
 function rowsOf(entries: ForecastEntry[]): HTMLElement[] {
-  const missing = Math.max(0, COLUMNS - entries.length);
-  const columns = Array.from({ length: COLUMNS }, (_, index) => hourColumn(index * STEP, entries[index - missing]));
+  const columns = columnsOf(entries);
   const perRow = MUI.device === 'phone' ? COLUMNS / 2 : COLUMNS;
   const rows = [];
   for (let first = 0; first < COLUMNS; first += perRow) {
@@ -126,7 +140,7 @@ function rowsOf(entries: ForecastEntry[]): HTMLElement[] {
   return rows;
 }
 
-function hourColumn(hour: number, entry?: ForecastEntry): HTMLElement {
+function hourColumn(time: string, entry?: ForecastEntry): HTMLElement {
   const values = entry
     ? [
         `${rounded(entry.main.temp)}°C`,
@@ -137,7 +151,7 @@ function hourColumn(hour: number, entry?: ForecastEntry): HTMLElement {
   return el(
     'div',
     { class: 'forecast-hour' },
-    el('small', null, `${hour} Uhr`),
+    el('small', null, time),
     entry ? symbolOf(entry) : el('span', { class: 'picture' }),
     ...values.map((value) => el('span', null, value)),
   );

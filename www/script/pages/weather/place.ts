@@ -108,7 +108,7 @@ export class MSettingsWeatherView extends View {
     const { form } = this;
     const { latitude, longitude } = await XC.ask('locationservice', 'getCurrentLocation').catch(() => ({}) as never);
     if (this.scope.ended) return;
-    if (latitude === undefined || longitude === undefined) MNoty.warning(text('t_err_gps_coordinates'), 5000);
+    if (latitude === undefined || longitude === undefined) MNoty.warning(text('t_err_gps_coordinates'));
     else form.setValue('lat', latitude).setValue('long', longitude);
   }
 

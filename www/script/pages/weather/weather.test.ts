@@ -87,22 +87,22 @@ it.each([
   expect(http).not.toHaveBeenCalled();
 });
 
-it('shows five days, the first of them from its present hour on', async () => {
-  const entry = (dt_txt: string, temp: number) => ({
-    dt_txt,
+it('shows five days of the phone’s calendar, the first of them from its present hour on', async () => {
+  const entry = (time: string, temp: number) => ({
+    dt: Date.parse(time) / 1000,
     main: { temp, temp_min: temp - 7, temp_max: temp, humidity: 50 },
     weather: [{ icon: '../01d', description: 'sun' }],
   });
-  const later = [2, 3, 4, 5, 6].map((day) => entry(`2026-06-0${day} 00:00:00`, 20));
-  const list = [entry('2026-06-01 18:00:00', 21.44), entry('2026-06-01 21:00:00', 21.5), ...later];
-  home.addHost('weather.sim', () => json({ list }));
-  vi.stubEnv('TZ', 'America/Los_Angeles');
+  const later = [2, 3, 4, 5, 6].map((day) => entry(`2026-06-0${day}T00:00Z`, 20));
+  const list = [entry('2026-06-01T15:00Z', 21.44), entry('2026-06-01T18:00Z', 21.5), entry('2026-06-01T21:00Z', 9)];
+  home.addHost('weather.sim', () => json({ list: [...list, ...later] }));
+  vi.stubEnv('TZ', 'Europe/Athens');
   new MViewPage({ id: 'forecast', view: new MWeatherForecastView() });
   await vi.waitFor(() => expect(texts('.forecast-day')).toHaveLength(5));
   vi.unstubAllEnvs();
   expect(texts('.forecast-day')[0]).toBe('Mon22°C14°C');
   expect(texts('.forecast-day strong')).toEqual(['Mon', 'Tue', 'Wed', 'Thu', 'Fri']);
   expect(texts('.forecast-top small')).toEqual(['Mon, 21:00']);
-  expect(texts('.forecast-hour').slice(5)).toEqual(['15 Uhr---', '18 Uhr21.4°C50%- m/s', '21 Uhr21.5°C50%- m/s']);
+  expect(texts('.forecast-hour').slice(5)).toEqual(['15:00---', '18:0021.4°C50%- m/s', '21:0021.5°C50%- m/s']);
   expect(find('.forecast-day img').getAttribute('src')).toBe(MUI.icon('dashboard/weather/01d.png'));
 });

@@ -1,5 +1,6 @@
 /** The bar of colour temperatures, or of any other run of colours. */
 import { el } from '../dom';
+import { MUI } from '../mui';
 import { between, hex, type Rgb, type Stop } from './colour';
 import { MSliderView } from './slider';
 
@@ -67,6 +68,7 @@ export class MColorSliderView {
     this.slider = new MSliderView()
       .setRange(...this.range)
       .disableBarOverlay()
+      .setLabel(MUI.text('color'))
       .setBarCss({ background: `linear-gradient(to right${colours})` })
       .setCallback((value) => {
         this.colour = between(stops, value);

@@ -10,7 +10,7 @@ import { canScroll, stopsScrolling, type TouchPoint } from '../touch';
 export interface Drag {
   /** A touch that isn't accepted is left to what lies around the control. */
   accepts?(finger: TouchPoint): boolean;
-  /** It moves to the sides alone, so up and down always mean the page, and there is nothing to rest for. */
+  /** The control moves sideways only: up and down always mean the page, and a finger that rests doesn't take it. */
   sideways?: boolean;
   /** What is taken at once, whichever way the finger goes. */
   grip?: Element | null;
@@ -156,7 +156,7 @@ export function pointIn(element: Element, finger: TouchPoint): { x: number; y: n
   return { x: finger.pageX - window.scrollX - left, y: finger.pageY - window.scrollY - top };
 }
 
-function isOn(element: Element, finger: TouchPoint): boolean {
+export function isOn(element: Element, finger: TouchPoint): boolean {
   const { width, height } = element.getBoundingClientRect();
   const { x, y } = pointIn(element, finger);
   return x >= 0 && y >= 0 && x <= width && y <= height;

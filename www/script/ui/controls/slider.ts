@@ -1,10 +1,11 @@
 /** The straight slider: a thumb on a bar, for a number between two ends. */
+import { decimal } from '../../texts/numbers';
 import { el } from '../dom';
 import { textField } from '../forms';
 import { MUI } from '../mui';
 import type { TouchPoint } from '../touch';
 import { ValueControl } from './control';
-import { onSlide, pointIn, type Slide } from './drag';
+import { isOn, onSlide, pointIn, type Slide } from './drag';
 import { announce, onKeys } from './keys';
 import { cents } from './scale';
 
@@ -28,6 +29,7 @@ export class MSliderView extends ValueControl {
   private unit?: string;
   private fieldUnit?: string;
   private texts: Record<string, string> = {};
+  private label?: string;
   /** Where the thumb stands: a finger may leave it between two steps. */
   private place = 0;
 
@@ -65,6 +67,11 @@ export class MSliderView extends ValueControl {
     this.fieldUnit = unit;
     return this;
   }
+  /** For screen readers. */
+  setLabel(label: string): this {
+    this.label = label;
+    return this;
+  }
   setTextValueMapping(texts: Record<string, string>): this {
     this.texts = texts;
     return this;
@@ -92,7 +99,7 @@ export class MSliderView extends ValueControl {
       end: () => this.finish(),
     };
     onSlide(track, slide);
-    onKeys(thumb, slide, () => this.scale.steps);
+    onKeys(thumb, slide, () => this.scale.steps, this.label);
     this.draw();
     container.append(view);
     return this;
@@ -103,11 +110,11 @@ export class MSliderView extends ValueControl {
     return this.vertical ? track.clientHeight - thumb.offsetHeight : track.clientWidth - thumb.offsetWidth;
   }
 
-  /** A touch beside the thumb brings it there first. */
+  /** A touch beside the thumb brings it there first; so does one that a new value has taken the thumb away from. */
   private grab(finger?: TouchPoint, target?: EventTarget | null): number {
     const { track, thumb } = this.parts!;
     this.begin();
-    if (!finger || thumb.contains(target as Node)) return this.place;
+    if (!finger || (thumb.contains(target as Node) && isOn(thumb, finger))) return this.place;
     const { x, y } = pointIn(track, finger);
     const start = this.vertical ? y - thumb.offsetHeight / 2 : x - thumb.offsetWidth / 2;
     this.value = this.scale.at(start / Math.max(this.travel(), 1));
@@ -119,7 +126,7 @@ export class MSliderView extends ValueControl {
     if (!this.parts) return;
     const { track, thumb, text, field } = this.parts;
     const value = this.outside(this.value);
-    const shown = this.texts[value] ?? `${value} ${this.unit ?? this.fieldUnit ?? ''}`;
+    const shown = this.texts[value] ?? `${decimal(value)} ${this.unit ?? this.fieldUnit ?? ''}`;
     this.place = place;
     track.style.setProperty('--place', String(place));
     if (text) text.textContent = shown;

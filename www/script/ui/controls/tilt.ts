@@ -45,7 +45,7 @@ export class Tilt {
     if (!this.shown) return;
     const { min, max, step } = this.scale;
     const slider = new MLamellaSliderView().setVertical(true).setStep(step).setRange(min, max).setValue(this.value);
-    slider.setCallback(
+    slider.setLabel(MUI.text('lamella')).setCallback(
       (value) => {
         this.value = value;
         this.draw();

@@ -28,17 +28,18 @@ export abstract class Dialog {
 
   show(): this {
     if (this.isOpen) return this;
-    // Asked for again while it fades out.
+    // The dialog may still be fading out.
     this.takeOff();
     const dialog = el('div', { class: 'dialog', role: 'dialog', 'aria-modal': 'true', tabindex: -1 });
     this.build(dialog);
+    nameByTitle(dialog);
     this.element = dialog;
     this.closing = false;
     this.formerFocus = document.activeElement;
     const cb = this.dismiss && (() => this.dismiss?.());
     this.overlay = MOverlay.set({ dialog: true, cb });
     MUI.main.append(dialog);
-    // By then it has been scrolled to what is chosen.
+    // By the next frame the list has been scrolled to its chosen entry.
     requestAnimationFrame(() => cutList(dialog));
     dialog.addEventListener('keydown', (event) => event.key === 'Tab' && keepFocus(dialog, event));
     const focus = (): void =>
@@ -84,6 +85,16 @@ export abstract class Dialog {
       .setType(type)
       .setCallback(() => this.isOpen && run());
   }
+}
+
+/** The title names the dialog for who can't see it, and a field that stands there alone, without a label. */
+function nameByTitle(dialog: HTMLElement): void {
+  const title = dialog.querySelector('.dialog-title')?.textContent;
+  if (!title) return;
+  const fields = dialog.querySelectorAll(
+    ':is(input:not([type=hidden]), textarea, [role=slider]):not([aria-label], [placeholder])',
+  );
+  for (const named of [dialog, ...fields]) named.ariaLabel = title;
 }
 
 /** The innermost list that can be scrolled. */

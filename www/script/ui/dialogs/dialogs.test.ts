@@ -108,6 +108,13 @@ describe('MViewDlg', () => {
   });
 });
 
+it('a title names its dialog, and the field that stands there without a label', () => {
+  const render = (body: HTMLElement) => body.append(document.createElement('input'));
+  new MViewDlg({ render }).setTitle('Duration').show();
+  const named = [...document.querySelectorAll('.dialog, .dialog input')];
+  expect(named.map((element) => element.ariaLabel)).toEqual(['Duration', 'Duration']);
+});
+
 it('a view that is shown again works again', async () => {
   const ticked = vi.fn();
   class Clock extends View {

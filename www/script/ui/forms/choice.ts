@@ -52,6 +52,8 @@ class ChosenField {
   }
   private show(entry?: Choice): void {
     fill(this.shown, entry?.icon && picture(entry.icon), el('span', null, entry?.text));
+    // Read out alone, a value doesn't tell what it is, and nothing is read where none is chosen yet.
+    this.box.ariaLabel = el('span', null, this.options.label, ' ', entry?.text).textContent?.trim() || null;
   }
 }
 
@@ -109,7 +111,7 @@ export function dropdownField(options: SelectOptions): HTMLElement {
     const row = drawRow({ ...entry }, { class: 'dropdown-item' });
     list.append(
       tap(row, () => {
-        // What the choice opens takes the place of the list.
+        // The list goes first: the choice may open something in its place.
         hide();
         field.choose(entry);
       }),

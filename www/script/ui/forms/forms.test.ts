@@ -91,6 +91,12 @@ describe('choices', () => {
     expect(all('.form-group')).toHaveLength(1);
   });
 
+  it('names a choice by its label, also where none is made yet', () => {
+    form.addSelect({ name: 'a', label: 'Type', list }).addDropdown('b', 'Size', list, 1);
+    form.addRadioGroup('c', 'Colour', 1, []);
+    expect(all('.select, [role=radiogroup]').map((field) => field.ariaLabel)).toEqual(['Type', 'Size One', 'Colour']);
+  });
+
   it('closes an open dropdown by the back key, which does nothing else then', () => {
     form.addDropdown('a', 'A', list);
     expect(closeOpenList()).toBe(false);

@@ -11,8 +11,7 @@ export interface RowOptions {
   legend?: Child;
 }
 
-export const hasLabel = (label: Child): boolean =>
-  label !== undefined && label !== null && label !== false && label !== '';
+const hasLabel = (label: Child): boolean => label !== undefined && label !== null && label !== false && label !== '';
 
 export function fieldRow(options: RowOptions, field: HTMLElement): HTMLElement {
   const { label, subLabel, required, footer, legend } = options;
@@ -21,7 +20,8 @@ export function fieldRow(options: RowOptions, field: HTMLElement): HTMLElement {
   if (hasLabel(label)) {
     const caption = el('label', null, label, required && '*');
     if (input) caption.addEventListener('click', () => input.focus());
-    input?.setAttribute('aria-label', caption.textContent ?? '');
+    const named = input ?? field.querySelector('[role=radiogroup]');
+    named?.setAttribute('aria-label', caption.textContent ?? '');
     row.append(caption);
   }
   if (subLabel) row.append(el('label', { class: 'sub' }, subLabel));

@@ -1,4 +1,5 @@
 /** A number between two bounds, changed by its buttons or typed. */
+import { decimal } from '../../texts/numbers';
 import { type Child, el } from '../dom';
 import { MUI } from '../mui';
 import { tap } from '../touch';
@@ -89,7 +90,7 @@ export class Stepper {
 
   private stepAt(value: number, direction: 1 | -1): number {
     const conditions = [...(this.options.stepConditions ?? [])].sort((a, b) => a.from - b.from);
-    const fitting = conditions.findLast(({ from }) => (direction > 0 ? from <= value : from < value));
+    const fitting = conditions.filter(({ from }) => (direction > 0 ? from <= value : from < value)).at(-1);
     return fitting?.step ?? this.baseStep;
   }
 
@@ -107,7 +108,7 @@ export class Stepper {
     const { descriptions, unit } = this.options;
     const description = descriptions?.[value / this.baseStep - 1];
     // A number that is typed has its unit beside it.
-    const shown = unit === undefined || !this.shown.disabled ? String(value) : `${value} ${unit}`;
+    const shown = unit === undefined || !this.shown.disabled ? decimal(value) : `${decimal(value)} ${unit}`;
     return description === undefined ? shown : `${shown} - ${description}`;
   }
 }

@@ -72,7 +72,7 @@ export function passwordField(options: PasswordOptions): HTMLElement {
     autocomplete: 'new-password',
   });
   input.value = String(options.value ?? '');
-  const eye = icon('eye.png', text('show_password', 'Show').toString(), () => {
+  const eye = icon('eye.png', text('show_password').toString(), () => {
     const shown = input.type === 'text';
     input.type = shown ? 'password' : 'text';
     (eye.firstElementChild as HTMLImageElement).src = pictureOf(shown ? 'eye.png' : 'eye_off.png');

@@ -1,6 +1,7 @@
 /** The one way to draw a record as a row, tile or tab; the element keeps its record. */
 import { type Child, el, fill } from '../dom';
 import { MUI } from '../mui';
+import { stateWord } from '../spoken';
 
 /** What lists show. Callers add fields of their own and get the whole record back when it is tapped. */
 export interface Item {
@@ -30,7 +31,8 @@ export interface RowLook {
 
 export function drawRow(item: Item, look: RowLook): HTMLElement {
   const texts = el('span', { class: 'texts' });
-  const row = el(look.tag ?? 'li', { class: look.class }, item.icon && picture(item.icon), texts);
+  const row = el(look.tag ?? 'li', { class: look.class }, texts);
+  if (item.icon) setPicture(row, item.icon);
   drawTexts(texts, item);
   for (const child of look.after ?? []) if (child instanceof Node) row.append(child);
   records.set(row, item);
@@ -57,6 +59,7 @@ export function setPicture(row: HTMLElement, path: string, spinning = false): vo
     row.prepend(image);
   }
   image.src = pictureOf(path);
+  image.alt = stateWord(path);
   image.classList.toggle('spin', spinning);
 }
 
