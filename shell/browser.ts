@@ -22,14 +22,14 @@ export class StartPages {
 
   static async open(privateFolder: string): Promise<StartPages> {
     // Browsers of some Linux systems are kept out of the hidden folders in which programs store their data. The last
-    // ones lie in memory on most computers, where there is room when the disk is full.
+    // folders lie in memory on most computers, where there is room when the disk is full.
     const cache = process.platform === 'linux' ? [CACHE] : [];
     const folders = [...cache, privateFolder, process.env.XDG_RUNTIME_DIR ?? tmpdir(), tmpdir()];
     for (const folder of folders) await removeOfEnded(folder, /^smart-home-start-(\d+)-/);
     return new StartPages(folders);
   }
 
-  /** The address of a new page. It goes as soon as it has done its work. */
+  /** The address of a new page, whose file goes after a while. */
   async write(url: string): Promise<string> {
     const name = `smart-home-start-${process.pid}-${token()}.html`;
     const way = url.replaceAll('&', '&amp;').replaceAll('"', '&quot;');

@@ -1,9 +1,20 @@
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { isBuilt, replaceBuild } from './build';
 import { startShell } from './shell';
+
+/** As another program does that holds the new folder open. */
+const refusal = vi.hoisted(() => ({ isOn: false }));
+vi.mock('node:fs/promises', async (importOriginal) => {
+  const fs = await importOriginal<typeof import('node:fs/promises')>();
+  const rename = async (from: string, to: string): Promise<void> => {
+    if (refusal.isOn && /build-\d+$/.test(from)) throw new Error('EPERM');
+    await fs.rename(from, to);
+  };
+  return { ...fs, rename };
+});
 
 let root: string;
 const page = (): Promise<string> => readFile(join(root, 'dist', 'index.html'), 'utf8');
@@ -41,6 +52,14 @@ it('leaves the build that was there when a new one breaks off', async () => {
   await expect(replaceBuild(full, root)).rejects.toThrow('ENOSPC');
   expect([await isBuilt(root), await page()]).toEqual([true, '<head></head>one']);
   expect(await readdir(join(root, '.cache'))).toEqual([]);
+});
+
+it('leaves the build that was there when the new one cannot take its place', async () => {
+  await build('one');
+  refusal.isOn = true;
+  await expect(build('two')).rejects.toThrow('EPERM');
+  refusal.isOn = false;
+  expect([await isBuilt(root), await page()]).toEqual([true, '<head></head>one']);
 });
 
 it('takes nothing away from an app that is running', async () => {

@@ -45,7 +45,10 @@ export async function replaceBuild(make: (folder: string) => Promise<unknown>, r
     await rename(dist, old).catch((error: NodeJS.ErrnoException) => {
       if (error.code !== 'ENOENT') throw error;
     });
-    await rename(fresh, dist);
+    await rename(fresh, dist).catch(async (error) => {
+      await rename(old, dist).catch(() => {});
+      throw error;
+    });
   } finally {
     for (const folder of [fresh, old]) await rm(folder, { recursive: true, force: true });
   }

@@ -52,20 +52,20 @@ async function main(): Promise<void> {
   }
   const isBuilt = buildIfStale({ onlyMissing: options.dev }).then(() => true);
   if (!(await Promise.race([isBuilt, ended]))) return claimed.release();
-  const kept = options.real ? undefined : await simulatedHome(documents);
-  const shell = await startShell({
-    documents,
-    claim: claimed,
-    port,
-    home: kept?.home,
-    dev: options.dev,
-    place,
-  });
+  const second = join(documents, 'second-phone');
+  const kept = options.real ? undefined : await simulatedHome(documents, second);
+  const common = { claim: claimed, dev: options.dev, place };
+  const shell = await startShell({ ...common, documents, port, home: kept?.home });
+  const other = kept && (await startShell({ ...common, documents: second, home: kept.home.phones[1], isOther: true }));
   console.log(`The app is at ${shell.url}`);
-  if (!options.real) console.log(`The simulated home is changed at ${shell.simulated('home.sim')}`);
+  if (other) {
+    console.log(`The simulated home is changed at ${shell.simulated('home.sim')}`);
+    console.log(`A second phone in that home is at ${other.url}`);
+  }
   console.log('Ctrl+C ends the program.');
-  await Promise.race([shell.exited, ended, options['no-open'] ? forever : closedWindow(shell)]);
-  await shell.close();
+  const isOpen = (): boolean => shell.hasPage() || !!other?.hasPage();
+  await Promise.race([shell.exited, ended, options['no-open'] ? forever : closedWindow(shell, isOpen)]);
+  await Promise.all([shell.close(), other?.close()]);
   await kept?.close();
   claimed.release();
 }
@@ -80,8 +80,11 @@ async function claimSoon(folder: string): Promise<Claim | null> {
 
 const forever = new Promise<never>(() => {});
 
-/** Opens the app's window and lasts until the user closes it. A browser's tab may rest unseen, so it ends nothing. */
-async function closedWindow(shell: Shell): Promise<void> {
+/**
+ * Opens the app's window and lasts until the user has closed it, and that of the second phone. A browser's tab may rest
+ * unseen, so it ends nothing.
+ */
+async function closedWindow(shell: Shell, isOpen: () => boolean): Promise<void> {
   const isOwn = await shell.openWindow().catch((error: Error) => {
     console.log(`${error.message} Open the address yourself.`);
     return false;
@@ -93,13 +96,13 @@ async function closedWindow(shell: Shell): Promise<void> {
     return forever;
   }
   for (let lastSeen = Date.now(); Date.now() - lastSeen < RELOAD_TIME; await sleep(500)) {
-    if (shell.hasPage()) lastSeen = Date.now();
+    if (isOpen()) lastSeen = Date.now();
   }
 }
 
-async function simulatedHome(documents: string): Promise<KeptHome> {
+async function simulatedHome(first: string, second: string): Promise<KeptHome> {
   const { openHome } = await import('../simulator/keeping');
-  return openHome(join(documents, 'private'));
+  return openHome(join(first, 'private'), join(second, 'private'));
 }
 
 function readPort(text = '0'): number {

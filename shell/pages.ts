@@ -36,7 +36,10 @@ export class Pages {
           this.lastTab = new URL(request.url!, admission.origin).searchParams.get('tab') ?? undefined;
           this.open(page);
         });
-      } else if (isHost || !shared) socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
+      } else if (isHost || !shared) {
+        // Whoever doesn't close his end would keep the connection, and the program from ending.
+        socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n', () => socket.destroy());
+      }
     });
   }
 

@@ -18,8 +18,8 @@ export type PageMessage =
 
 export type ShellMessage = { call: number; result: Reply } | { hook: Hook; number: number } | { end: Ending };
 
-/** Why a page is given up: the program ends, or the app was opened in another window. */
-export type Ending = 'program' | 'window';
+/** Why a page is given up: the program ends, the app alone does, or it was opened in another window. */
+export type Ending = 'program' | 'app' | 'window';
 
 /** What the host script must know before the shell can answer its first call. */
 export interface StartData {

@@ -5,6 +5,7 @@ import { request } from 'node:http';
 import { type AddressInfo, connect, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { encrypt } from './data/credentials';
@@ -105,6 +106,30 @@ it('outlives a stranger who breaks off while he is refused', async () => {
     stranger.resetAndDestroy();
   }
   expect((await fetch(shell.url)).status).toBe(200);
+});
+
+it('ends although a stranger holds on to a refused connection', async () => {
+  const { port } = new URL(shell.url);
+  const stranger = connect({ port: Number(port), host: '127.0.0.1', allowHalfOpen: true }).on('error', () => {});
+  stranger.write('GET /x HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n');
+  await once(stranger, 'data');
+  const ended = await Promise.race([shell.close().then(() => true), sleep(3000)]);
+  stranger.destroy();
+  expect(ended).toBe(true);
+});
+
+it('goes on when the app of another phone ends, which can be opened again without the login of that run', async () => {
+  await shell.close();
+  await start({ isOther: true });
+  const page = await FakePage.open(shell.url);
+  page.start('credentials', 'hold', { key: 'login', value: 'pass-word-1' });
+  const told: string[] = [];
+  page.socket.on('message', (message) => told.push(`${message}`));
+  page.start('SYSTEM', 'exit');
+  await once(page.socket, 'close');
+  expect(told.at(-1)).toBe('{"end":"app"}');
+  const next = await FakePage.open(shell.url);
+  expect(await next.ask('credentials', 'load')).toEqual({ entries: {}, ofRun: {}, close: 1 });
 });
 
 it('outlives whatever its page sends', async () => {
@@ -243,6 +268,10 @@ describe('what lasts', () => {
     page.start('credentials', 'write', { key: 'gateway', value: 'pass-word-1' });
     page.start('credentials', 'write', { key: 'other', value: 'x' });
     await page.ask('credentials', 'remove', { key: 'other' });
+    for (const key of ['login', 'old']) page.start('credentials', 'hold', { key, value: 'pass-word-1' });
+    await page.ask('credentials', 'hold', { key: 'old' });
+    const other = await FakePage.open(shell.url);
+    expect(await other.ask('credentials', 'load')).toMatchObject({ ofRun: { login: 'pass-word-1' } });
     await shell.close();
     const own = join(folder, 'data', 'private');
     for (const name of await readdir(own)) {
@@ -251,7 +280,7 @@ describe('what lasts', () => {
     }
     await start();
     const next = await FakePage.open(shell.url);
-    expect(await next.ask('credentials', 'load')).toEqual({ entries: { gateway: 'pass-word-1' }, close: 1 });
+    expect(await next.ask('credentials', 'load')).toEqual({ entries: { gateway: 'pass-word-1' }, ofRun: {}, close: 1 });
   });
 
   it("has the page's storage ready for the next start, whatever its address", async () => {

@@ -20,7 +20,7 @@ import { JoinedNetwork } from './net/joined';
 import type { VirtualNetwork } from './network';
 import { withHost } from './page-script';
 import { Pages } from './pages';
-import type { Hook } from './protocol';
+import type { Ending, Hook } from './protocol';
 import { serve } from './web';
 
 export interface ShellOptions {
@@ -38,6 +38,8 @@ export interface ShellOptions {
   dev?: boolean;
   /** Where this computer stands. */
   place?: { latitude: number; longitude: number };
+  /** Another phone of a simulated home: when its app ends, the program goes on, and its page may be opened again. */
+  isOther?: boolean;
   /** Opens an address in the user's browser. */
   openOutside?: PageContext['openOutside'];
 }
@@ -71,9 +73,14 @@ export async function startShell(options: ShellOptions = {}): Promise<Shell> {
   const received = new ReceivedFiles(folders.run, admission.origin);
   const network = new JoinedNetwork(home);
 
-  let exit = (): void => {};
+  const endPage = async (why: Ending): Promise<void> => {
+    await pages.callHook('applicationWillExit');
+    pages.end(why);
+    credentials.ofRun.clear();
+  };
+  let exit = (): void => void endPage('app');
   const exited = new Promise<void>((resolve) => {
-    exit = resolve;
+    if (!options.isOther) exit = resolve;
   });
   const startPages = await StartPages.open(folders.own);
   const open = options.openOutside ?? ((url) => openInBrowser(url, startPages));
@@ -109,8 +116,7 @@ export async function startShell(options: ShellOptions = {}): Promise<Shell> {
     callHook: (hook) => pages.callHook(hook),
     hasPage: () => pages.any,
     async close() {
-      await pages.callHook('applicationWillExit');
-      pages.end('program');
+      await endPage('program');
       await sources?.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));

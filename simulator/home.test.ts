@@ -25,7 +25,7 @@ import type { DeviceRecord } from '../www/script/core/records';
 import { homeConfig } from './config';
 import { SimulatedDevice } from './gateway/device';
 import { createHome, type Home } from './home';
-import { HOME_WIFI } from './household';
+import { HOME_WIFI, MOBILE_NETWORK } from './household';
 import { serveGateway } from './serve';
 import { installTestHost, type TestHost } from './test-host';
 import { html } from './web';
@@ -321,6 +321,22 @@ describe('records on the gateway', () => {
     expect(SystemData.getDevice(device.index)).toBeDefined();
     expect(await execute('Plug', 'on')).toMatchObject({ code: '010002' });
   });
+});
+
+it('a phone hears of an update only in the network of the gateway, and at its address', async () => {
+  const { upstairs } = home.gateways;
+  const [usual, other] = upstairs.addresses;
+  const events = { data: () => {}, error: () => {}, closed: () => {} };
+  const hears = (ip: string): Promise<boolean> =>
+    home.connectWebSocket(`ws://${ip}/`, events).then(
+      () => true,
+      () => false,
+    );
+  expect([await hears(usual), await hears(other)]).toEqual([true, false]);
+  upstairs.hasMoved = true;
+  expect([await hears(usual), await hears(other)]).toEqual([false, true]);
+  home.phoneWifi = MOBILE_NETWORK;
+  expect(await hears(other)).toBe(false);
 });
 
 it('drives the road over real HTTP and UDP', async () => {

@@ -17,6 +17,22 @@ import { addServices } from './services';
 import type { Services } from './services/state';
 import type { WebHandler, WebRequest } from './web';
 
+type Phone = HomeNetwork & {
+  /** What its app has stored, where this computer can see it. */
+  app: AppRecords;
+};
+
+/** Another phone of the family, in the same home. */
+class OtherPhone extends HomeNetwork {
+  app = NO_RECORDS;
+  constructor(private readonly home: Home) {
+    super(SECOND_PHONE, home);
+  }
+  joinWifi(ssid: string, password: string): Promise<void> {
+    return this.home.joinWifi(ssid, password, this);
+  }
+}
+
 /** The own network of a new device that is no gateway. There it is reached at the same address as they are. */
 export interface AccessPoint {
   ssid: string;
@@ -36,6 +52,7 @@ export interface HomeOptions {
 const RULE_WORDS = { on: 'switched on', off: 'switched off', run: 'has run' };
 const ALARM_WORDS = { on: 'armed', off: 'disarmed', run: 'has gone off' };
 
+const SECOND_PHONE = '10.23.42.3';
 const PATIENCE = 6000;
 const NETWORKS = [
   { ssid: HOME_WIFI.ssid },
@@ -49,16 +66,14 @@ export class Home extends HomeNetwork implements Surroundings {
   readonly patience: number;
   /** The web services' accounts and files. */
   readonly services: Services;
-  /** The Wi-Fi network that the phone is in. */
-  phoneWifi = HOME_WIFI.ssid;
+  readonly phones: readonly Phone[] = [this, new OtherPhone(this)];
   readonly accessPoints: AccessPoint[] = [];
   memory: Memory = {};
-  /** What hubs, fans and speakers on the LAN hold in their hands, by name: the same objects go on with their old content. */
+  /** What hubs, fans and speakers on the LAN remember, by name. */
   readonly peers: Record<string, object> = {};
   readonly journal = new Journal();
-  /** What the app has stored, where this computer can see it. */
-  app: AppRecords = NO_RECORDS;
-  /** Called when the program starts on this home, kept or new: whoever watches something by the clock begins. */
+  app = NO_RECORDS;
+  /** To be called once the home stands as it was kept: gateways and services begin to watch the time. */
   readonly resumed: (() => void)[] = [];
   private readonly watchers = new Set<(port: number, text: string) => void>();
 
@@ -69,8 +84,14 @@ export class Home extends HomeNetwork implements Surroundings {
       const gateway = new SimulatedGateway(about, this);
       this.gateways[key] = gateway;
       this.resumed.push(() => gateway.automation.resume());
-      this.addHost(about.ip, (request) => this.reach(gateway.isAccessPoint ? undefined : gateway, request));
-      this.addWebSocket(about.ip, (_url, events) => gateway.update.listen(events));
+      for (const ip of gateway.addresses) {
+        this.addHost(ip, (request) => this.reach(gateway.ip === ip ? gateway : undefined, request));
+        this.addWebSocket(ip, (_url, events, wifi) => {
+          if (gateway.ip !== ip || gateway.isAway || !this.isInReach(gateway, wifi))
+            throw new Error(`nobody is at ${ip}`);
+          return gateway.update.listen(events);
+        });
+      }
     }
     for (const { name, room, gateway, info, states, reaction } of DEVICES) {
       const { sid, ...told } = info;
@@ -82,12 +103,12 @@ export class Home extends HomeNetwork implements Surroundings {
       if (isOnLan) this.gateways[gateway].records.dev.set(String(info.id), { ...told, name });
     }
     this.addHost(ACCESS_POINT, (request) => {
-      const own = this.accessPoints.find(({ ssid }) => ssid === this.phoneWifi);
-      return own ? own.answer(request) : this.reach(this.accessPoint(), request);
+      const own = this.accessPoints.find(({ ssid }) => ssid === request.wifi);
+      return own ? own.answer(request) : this.reach(this.accessPoint(request), request);
     });
-    this.addListener(PORTS.search, (_question, answer) => {
+    this.addListener(PORTS.search, (_question, answer, wifi) => {
       for (const gateway of this.others()) {
-        if (gateway.isSilent || !this.isInReach(gateway)) continue;
+        if (gateway.isAway || !this.isInReach(gateway, wifi)) continue;
         answer(JSON.stringify({ kind: 'FOUND', message: gateway.found() } satisfies Datagram), gateway.ip);
       }
     });
@@ -107,7 +128,7 @@ export class Home extends HomeNetwork implements Surroundings {
     }
   }
 
-  /** For a peer that has such an object of its own: plain data, which is kept with the home. */
+  /** Gives a hub or device its memory back, to be changed in place: plain data, which is kept with the home. */
   keep<T extends object>(name: string, thing: T): T {
     this.peers[name] = thing;
     return thing;
@@ -116,24 +137,26 @@ export class Home extends HomeNetwork implements Surroundings {
     return Object.values(this.gateways);
   }
   /** A gateway that runs a network of its own is alone in it with the phone: neither hears of the home meanwhile. */
-  private isInReach(gateway: SimulatedGateway): boolean {
-    return this.phoneWifi === (gateway.isAccessPoint ? gateway.accessPointName : HOME_WIFI.ssid);
+  private isInReach(gateway: SimulatedGateway, wifi: string | undefined): boolean {
+    return wifi === (gateway.isAccessPoint ? gateway.accessPointName : HOME_WIFI.ssid);
   }
   /** All of them have the same address: the phone reaches the one whose network it is in. */
-  private accessPoint(): SimulatedGateway | undefined {
-    return this.others().find((gateway) => gateway.isAccessPoint && this.isInReach(gateway));
+  private accessPoint({ wifi }: WebRequest): SimulatedGateway | undefined {
+    return this.others().find((gateway) => gateway.isAccessPoint && this.isInReach(gateway, wifi));
   }
   private async reach(gateway: SimulatedGateway | undefined, request: WebRequest): Promise<HttpReply> {
-    if (!gateway || !this.isInReach(gateway)) throw new Error(`nobody is at ${request.url.hostname}`);
+    if (!gateway || !this.isInReach(gateway, request.wifi)) throw new Error(`nobody is at ${request.url.hostname}`);
     return gateway.answer(request);
   }
 
   async commandCloud({ sid, hasCloudAccess }: SimulatedGateway, module: string, command: object): Promise<void> {
-    const { mail, password } = this.services.sids.get(sid) ?? this.services.accounts[0]!;
+    if (!hasCloudAccess) throw new Error('cloud access is off');
+    const account = this.services.sids.get(sid) ?? this.services.accounts[0];
+    if (!account) throw new Error('the gateway belongs to no account');
+    const { mail, password } = account;
     const authorization = `Basic ${btoa(`${mail}:${password}`)}`;
     const body = new TextEncoder().encode(JSON.stringify(command));
     const url = `https://cloud.sim/eapi/v1/${module}/command`;
-    if (!hasCloudAccess) throw new Error('cloud access is off');
     const request = { method: 'POST', url, headers: { authorization }, body, allowRedirect: false };
     const { XC_ERR } = JSON.parse(new TextDecoder().decode((await this.http(request)).body));
     if (XC_ERR) throw new Error(XC_ERR.msg);
@@ -146,11 +169,12 @@ export class Home extends HomeNetwork implements Surroundings {
   }
   report(gateway: SimulatedGateway, datagram: Datagram, turned?: 'on' | 'off'): void {
     if (datagram.kind === 'RULE') this.noteRule(gateway, Object(datagram.message).id, turned);
-    if (!this.isInReach(gateway)) return;
+    if (!gateway.isRunning) return;
     const port = datagram.kind === 'K2PLUS_MESSAGE' ? PORTS.events : PORTS.states;
     const text = JSON.stringify(datagram);
-    this.tell(port, text, { address: gateway.ip, port });
-    for (const watcher of this.watchers) watcher(port, text);
+    for (const phone of this.phones)
+      if (this.isInReach(gateway, phone.phoneWifi)) phone.tell(port, text, { address: gateway.ip, port });
+    if (this.isInReach(gateway, this.phoneWifi)) for (const watcher of this.watchers) watcher(port, text);
   }
   private noteRule(gateway: SimulatedGateway, id: unknown, turned: 'on' | 'off' | 'run' = 'run'): void {
     const { name } = Object(gateway.records.rle.get(String(id))) as { name?: string };
@@ -163,9 +187,10 @@ export class Home extends HomeNetwork implements Surroundings {
     return () => this.watchers.delete(watcher);
   }
 
-  /** The phone falls back into the home's network when the one that it is in goes. */
+  /** A phone falls back into the home's network when the one that it is in goes. */
   moved(gateway: SimulatedGateway): void {
-    if (!gateway.isAccessPoint && this.phoneWifi === gateway.accessPointName) this.phoneWifi = HOME_WIFI.ssid;
+    if (gateway.isAccessPoint) return;
+    for (const phone of this.phones) if (phone.phoneWifi === gateway.accessPointName) phone.phoneWifi = HOME_WIFI.ssid;
   }
   canJoin(ssid: string, password: string): boolean {
     return ssid === HOME_WIFI.ssid && password === HOME_WIFI.password;
@@ -174,14 +199,14 @@ export class Home extends HomeNetwork implements Surroundings {
     return NETWORKS;
   }
 
-  /** Takes the phone into another network: the home's, the open one of a new gateway, or another device's own. */
-  async joinWifi(ssid: string, password: string): Promise<void> {
+  /** Takes a phone into another network: the home's, the open one of a new gateway, or another device's own. */
+  async joinWifi(ssid: string, password: string, phone: HomeNetwork = this): Promise<void> {
     const own = this.accessPoints.find((one) => one.ssid === ssid);
     const isOpen = this.others().some((gateway) => gateway.isAccessPoint && gateway.accessPointName === ssid);
     if (!isOpen && !own && ssid !== HOME_WIFI.ssid) throw new Error(`There is no network "${ssid}" here.`);
     if (!isOpen && !(own ? own.password === password : this.canJoin(ssid, password)))
       throw new Error('The network does not take this password.');
-    this.phoneWifi = ssid;
+    phone.phoneWifi = ssid;
   }
 }
 

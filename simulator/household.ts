@@ -18,6 +18,8 @@ export interface GatewayData {
 }
 
 export const HOME_WIFI = { ssid: 'Home', password: 'home-sweet-home' };
+/** Where a phone is that has left the home: it reaches the web services alone. */
+export const MOBILE_NETWORK = 'Mobile network';
 
 export const GATEWAYS: Record<GatewayKey, GatewayData> = {
   home: {

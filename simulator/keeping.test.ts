@@ -1,5 +1,5 @@
 /** A home that goes on after the program has ended. */
-import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -95,6 +95,22 @@ it('sets a damaged file aside, tells so, and begins anew', async () => {
   expect(told).toHaveBeenCalledWith(expect.stringContaining('set aside'));
   await close();
   expect((await readdir(folder)).filter((name) => name.includes('damaged'))).toHaveLength(1);
+});
+
+it('knows what a sensor is that the second phone has taught in', async () => {
+  const second = join(folder, 'second');
+  await mkdir(second);
+  const { home, close } = await openHome(folder, second);
+  const { about, devices } = home.gateways.cellar;
+  await home.gateways.cellar.carryOut('/cmd', 'POST', { XC_FNC: 'LearnSC', type: 'FS20' }, null);
+  const { address } = devices.at(-1)!.about;
+  const system = {
+    gateways: [{ index: 1, info: { mac: about.mac } }],
+    devices: [{ index: 2, name: 'Frost', info: { type: 'FS20', data: 'temp', address, gateway: 1 } }],
+  };
+  await writeFile(join(second, 'storage.json'), JSON.stringify({ system: JSON.stringify(system) }));
+  await expect.poll(() => devices.at(-1)!.states).toEqual({ state: 20 });
+  await close();
 });
 
 it('goes on when the app has stored odd records', async () => {

@@ -22,8 +22,8 @@ export interface KeptHome {
   close(): Promise<void>;
 }
 
-/** The folder is that of the app's own records. */
-export async function openHome(folder: string): Promise<KeptHome> {
+/** The folders are those of the app's own records on each phone. The home is kept in the first one. */
+export async function openHome(folder: string, ...others: string[]): Promise<KeptHome> {
   const file = join(folder, FILE);
   let saved = (await readIfThere(file))?.toString('utf8');
   let home = createHome();
@@ -59,13 +59,11 @@ export async function openHome(folder: string): Promise<KeptHome> {
     writing = writing.then(write);
     return writing;
   };
-  const appRecords = recordsOfApp(folder);
+  const appRecords = [folder, ...others].map(recordsOfApp);
   const look = async (): Promise<void> => {
-    const found = await appRecords();
-    if (found) {
-      home.app = found;
-      recognise(home);
-    }
+    const found = await Promise.all(appRecords.map((read) => read()));
+    for (const [index, records] of found.entries()) if (records) home.phones[index]!.app = records;
+    if (found.some(Boolean)) recognise(home);
     await save();
   };
   await look();
@@ -101,16 +99,16 @@ function recordsOfApp(folder: string): () => Promise<AppRecords | undefined> {
 // The file
 
 /** Fields that belong to the running program, or end with it: a gateway that started again answers at its usual pace. */
-const PASSING = ['about', 'home', 'update', 'automation', 'keys', 'devices', 'isSilent', 'isStarting', 'delay'];
+const PASSING = 'about home update automation keys devices isSilent isStarting delay losesAnswers'.split(' ');
 
 type Fields = Record<string, unknown>;
 
 const fieldsOf = (gateway: SimulatedGateway): Fields =>
   Object.fromEntries(Object.entries(gateway).filter(([name]) => !PASSING.includes(name)));
 
-function describe({ gateways, services, memory, peers, phoneWifi }: Home): string {
+function describe({ gateways, services, memory, peers, phones }: Home): string {
   const content = {
-    phoneWifi,
+    phoneWifi: phones.map((phone) => phone.phoneWifi),
     memory,
     peers,
     gateways: Object.entries(gateways).map(([key, gateway]) => ({
@@ -130,12 +128,13 @@ function describe({ gateways, services, memory, peers, phoneWifi }: Home): strin
 }
 
 type KeptDevice = Pick<SimulatedDevice, 'about' | 'states' | 'seen' | 'changed'>;
-/** When something was measured or comes next is told anew by each start. */
+/** Times, such as that of a measurement, are made up anew each time the program starts. */
 const lasting = (states: Fields): Fields =>
   Object.fromEntries(Object.entries(states).filter(([name]) => !/measured|online|timestamp/.test(name)));
 
 interface Content {
-  phoneWifi: string;
+  /** Of each phone. Older files know one. */
+  phoneWifi: string | string[];
   memory: Fields;
   peers: Record<string, object>;
   gateways: { key: string; fields: Fields; devices: KeptDevice[] }[];
@@ -170,7 +169,7 @@ function restore(home: Home, text: string): void {
   for (const { id, states } of Object.values(services.cloud).flat()) Object.assign(states, cloud.get(id));
   home.memory = content.memory;
   for (const [name, known] of Object.entries(home.peers)) Object.assign(known, content.peers[name]);
-  home.phoneWifi = content.phoneWifi;
+  for (const [index, wifi] of [content.phoneWifi].flat().entries()) home.phones[index]!.phoneWifi = wifi;
   goOn(home);
 }
 

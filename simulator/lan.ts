@@ -38,16 +38,16 @@ export const devicesOnLan = (home: Home): readonly Known[] => devices.get(home) 
 
 export function addToLan(home: Home, vendor: string, device: LanDevice): void {
   const { name, ip, about, login, isAway, ownApp } = device;
-  const isInReach = (): boolean => home.phoneWifi === HOME_WIFI.ssid && !isAway?.();
+  const isInReach = (wifi?: string): boolean => wifi === HOME_WIFI.ssid && !isAway?.();
   const answer = lanHost(vendor, device);
   devices.set(home, [...devicesOnLan(home), { vendor, name, ip, login, ownApp }]);
   home.addHost(ip, async (request) => {
-    if (!isInReach()) throw new Error(`nobody is at ${ip}`);
+    if (!isInReach(request.wifi)) throw new Error(`nobody is at ${ip}`);
     return answer(request);
   });
   if (!about) return;
-  home.addListener(PORTS.lan, (text, reply) => {
-    if (!isInReach()) return;
+  home.addListener(PORTS.lan, (text, reply, wifi) => {
+    if (!isInReach(wifi)) return;
     const question = JSON.parse(text) as { kind?: string; vendor?: string };
     if (question.kind !== 'LAN_SEARCH' || question.vendor !== vendor) return;
     reply(JSON.stringify({ kind: 'LAN_FOUND', vendor, found: { ip, ...about } }), ip);

@@ -8,26 +8,40 @@ import type {
   StreamSocket,
   VirtualNetwork,
 } from '../shell/network';
+import { HOME_WIFI } from './household';
 import { type WebHandler, webRequest } from './web';
 
 /** The private addresses of the home, none of which is ever looked for outside. */
 const HOME_NETWORK = '10.23.42.';
 const PHONE = `${HOME_NETWORK}2`;
 const FIRST_FREE_PORT = 49_152;
-const SILENCE = 60_000;
+/** Milliseconds after which a request has failed that sets no time itself. */
+const PATIENCE = 60_000;
 
 type Receive = (data: Uint8Array, from: Peer) => void;
-/** Gets a datagram of the app and may answer it. */
-export type DatagramHandler = (text: string, answer: (text: string, from: string) => void) => void;
-export type SocketHandler = (url: string, events: StreamEvents) => StreamSocket;
+/** Gets a datagram of an app, whose phone is in the Wi-Fi network `wifi`, and may answer it. */
+export type DatagramHandler = (text: string, answer: (text: string, from: string) => void, wifi: string) => void;
+export type SocketHandler = (url: string, events: StreamEvents, wifi: string) => StreamSocket;
 
+/** The network as one phone sees it, which has its own place and ports there. */
 export class HomeNetwork implements VirtualNetwork {
-  readonly address = PHONE;
-  private readonly hosts = new Map<string, WebHandler>();
-  private readonly sockets = new Map<string, SocketHandler>();
+  /** The Wi-Fi network that the phone is in. */
+  phoneWifi = HOME_WIFI.ssid;
+  private readonly hosts: Map<string, WebHandler>;
+  private readonly sockets: Map<string, SocketHandler>;
+  private readonly listeners: Map<number, Set<DatagramHandler>>;
   private readonly bound = new Map<number, Receive>();
-  private readonly listeners = new Map<number, Set<DatagramHandler>>();
   private lastPort = FIRST_FREE_PORT;
+
+  /** Another phone reaches the same hosts. */
+  constructor(
+    readonly address = PHONE,
+    same?: HomeNetwork,
+  ) {
+    this.hosts = same?.hosts ?? new Map();
+    this.sockets = same?.sockets ?? new Map();
+    this.listeners = same?.listeners ?? new Map();
+  }
 
   addHost(name: string, handler: WebHandler): void {
     this.hosts.set(name, handler);
@@ -54,7 +68,10 @@ export class HomeNetwork implements VirtualNetwork {
     const { hostname } = new URL(request.url);
     const handler = this.hosts.get(hostname);
     if (!handler) throw new Error(`nobody is at ${hostname}`);
-    return within(request.timeout ?? SILENCE, Promise.resolve(handler(webRequest(request))));
+    return within(
+      request.timeout ?? PATIENCE,
+      Promise.resolve(handler({ ...webRequest(request), wifi: this.phoneWifi })),
+    );
   }
 
   async bindDatagram(port: number, _family: 'ipv4' | 'ipv6', receive: Receive): Promise<DatagramSocket> {
@@ -65,7 +82,7 @@ export class HomeNetwork implements VirtualNetwork {
       send: async (data, to) => {
         const text = new TextDecoder().decode(data);
         const answer = (words: string, from: string): void => this.tell(own, words, { address: from, port: to.port });
-        for (const handler of this.listeners.get(to.port) ?? []) handler(text, answer);
+        for (const handler of this.listeners.get(to.port) ?? []) handler(text, answer, this.phoneWifi);
       },
       close: () => {
         if (this.bound.get(own) === receive) this.bound.delete(own);
@@ -85,7 +102,7 @@ export class HomeNetwork implements VirtualNetwork {
     const { hostname } = new URL(url);
     const handler = this.sockets.get(hostname);
     if (!handler) throw new Error(`${hostname} refuses the connection`);
-    return handler(url, events);
+    return handler(url, events, this.phoneWifi);
   }
 }
 

@@ -47,17 +47,22 @@ function isMeant({ info }: DeviceRecord, { about }: SimulatedDevice): boolean {
 }
 
 /** Whether the app has it at this gateway. */
-export const isAt = ({ app }: Home, { about }: SimulatedGateway, { info }: DeviceRecord): boolean =>
+export const isAt = ({ app }: Pick<Home, 'app'>, { about }: SimulatedGateway, { info }: DeviceRecord): boolean =>
   app.gateways.some((gateway) => gateway.info.mac === about.mac && gateway.index === Number(info.gateway));
 
-export const recordOf = (home: Home, gateway: SimulatedGateway, device: SimulatedDevice): DeviceRecord | undefined =>
-  home.app.devices.find((record) => isMeant(record, device) && isAt(home, gateway, record));
+export const recordOf = (
+  phone: Pick<Home, 'app'>,
+  gateway: SimulatedGateway,
+  device: SimulatedDevice,
+): DeviceRecord | undefined =>
+  phone.app.devices.find((record) => isMeant(record, device) && isAt(phone, gateway, record));
 
-/** Devices become what the app's user has taught them in as, and report how they are. */
+/** Devices become what a phone's user has taught them in as, and report how they are. */
 export function recognise(home: Home): void {
   for (const gateway of home.others()) {
     for (const device of gateway.devices) {
-      const { data, _target } = recordOf(home, gateway, device)?.info ?? {};
+      const known = home.phones.map((phone) => recordOf(phone, gateway, device)?.info);
+      const { data, _target } = known.find((info) => info?.data) ?? {};
       if (!data || device.about.mod || device.about.data === data) continue;
       const kind = { data, ...(_target && { _target }) };
       const { command, status } = mapOfDevice({ ...device.about, ...kind });

@@ -8,6 +8,8 @@ export interface WebRequest {
   query: URLSearchParams;
   headers: Record<string, string>;
   body: string;
+  /** The Wi-Fi network of the phone that asks. */
+  wifi?: string;
 }
 export type WebHandler = (request: WebRequest) => HttpReply | Promise<HttpReply>;
 

@@ -29,10 +29,18 @@ function ownAddress(): string {
 }
 
 export const credentials: Record<string, HostFunction> = {
-  load: (_args, page) => ({ entries: page.credentials.entries() }),
+  load: (_args, { credentials }) => ({
+    entries: credentials.entries(),
+    ofRun: Object.fromEntries(credentials.ofRun),
+  }),
   read: ({ key }, page) => ({ value: page.credentials.get(String(key)) }),
   write: ({ key, value }, page) => page.credentials.set(String(key), String(value)),
   remove: ({ key }, page) => page.credentials.remove(String(key)),
+  /** Until the program ends; without a value no longer. */
+  hold: ({ key, value }, { credentials: { ofRun } }) => {
+    if (value === undefined) ofRun.delete(String(key));
+    else ofRun.set(String(key), String(value));
+  },
 };
 
 /** Lasts as long as the page: it learns of all that happens to its records. */

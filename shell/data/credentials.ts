@@ -6,6 +6,8 @@ const NONCE = 12;
 const TAG = 16;
 
 export class Credentials {
+  /** Those of this run: they are never written, and the app has them in whichever window it is opened next. */
+  readonly ofRun = new Map<string, string>();
   private readonly values: Map<string, string>;
 
   constructor(

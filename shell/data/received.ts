@@ -26,7 +26,7 @@ export class ReceivedFiles {
     return this.keep(token() + extname(source), { type: harmless(''), size }, (path) => copyFile(source, path));
   }
 
-  /** They must not take the room that the records need. What fails here must not keep these from being saved. */
+  /** Makes room for the records, which are saved afterwards, and saved also when this fails. */
   async clear(): Promise<void> {
     this.files.clear();
     await rm(this.folder, { recursive: true, force: true }).catch(() => {});

@@ -5,7 +5,7 @@
 import { randomBytes } from 'node:crypto';
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isRecord } from '../record';
+import { isPlainRecord } from '../../www/script/core/readers';
 import { Credentials, decrypt, encrypt } from './credentials';
 import { asideName, readIfThere, replaceFile, setAside } from './folders';
 import type { RecordsNotice } from './notices';
@@ -54,8 +54,8 @@ export class Records {
     const records = new Records(folder, usableKey, { storage, credentials: credentials ?? {} }, changed);
     if (credentials) return records;
     damaged('credentials');
-    // Nobody can read it but with a key that came back. Once it lies aside the next save takes it out of the records, so
-    // that the next start has nothing to tell. Without room for that the start goes on.
+    // The credentials can't be read unless their key comes back. Once a copy of them lies aside, the next save may drop
+    // them, and the next start has nothing to tell. On a full disk the start goes on without the copy.
     const aside = writeFile(asideName(join(folder, FORMER)), secret!, { mode: OWNER_ONLY });
     records.isSaved = await aside.then(
       () => false,
@@ -107,10 +107,13 @@ async function readContent(folder: string, damaged: Events['damaged']): Promise<
 function parse(text: string): Content | null {
   try {
     const given = JSON.parse(text) as Record<string, unknown>;
-    if (!isRecord(given)) return null;
+    if (!isPlainRecord(given)) return null;
     const isFormer = typeof given.credentials !== 'string' || typeof given.storage !== 'object';
     if (isFormer) return { storage: texts(given), credentials: null };
-    return { storage: isRecord(given.storage) ? texts(given.storage) : null, credentials: given.credentials as string };
+    return {
+      storage: isPlainRecord(given.storage) ? texts(given.storage) : null,
+      credentials: given.credentials as string,
+    };
   } catch {
     return null;
   }

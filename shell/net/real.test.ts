@@ -1,6 +1,7 @@
 import { Socket } from 'node:dgram';
 import { once } from 'node:events';
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { createServer as createPlainServer } from 'node:http';
 import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -104,6 +105,25 @@ it('a device or hub with a certificate of its own is read and driven once the us
   const token = await hub.getToken('app');
   expect(await ask((done) => hubAt({ ip: '127.0.0.1', token }).getDevices(done))).toMatchObject([{ name: 'Lamp' }]);
   expect(asked).toEqual(Object.keys(ANSWERS));
+});
+
+it('a request whose connection comes only after a sleep is not sent', async () => {
+  const heard = vi.fn();
+  const server = createPlainServer((request, reply) => {
+    heard(request.url);
+    reply.end();
+  }).listen(0, '127.0.0.1');
+  ends.push(() => server.close());
+  await once(server, 'listening');
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const ask = (path: string) =>
+    new RealNetwork().http({ method: 'POST', url: url + path, headers: {}, timeout: 5000, allowRedirect: false });
+  const evening = ask('/evening');
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 8 * 3_600_000);
+  await expect(evening).rejects.toThrow();
+  clock.mockRestore();
+  await ask('/morning');
+  expect(heard.mock.calls).toEqual([['/morning']]);
 });
 
 it('who asks everyone asks in each network that the computer is in, also without a router', async () => {

@@ -152,6 +152,9 @@ function exchange(request: HttpRequest, trust: ConnectionOptions): Promise<HttpR
     });
     // Who never took the connection can't have carried anything out: the app may ask again on another way.
     const giveUp = () => void sent.destroy(new Error(sent.socket?.connecting === false ? 'timeout' : 'no connection'));
+    // Timers may stand still while the computer sleeps: nobody expects any more what it would send on waking.
+    const latest = Date.now() + (request.timeout ?? SILENCE);
+    sent.on('socket', (socket) => socket.once('connect', () => Date.now() > latest && giveUp()));
     const limit = request.timeout ? setTimeout(giveUp, request.timeout) : undefined;
     if (!limit) sent.setTimeout(SILENCE, giveUp);
     sent.on('error', reject);

@@ -7,7 +7,7 @@ import type { Changes } from './storage';
 export class Connection {
   private readonly socket: WebSocket;
   private unsent: PageMessage[] = [];
-  /** That one of them to which further changes of the storage are added: of each entry the latest version is sent. */
+  /** Belongs to an unsent message, and takes further changes of the storage: only an entry's latest version is sent. */
   private stored: Changes | undefined;
   private readonly calls = new RunningCalls();
   private ending?: Ending;

@@ -12,7 +12,9 @@ export const deviceFunctions: Record<string, (args: Args) => Promise<Reply | und
   },
   'SYSTEM/getPicture': async ({ width, crop }) => {
     const file = await chooseFile();
-    window.XC?._handleGetPictureResult(file && (await toPicture(file, Number(width), Boolean(crop))));
+    // A file that is no picture counts as none: whoever asked gets an answer in any case.
+    const picture = file && (await toPicture(file, Number(width), Boolean(crop)).catch(() => null));
+    window.XC?._handleGetPictureResult(picture);
     return undefined;
   },
 };
@@ -20,10 +22,17 @@ export const deviceFunctions: Record<string, (args: Args) => Promise<Reply | und
 let awake = false;
 let wakeLock: WakeLockSentinel | undefined;
 
-async function keepAwake(on: boolean): Promise<void> {
+let changing = Promise.resolve();
+
+/** One change after another: a lock that the browser is still giving can't be released yet. */
+function keepAwake(on: boolean): Promise<void> {
   awake = on;
-  await wakeLock?.release();
-  wakeLock = on ? await navigator.wakeLock.request('screen') : undefined;
+  const change = async (): Promise<void> => {
+    await wakeLock?.release();
+    wakeLock = awake ? await navigator.wakeLock.request('screen') : undefined;
+  };
+  changing = changing.then(change, change);
+  return changing;
 }
 
 /** The browser drops the lock of a hidden page. */

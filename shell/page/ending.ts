@@ -1,11 +1,11 @@
 /** What is left of a page that the shell no longer works for: a sentence, and nothing that could be changed in vain. */
-import { opened_elsewhere, program_ended } from '../../www/script/texts/tables/general-extra.json';
+import { LANGUAGES, type Language } from '../../www/script/texts/languages';
+import { app_ended, opened_elsewhere, program_ended } from '../../www/script/texts/tables/general-extra.json';
 import type { Ending } from '../protocol';
 import { forget } from './storage';
 
 /** Each with the text in the order of the tables' languages. */
-const SENTENCES: Record<Ending, string[]> = { program: program_ended, window: opened_elsewhere };
-const LANGUAGES = ['en', 'de', 'fr', 'it', 'es', 'ro'];
+const SENTENCES: Record<Ending, string[]> = { program: program_ended, app: app_ended, window: opened_elsewhere };
 
 /**
  * A window closes with its program; a browser allows that for windows of its own only. Another tab is emptied, with all
@@ -21,7 +21,7 @@ export function leave(said?: Ending): void {
   document.close();
   const sentence = document.createElement('p');
   const texts = SENTENCES[said ?? 'program'];
-  sentence.textContent = texts[LANGUAGES.indexOf(lang)] ?? texts[0]!;
+  sentence.textContent = texts[LANGUAGES.indexOf(lang as Language)] ?? texts[0]!;
   sentence.style.cssText = 'max-width: 24em; margin: 0; padding: 1.5em; text-align: center; text-wrap: balance';
   sentence.setAttribute('role', 'alert');
   document.documentElement.lang = lang;

@@ -8,8 +8,7 @@ import { StartPages } from '../browser';
 import { type Shell, startShell } from '../shell';
 
 /** The browser may have to share the computer with a build. */
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
-const poll = { timeout: 10_000 };
+vi.setConfig({ hookTimeout: 60_000 });
 
 /** A small app: notes the touches, and has a bridge that keeps the replies of each id. */
 const APP = `
@@ -66,7 +65,7 @@ afterEach(async () => {
 });
 
 const log = (): Promise<string[]> => page.evaluate('log.splice(0)');
-const waitFor = (test: string): Promise<void> => expect.poll(() => page.evaluate(test), poll).toBeTruthy();
+const waitFor = (test: string): Promise<void> => expect.poll(() => page.evaluate(test)).toBeTruthy();
 
 it('answers calls that were made before the app was ready for replies', async () => {
   await waitFor('replies.some(({ id, ip, close }) => id === 1 && ip && close === 1)');
@@ -85,7 +84,7 @@ it("opens other sites in the system's browser, and the app stays", async () => {
   const url = page.url();
   await page.evaluate(`document.body.innerHTML = '<a href="https://docs.sim/new?a=b"><b>news</b></a>'`);
   await page.click('b');
-  await expect.poll(() => opened, poll).toEqual(['https://docs.sim/new?a=b']);
+  await expect.poll(() => opened).toEqual(['https://docs.sim/new?a=b']);
   expect(page.url()).toBe(url);
 });
 
@@ -100,7 +99,7 @@ it('adds nothing to a real touch', async () => {
   const touched = await phone.newPage();
   await touched.goto(shell.url);
   await touched.touchscreen.tap(10, 10);
-  await expect.poll(() => touched.evaluate('log.length'), poll).toBe(3);
+  await expect.poll(() => touched.evaluate('log.length')).toBe(3);
   expect(await touched.evaluate('log')).toEqual(['touchstart a10', 'touchend a', 'click a']);
   await phone.close();
 });
@@ -115,6 +114,22 @@ it('ends the program with the back key at the first page, but not with Escape', 
   expect(exited).not.toHaveBeenCalled();
   await page.evaluate(`window.dispatchEvent(new KeyboardEvent('keydown', { key: 'BrowserBack' }))`);
   await shell.exited;
+});
+
+it('lets the screen sleep again, also when its lock comes after the work has ended', async () => {
+  await page.evaluate(`
+    window.locks = [];
+    navigator.wakeLock.request = async () => {
+      await new Promise((given) => setTimeout(given, 50));
+      const lock = { isHeld: true, release: async () => void (lock.isHeld = false) };
+      locks.push(lock);
+      return lock;
+    };
+    for (const value of ['true', 'false']) XCHost.callHostFunc('SYSTEM', 'setKeepAlive', { value }, 7);
+  `);
+  await waitFor('replies.some(({ id }) => id === 7)');
+  await page.waitForTimeout(100);
+  expect(await page.evaluate('locks.filter(({ isHeld }) => isHeld).length')).toBe(0);
 });
 
 it('gives no late reply to the next owner of an id', async () => {
@@ -179,10 +194,10 @@ it('leaves nobody waiting when another page takes the place', async () => {
     XCHost.callCallback.connect((id, result) => tell({ id, ...result }));
     XCHost.callHostFunc('udpsocket', 'bind', { port: 0 }, 3);
   `);
-  await expect.poll(() => told, poll).toContainEqual({ id: 3, socketID: 1 });
+  await expect.poll(() => told).toContainEqual({ id: 3, socketID: 1 });
   const next = await browser.newPage();
   await next.goto(shell.url);
-  await expect.poll(() => told, poll).toContainEqual({ id: 3, error: expect.any(String), close: 1 });
+  await expect.poll(() => told).toContainEqual({ id: 3, error: expect.any(String), close: 1 });
   await next.close();
 });
 
@@ -193,7 +208,7 @@ it('says that the program has ended, and takes no more input', async () => {
   `);
   await shell.close();
   const text = () => page.evaluate('document.body.innerText').catch(() => '');
-  await expect.poll(text, poll).toBe('Das Programm wurde beendet. Starten Sie es neu, um weiterzumachen.');
+  await expect.poll(text).toBe('Das Programm wurde beendet. Starten Sie es neu, um weiterzumachen.');
   await page.waitForTimeout(50);
   expect(await text()).not.toContain('still here');
 });
@@ -207,7 +222,7 @@ it('leaves nothing in the browser when the program has ended', async () => {
   `);
   await waitFor(`document.readyState === 'complete'`);
   await shell.close();
-  await expect.poll(() => page.innerText('body').catch(() => ''), poll).toContain('ended');
+  await expect.poll(() => page.innerText('body').catch(() => '')).toContain('ended');
   await page.waitForTimeout(50);
   expect(await page.evaluate('[localStorage.length, sessionStorage.length]')).toEqual([0, 0]);
 });
@@ -221,7 +236,7 @@ it('leaves no records in the browser when its tab is closed', async () => {
   await other.goto(new URL('/app.js', shell.url).href);
   expect(await other.evaluate('localStorage.system')).toBe('home');
   await closed.close();
-  await expect.poll(() => other.evaluate('localStorage.length'), poll).toBe(0);
+  await expect.poll(() => other.evaluate('localStorage.length')).toBe(0);
   await context.close();
 });
 
@@ -230,7 +245,7 @@ it('leaves to a newer page of the same browser what that has stored', async () =
   const [before, next] = [await context.newPage(), await context.newPage()];
   for (const one of [before, next]) await one.goto(shell.url);
   await next.evaluate(`localStorage.setItem('system', 'new')`);
-  await expect.poll(() => before.innerText('body').catch(() => ''), poll).toContain('another window');
+  await expect.poll(() => before.innerText('body').catch(() => '')).toContain('another window');
   expect(await next.evaluate('localStorage.system')).toBe('new');
   await context.close();
 });
@@ -262,7 +277,7 @@ it('takes records along from the page that was connected last, and from no other
   );
   await next.goto(shell.url);
   await next.evaluate(`localStorage.setItem('system', 'new')`);
-  await expect.poll(() => page.innerText('body'), poll).toContain('another window');
+  await expect.poll(() => page.innerText('body')).toContain('another window');
   await page.reload();
   expect(await page.evaluate('localStorage.system')).toBe('new');
   await page.evaluate(`localStorage.setItem('system', 'newest'); location.reload()`);

@@ -203,6 +203,47 @@ describe('the gateways', () => {
     expect(upstairs.devices).toEqual([]);
   });
 
+  it('can get another address, and lose their answers', async () => {
+    const lamp = home.gateways.home.devices[0]!;
+    const { type, address } = lamp.about;
+    const switchOn = async () => {
+      const body = new TextEncoder().encode(JSON.stringify({ XC_FNC: 'SendSC', type, address, data: 'on' }));
+      const url = `http://${(await gateway('home')).facts[0]}/cmd`;
+      return home.http({ method: 'POST', url, headers: {}, body, allowRedirect: false, timeout: 50 });
+    };
+    const before = (await gateway('home')).facts[0];
+    await ask('gateway', { key: 'home', name: 'moved', value: true });
+    expect((await gateway('home')).facts[0]).not.toBe(before);
+    await expect(
+      home.http({ method: 'GET', url: `http://${before}/info`, headers: {}, allowRedirect: false }),
+    ).rejects.toThrow('nobody');
+    expect((await switchOn()).status).toBe(200);
+    lamp.set({ switchState: 'off' });
+    await ask('gateway', { key: 'home', name: 'lost', value: true });
+    await expect(switchOn()).rejects.toThrow('timeout');
+    expect(lamp.states.switchState).toBe('on');
+  });
+
+  it('have their rules and alarm switched as by another phone, unless a window is open', async () => {
+    const { records, devices } = home.gateways.home;
+    const door = devices.find(({ about }) => about.name === 'Garden door')!;
+    const data = [{ value: 'doorState', states: ['open'] }];
+    const trigger = [{ state: { devices: [{ device: { id: door.about.sid } }], data } }];
+    records.rle.set('5', { name: 'Evening', type: 'rule', active: 1 });
+    records.rle.set('6', { name: 'Heating', type: 'heatingschedule', active: 1 });
+    records.rle.set('9999', { name: 'Alarm', type: 'alarm', active: '0', checktriggers: '1', trigger });
+    const turn = async (id: string, on: boolean) =>
+      (await ask('gateway', { key: 'home', name: 'rule', value: { id, on } })).status;
+    door.set({ doorState: 'open' });
+    expect([await turn('5', false), await turn('9999', true)]).toEqual([200, 400]);
+    door.set({ doorState: 'closed' });
+    expect(await turn('9999', true)).toBe(200);
+    expect((await gateway('home')).rules.map(({ label, isOn }) => [label, isOn])).toEqual([
+      ['Evening', false],
+      ['Alarm: absence mode', true],
+    ]);
+  });
+
   it('refuse what nobody can change', async () => {
     for (const values of [
       { key: 'home', name: 'constructor' },

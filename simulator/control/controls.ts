@@ -19,7 +19,7 @@ function kindOf({ ref: { value, options, extMeta, unit } }: Descriptor): Pick<Co
     if (!isSwitch) return { kind: 'choice', options: named };
     return {
       kind: 'switch',
-      options: named.toSorted((one, other) => Number(OFF.test(one.value)) - Number(OFF.test(other.value))),
+      options: [...named].sort((one, other) => Number(OFF.test(one.value)) - Number(OFF.test(other.value))),
     };
   }
   if (/^(rgb|color)$/.test(value)) return { kind: 'colour' };

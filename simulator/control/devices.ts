@@ -32,7 +32,7 @@ export function roomsOf(home: Home): RoomCard[] {
     rooms.set(name, room);
     return room;
   };
-  for (const { name, type } of known.toSorted((one, other) => (one.order ?? 0) - (other.order ?? 0)))
+  for (const { name, type } of [...known].sort((one, other) => (one.order ?? 0) - (other.order ?? 0)))
     roomNamed(name, type);
   for (const thing of all(home)) {
     const own = known.find(({ index }) => index === thing.record?.room);
@@ -42,7 +42,7 @@ export function roomsOf(home: Home): RoomCard[] {
     roomNamed(name, type).devices.push(cardOf(thing));
   }
   const furnished = [...rooms.values()].filter((room) => room.devices.length);
-  return furnished.toSorted((one, other) => Number(one.name === NO_ROOM) - Number(other.name === NO_ROOM));
+  return furnished.sort((one, other) => Number(one.name === NO_ROOM) - Number(other.name === NO_ROOM));
 }
 
 /** False when there is no such device or state, or when the device can't have that value. */

@@ -3,6 +3,7 @@
  * what they are made to tell, and what the home's automation does can be watched.
  */
 import { takeInHand } from '../families/homematic';
+import { pause } from '../gateway/refusal';
 import type { Home } from '../home';
 import { json, notFound, reply, routes, type WebHandler, type WebRequest } from '../web';
 import { roomsOf, touch } from './devices';
@@ -22,7 +23,7 @@ const modelOf = (home: Home): ControlModel => ({
   rooms: roomsOf(home),
   gateways: gatewaysOf(home),
   networks: networksOf(home),
-  phoneWifi: home.phoneWifi,
+  phones: home.phones.map(({ phoneWifi }) => phoneWifi),
   notes: notesOf(home),
   happenings: happeningsOf(home),
 });
@@ -41,7 +42,7 @@ function news(home: Home): WebHandler {
     const known = query.get('version');
     const end = Date.now() + LONGEST;
     for (look(); String(version) === known && Date.now() < end; look()) {
-      await new Promise((resolve) => setTimeout(resolve, LOOK).unref());
+      await pause(LOOK);
     }
     return reply(`{"version":${version},"model":${last}}`, 'application/json');
   };
@@ -52,7 +53,7 @@ type Change = (home: Home, values: Record<string, unknown>) => boolean | Promise
 const changes: Record<string, Change> = {
   device: (home, { id, state, value }) => touch(home, id, state, value),
   gateway: (home, { key, name, value }) => changeGateway(home, key, name, value),
-  phone: (home, { ssid }) => joinNetwork(home, String(ssid)),
+  phone: (home, { number, ssid }) => joinNetwork(home, Number(number), String(ssid)),
   /** The app's page tells which kind of device the user has chosen to teach in. */
   hand(home, { kind }) {
     takeInHand(home, kind);

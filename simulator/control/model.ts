@@ -51,9 +51,13 @@ export interface GatewayCard {
   /** Address and PIN, which setting it up asks for. */
   facts: string[];
   led: { colour: string; isFlashing: boolean; says: string };
+  /** Of one that is switched off, nothing else works. */
+  isOn: boolean;
   password: string;
   switches: Check[];
   sticks: Check[];
+  /** Its rules and alarms, by their ids. */
+  rules: Check[];
   troubles: string[];
   trouble: string;
   updateTroubles: string[];
@@ -77,7 +81,8 @@ export interface ControlModel {
   rooms: RoomCard[];
   gateways: GatewayCard[];
   networks: string[];
-  phoneWifi: string;
+  /** The one that each phone is in. */
+  phones: string[];
   notes: Note[];
   happenings: Happening[];
 }

@@ -1,6 +1,6 @@
 /** What a user of the app has to know, type or paste: logins, networks, addresses and codes. */
 import type { Home } from '../home';
-import { HOME_WIFI } from '../household';
+import { HOME_WIFI, MOBILE_NETWORK } from '../household';
 import { devicesOnLan } from '../lan';
 import { codesOf } from './codes';
 import type { Note } from './model';
@@ -37,9 +37,10 @@ export function notesOf(home: Home): Note[] {
   ];
 }
 
-/** Those that the phone can be put into. */
+/** Those that a phone can be put into. */
 export const networksOf = (home: Home): string[] => [
   HOME_WIFI.ssid,
+  MOBILE_NETWORK,
   ...home
     .others()
     .filter((one) => one.isAccessPoint)
@@ -47,9 +48,14 @@ export const networksOf = (home: Home): string[] => [
   ...home.accessPoints.map(({ ssid }) => ssid),
 ];
 
-export async function joinNetwork(home: Home, ssid: string): Promise<boolean> {
-  if (!networksOf(home).includes(ssid)) return false;
+export async function joinNetwork(home: Home, number: number, ssid: string): Promise<boolean> {
+  const phone = home.phones[number];
+  if (!phone || !networksOf(home).includes(ssid)) return false;
+  if (ssid === MOBILE_NETWORK) {
+    phone.phoneWifi = ssid;
+    return true;
+  }
   const { password } = home.accessPoints.find((one) => one.ssid === ssid) ?? HOME_WIFI;
-  await home.joinWifi(ssid, password);
+  await home.joinWifi(ssid, password, phone);
   return true;
 }

@@ -32,9 +32,11 @@ const NAMES: Record<string, string> = {
 /** The state that a device is about needs no name of its own. */
 const PLAIN = /^(state|(switch|door|window|motion|blind)State|onoff|contact|window|door|keycard)$/;
 
+/** "wing1Position" becomes "Wing 1 position", and "co2" stays one word. */
 const spaced = (name: string): string => {
   const words = name
     .replace(/([a-z\d])([A-Z])/g, '$1 $2')
+    .replace(/([a-z]{3})(\d)/g, '$1 $2')
     .replaceAll('_', ' ')
     .trim();
   return words.charAt(0).toUpperCase() + words.slice(1).toLowerCase();

@@ -187,6 +187,7 @@ const accessPointOf = ({ mac }: FanData): string => `GEALAN_AP_${mac.replaceAll(
 
 function place(home: Home, fan: FanData): void {
   const run = home.keep(`fan ${fan.ip} runs`, new Running());
+  if (fan.isNew) run.turn(0);
   const { operations, isAway } = operationsOf(home, fan, run);
   running.set(fan.ip, { run, isAway });
   addToLan(home, 'gealan', { name: fan.title, ip: fan.ip, port: PORT, operations, isAway });

@@ -10,8 +10,7 @@ import type { DeviceData, SimulatedDevice } from '../gateway/device';
 import { type Family, mapOfDevice, type Run, type Sample } from '../gateway/family';
 import type { SimulatedGateway, Values } from '../gateway/gateway';
 import { randomHex } from '../gateway/random';
-import type { Command, Reaction } from '../gateway/reactions';
-import { following } from '../gateway/reactions';
+import { type Command, following, type Reaction } from '../gateway/reactions';
 import { fail } from '../gateway/refusal';
 import type { Home } from '../home';
 import type { RoomKey } from '../household';
@@ -25,7 +24,10 @@ function ip(name: string, room: RoomKey, data: string, address: string, states?:
 
 // Teaching in
 
-/** What the user may hold, by the kinds from which the app lets him choose: of the classic devices, or of Homematic IP. */
+/**
+ * What the user may hold, by the kinds from which the app lets him choose: of the classic devices, or of Homematic IP.
+ * Gateways know classic sirens, bells and push-buttons as switches; the app shows them as what the user has chosen.
+ */
 const KINDS: Record<string, readonly [classic: string, ip: string]> = {
   switch: ['switch', 'ip_bsl'],
   light: ['dimmer', 'ip_dimmer'],
@@ -53,7 +55,10 @@ const hand = (gateway: SimulatedGateway) => remembered(gateway, 'homematic in ha
 export function takeInHand(home: Home, kind: unknown): void {
   if (own(KINDS, kind)) for (const gateway of home.others()) hand(gateway).kind = String(kind);
 }
-const CHANNELS: Record<string, number> = { switch: 2, ip_floor_heater: 3, ip_floor_pump_heater: 3 };
+const CHANNELS: Record<string, number> = { ip_floor_heater: 3, ip_floor_pump_heater: 3 };
+/** The classic socket is a double one. */
+const channelsOf = (data: string, held: string): number =>
+  data === 'switch' && held === 'switch' ? 2 : (CHANNELS[data] ?? 1);
 
 /** Stickers name the device by a number in their SGTIN: "EQ01SG3014F711A000" and two digits of it. */
 const SGTIN = '3014F711A000';
@@ -82,13 +87,14 @@ function serialOf(key: string): string {
 function learn(values: Values, gateway: SimulatedGateway): Partial<DeviceData>[] {
   const { qrkey, key = '', sgtin = '' } = values;
   const label = String(qrkey ?? `${key} ${sgtin}`);
-  const data = kindOf(label, values.type === 'HmIP', hand(gateway).kind);
+  const held = hand(gateway).kind;
+  const data = kindOf(label, values.type === 'HmIP', held);
   const isIp = data.startsWith('ip_');
   const snr = isIp ? `000A${serialOf(label)}` : `KEQ${randomHex(7)}`;
   const address = isIp ? `HmIP.HmIP-RF.${snr}` : `HM.BidCos-RF.${snr}`;
   const isNewer = gateway.about.hwv === 'EA';
   const common = { type: 'HM', data, snr, ...((isIp || isNewer) && { isIp: true, _ver: 'k2+' }) };
-  const count = CHANNELS[data] ?? 1;
+  const count = channelsOf(data, held);
   const addresses = count > 1 ? Array.from({ length: count }, (_, index) => `${address}:${index + 1}`) : [address];
   return addresses.map((each) => ({ ...common, address: each, ...(!isIp && { typecode: '0011' }) }));
 }

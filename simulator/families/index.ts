@@ -2,7 +2,7 @@
 import { readdir } from 'node:fs/promises';
 import { type SystemTable, systemsIn } from '../../www/modules/gateway/kit/lookup';
 import type { DeviceInfo, StateMap } from '../../www/script/core/records';
-import { type Family, families, mainType, natureOf, type Sample } from '../gateway/family';
+import { type Family, families, mainType, mapOfDevice, natureOf, type Sample } from '../gateway/family';
 import type { Reaction } from '../gateway/reactions';
 import type { GatewayKey, RoomKey } from '../household';
 
@@ -37,11 +37,12 @@ const rank = (family: Family): number => {
 
 function householdDevice(type: string, { name, room, at = 'home', info, states }: Sample): HouseholdDevice {
   const about = { sys: 'uxa', type, address: '', sid: '', ...info };
+  if (!Object.keys(mapOfDevice(about)).length) throw new Error(`"${name}" is of no kind that the system ${type} has`);
   const { states: resting, reaction } = natureOf(about);
   return { name, room, gateway: at, info: about, states: { ...resting, ...states }, reaction };
 }
 
-export const DEVICES: HouseholdDevice[] = all
-  .toSorted((one, other) => rank(one) - rank(other))
+export const DEVICES: HouseholdDevice[] = [...all]
+  .sort((one, other) => rank(one) - rank(other))
   .flatMap((family) => (family.devices ?? []).map((sample) => householdDevice(mainType(family), sample)));
 for (const [index, { info }] of DEVICES.entries()) info.sid = String(101 + index);

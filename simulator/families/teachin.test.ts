@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from 'vitest';
 import type { Values } from '../gateway/gateway';
 import { prepareTrouble } from '../gateway/trouble';
 import { createHome, type Home } from '../home';
-import { labelOf } from './homematic';
+import { labelOf, takeInHand } from './homematic';
 
 let home: Home;
 beforeEach(() => {
@@ -29,6 +29,16 @@ it.each(['ip_shading', 'ip_smoke', 'ip_heater'])('the sticker of %s says what it
   const typed = { key, sgtin: sgtin.match(/.{4}/g)!.join('-') };
   const [device] = (await ask('LearnSC', { type: 'HmIP', ...typed })) as Values[];
   expect(device!.data).toBe(kind);
+});
+
+it.each([
+  ['switch', 2],
+  ['siren', 1],
+  ['button', 1],
+])('a classic %s is known as a switch, with %i channels', async (held, count) => {
+  takeInHand(home, held);
+  const learned = (await ask('LearnSC', { type: 'HM' })) as Values[];
+  expect(learned.map(({ data }) => data)).toEqual(Array(count).fill('switch'));
 });
 
 it('a device that is taught in again keeps its number and its states, also when the numbers after it are taken', async () => {

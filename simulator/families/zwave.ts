@@ -13,7 +13,7 @@ const FLOOD = { 49: { name: 'Temperature', type: 'SensorMultilevel' }, 113: { na
 const THERMOSTAT = { 64: { name: 'Mode', type: 'ThermostatMode' }, 67: { name: 'Setpoint', type: 'Temperature' } };
 const DIMMER = { 38: { name: 'Level', type: 'SwitchMultilevel' } };
 
-/** What the house has that isn't in the network yet. */
+/** Devices in the house that are not in the Z-Wave network yet. */
 const NEW = [
   ['Plug', 'Binary Power Switch', 16, 1, PLUG],
   ['Shutter', 'Motor Control Device (B)', 17, 6, SHUTTER],

@@ -3,13 +3,14 @@ import { CODES } from '../../www/modules/gateway/wire';
 import type { StateValue } from '../../www/script/core/records';
 import type { Automation } from './automation';
 import type { SimulatedGateway, Values } from './gateway';
-import { fail, pause } from './refusal';
+import { fail } from './refusal';
 import { playAt } from './sounding';
-import { tell } from './telling';
-import { type Entry, gatewayNamed, isMet, type Reference } from './watching';
+import { reach, tell } from './telling';
+import { type Entry, isMet, type Reference } from './watching';
 
 /** One thing that a rule, an action scene or the alarm does. */
 export interface Action {
+  /** Milliseconds to wait before it. */
   delay?: number;
   command?: unknown;
   value?: unknown;
@@ -47,9 +48,8 @@ const isChosen = (id: unknown): boolean => id !== undefined && id !== null;
 
 export async function act(action: Action, actor: Actor): Promise<void> {
   const { gateway, automation, who } = actor;
-  const { delay, rule, action: scene, sends, legacycloudaction: message } = action;
+  const { rule, action: scene, sends, legacycloudaction: message } = action;
   if (action.if) return automation.perform(holds(action.if, gateway) ? action.then : action.else, who);
-  if (delay) await pause(delay);
   if (sends) automation.note(who, `would send ${sends}`);
   if (isChosen(message)) automation.note(who, `would send the account’s message ${message}`);
   if (isChosen(rule)) switchRule(action, automation);
@@ -79,7 +79,7 @@ async function runScene(id: string, { gateway, automation, who }: Actor): Promis
 
 async function command(action: Action, name: string, { gateway, call }: Actor): Promise<void> {
   const { device, value } = action;
-  const target = gatewayNamed(gateway, action.gateway) ?? fail(CODES.noAnswer, 'its gateway is not connected');
+  const target = reach(gateway, action.gateway);
   if (name === '/lock') target.isLocked = true;
   else if (action.speaker !== undefined) playAt(gateway, action.speaker, value);
   else if (name.startsWith('/cmd')) {

@@ -26,10 +26,6 @@ const named = (name: string): SimulatedDevice =>
     .others()
     .flatMap(({ devices }) => devices)
     .find(({ about }) => about.name === name)!;
-const _on = (name: string): Action => ({
-  command: '/cmd',
-  value: { XC_FNC: 'SendSC', type: named(name).about.type, address: named(name).about.address, data: 'on' },
-});
 const happened = (): string[] => home.journal.happenings.map(({ what }) => what ?? '').filter(Boolean);
 
 describe('a device', () => {
@@ -81,6 +77,18 @@ describe('the clock', () => {
     const { sunrise } = JSON.parse(new TextDecoder().decode(body)).sys;
     expect(new Date(sunrise * 1000).toTimeString().slice(0, 4)).toBe(astro.sunrise!.slice(0, 4));
   });
+  it.each([
+    ['is not left out in the night to summer time', '2027-03-28T00:59:30Z'],
+    ['comes once in the night to winter time', '2027-10-31T00:29:30Z'],
+  ])('half past two %s', async (_name, before) => {
+    vi.stubEnv('TZ', 'Europe/Berlin');
+    vi.setSystemTime(before);
+    const run = vi.spyOn(gateway.automation, 'perform');
+    strikes({ time: '02:30', days: '1111111' });
+    await pass(2 * 3_600_000);
+    vi.unstubAllEnvs();
+    expect(run).toHaveBeenCalledTimes(1);
+  });
   it('catches up with a heating period that began while the program was away', async () => {
     const heating = named('Office heating');
     const told = vi.spyOn(heating, 'command');
@@ -116,6 +124,80 @@ it('after a new start, what was told before is no news', () => {
     gateway.report(door);
   }
   expect(run).toHaveBeenCalledTimes(1);
+});
+
+describe('a gateway that is switched off', () => {
+  const power = (on: boolean): Promise<unknown> => {
+    const body = new TextEncoder().encode(JSON.stringify({ key: 'home', name: 'power', value: on }));
+    return home.http({ method: 'POST', url: 'http://home.sim/gateway', headers: {}, body, allowRedirect: false });
+  };
+  const door = { device: { id: '' } };
+  const opens = { state: { devices: [door], data: [{ value: 'doorState', states: ['open'] }] } };
+  const open = (doorState: string): void => {
+    named('Garden door').set({ doorState });
+    gateway.report(named('Garden door'));
+  };
+  beforeEach(() => {
+    door.device.id = named('Garden door').about.sid;
+    open('closed');
+  });
+
+  it('does nothing by itself, and heats as it should once it is on again', async () => {
+    const valve = named('Thermostat');
+    const { rle } = gateway.records;
+    rle.set('1', { name: 'Night', type: 'rule', active: 1, trigger: [{ time: '22:00' }, opens], actions: [] });
+    const devices = [{ device: { id: valve.about.sid } }];
+    rle.set('2', { type: 'heatingschedule', active: 1, devices, periods: [{ start: '22:00', value: '17' }] });
+    gateway.automation.wind();
+    const told = vi.spyOn(home, 'tell');
+    await power(false);
+    await pass(60_000);
+    open('open');
+    await pass(60_000);
+    expect([told.mock.calls, valve.states.state]).toEqual([[], 21]);
+    await power(true);
+    open('open');
+    await pass(60_000);
+    expect([happened(), valve.states.state]).toEqual([[], 17]);
+  });
+
+  it('has forgotten what it was about to do', async () => {
+    const trigger = [{ ...opens, delay: '30' }];
+    gateway.records.rle.set('9997', { type: 'alarm', name: 'Alarm', active: '1', trigger, actions: [] });
+    open('open');
+    await pass(10_000);
+    await power(false);
+    await power(true);
+    await pass(60_000);
+    expect(happened()).toEqual([]);
+  });
+});
+
+it('whoever is seen by the cloud has as much time to disarm as at any other trigger', async () => {
+  const state = { sys: 'nuki', data: { connection: '1', id: 'nuki-1', state: 'state' }, comp: { operator: '=' } };
+  const trigger = [{ state, delay: '30' }];
+  gateway.records.rle.set('5', { type: 'rule', name: 'Intruder', active: 1, trigger, actions: [] });
+  gateway.automation.startFromCloud({ rule: '5' }, structuredClone(state));
+  await pass(29_000);
+  expect(happened()).toEqual([]);
+  await pass(2000);
+  expect(happened()).toEqual(['has run']);
+});
+
+it('a threshold that was passed together with another one is not passed again by the next report', async () => {
+  const air = named('Bathroom air');
+  const data = [
+    { value: 'temperature', comp: { operator: '>=', value: 25 } },
+    { value: 'humidity', comp: { operator: '>=', value: 70 } },
+  ];
+  const devices = [{ device: { id: air.about.sid } }];
+  const trigger = data.map((test) => ({ state: { devices, data: [test] } }));
+  gateway.records.rle.set('1', { name: 'Air', type: 'rule', active: 1, trigger, actions: [] });
+  for (const humidity of [60, 75, 76]) {
+    air.set({ temperature: humidity > 60 ? 26 : 20, humidity });
+    gateway.report(air);
+  }
+  expect(happened()).toEqual(['has run']);
 });
 
 describe('the alarm', () => {
@@ -256,6 +338,15 @@ it('devices behind clouds are members of groups, schedules and links', async () 
   named('Garden door').set({ doorState: 'open' });
   gateway.report(named('Garden door'));
   expect(told).toHaveBeenLastCalledWith(gateway, 'hue', { device: 'hue-1', command: 'toggle', value: undefined });
+});
+
+it('devices behind clouds do what they are told, or refuse it', async () => {
+  home.services.accounts[0]!.connections.add('novoferm');
+  const tell = (command: string) => home.commandCloud(gateway, 'novoferm', { device: 'novoferm-1', command });
+  await expect(tell('on')).rejects.toThrow('knows no “on”');
+  await tell('up');
+  await pass(10_000);
+  expect(home.services.cloud.novoferm![0]!.states.state).toBe('opened');
 });
 
 it('a locked gateway still drives all kinds of devices, and tells how they are', async () => {

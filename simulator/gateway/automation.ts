@@ -1,4 +1,5 @@
 /** What a gateway does by itself: its rules and tasks, when a device reports, at a time, and when somebody asks. */
+import { isDeepStrictEqual } from 'node:util';
 import { CODES } from '../../www/modules/gateway/wire';
 import type { StateValue } from '../../www/script/core/records';
 import { type Action, act } from './acting';
@@ -24,6 +25,7 @@ import {
   type Report,
   strikes,
   timeOf,
+  timesAt,
 } from './watching';
 import { inOwnWords } from './words';
 
@@ -38,6 +40,7 @@ interface RuleRecord {
   actions?: Action[];
   checktriggers?: unknown;
   oncheckfail?: Action[];
+  onchecksuccess?: Action[];
   onactivation?: Action[];
   ondeactivation?: Action[];
   devices?: Reference[];
@@ -82,11 +85,14 @@ export class Automation {
   /** A device of this gateway reports: every gateway of the home may wait for that. */
   reported(device: SimulatedDevice): void {
     const report: Report = { gateway: this.gateway, device, before: this.told.get(device) ?? {} };
+    // Also while the gateway is off: what happens then is no news once it is on again.
     this.told.set(device, { ...device.states });
+    if (!this.gateway.isRunning) return;
     for (const { automation } of this.gateway.home.others()) automation.hear(report);
   }
 
   private hear(report: Report): void {
+    if (!this.gateway.isRunning) return;
     const now = new Date();
     eachByItself(this.rules, ([id, rule]) => {
       if (rule.type === 'link') follow(rule, this.gateway, report, this.command.bind(this));
@@ -97,6 +103,7 @@ export class Automation {
   }
   /** Somebody presses a key of a remote control that this gateway sees. */
   heard(code: string): void {
+    if (!this.gateway.isRunning) return;
     const now = new Date();
     eachByItself(this.rules, ([id, rule]) => this.start(id, rule, now, (entry) => listensFor(entry, code)));
     eachByItself(this.tasks, (task) => this.startTask(task, now, (entry) => listensFor(entry, code)));
@@ -113,28 +120,37 @@ export class Automation {
     eachByItself(this.tasks, (task) => {
       isWaiting ||= taskTriggers(task, this.gateway).some(isTimed);
     });
-    if (isWaiting) this.clock.start();
-    else this.clock.stop();
+    if (!isWaiting) return this.clock.stop();
+    // What began before there was anything to wait for is not caught up with.
+    if (!this.clock.isRunning) this.gateway.lastStrike = Date.now();
+    this.clock.start();
   }
   private strike(now: Date): void {
-    const { gateway } = this;
-    eachByItself(this.rules, ([id, rule]) => {
-      if (rule.type === 'heatingschedule') this.heat(rule, now, now);
-      else this.start(id, rule, now, (entry) => strikes(entry, gateway, now));
-    });
-    eachByItself(this.tasks, (task) => this.startTask(task, now, (entry) => strikes(entry, gateway, now)));
-    gateway.lastStrike = now.getTime();
+    if (this.gateway.isRunning) this.startTimed(now);
     this.wind();
+  }
+  private startTimed(now: Date): void {
+    const { gateway } = this;
+    this.heatRooms(now);
+    for (const time of timesAt(now)) {
+      const has = (entry: Entry): boolean => strikes(entry, gateway, now, time);
+      eachByItself(this.rules, ([id, rule]) => this.start(id, rule, now, has));
+      eachByItself(this.tasks, (task) => this.startTask(task, now, has));
+    }
   }
   /** The program was away: what was told before is no news, and a heating period may have begun meanwhile. */
   resume(): void {
-    const { devices, lastStrike } = this.gateway;
-    const now = new Date();
-    for (const device of devices) this.told.set(device, { ...device.states });
+    for (const device of this.gateway.devices) this.told.set(device, { ...device.states });
     soundOn(this.gateway);
-    if (lastStrike) eachByItself(this.rules, ([, rule]) => this.heat(rule, new Date(lastStrike + MINUTE), now));
-    this.gateway.lastStrike = now.getTime();
+    this.heatRooms(new Date());
     this.wind();
+  }
+  /** Also by the periods that have begun while the program was away or the gateway was off. */
+  private heatRooms(now: Date): void {
+    const { lastStrike } = this.gateway;
+    const last = new Date(lastStrike || now.getTime() - MINUTE);
+    eachByItself(this.rules, ([, rule]) => this.heat(rule, last, now));
+    this.gateway.lastStrike = now.getTime();
   }
 
   // Rules
@@ -144,17 +160,25 @@ export class Automation {
   }
   private start(id: string, rule: RuleRecord, now: Date, has: (entry: Entry) => boolean): void {
     if (!this.isMeant(rule, now)) return;
-    const trigger = (rule.trigger ?? []).filter(has)[0];
-    if (!trigger) return;
-    // Who comes home has time to disarm, and hears that it runs.
-    const seconds = Number(trigger.delay) || 0;
-    if (!seconds) return void this.execute(id, rule);
+    const trigger = firstOf(rule.trigger ?? [], has);
+    if (trigger) this.trigger(id, rule, trigger);
+  }
+  /** Who comes home has time to disarm, and hears that it runs. */
+  private trigger(id: string, rule: RuleRecord, { delay, state }: Entry): void {
+    const seconds = Number(delay) || 0;
+    if (!seconds) return this.execute(id, rule);
     const round = this.switched.get(id);
-    void this.perform(trigger.state?.ontrigger as Action[] | undefined, rule.name);
+    const isOnStill = this.watchPower();
+    void this.perform(state?.ontrigger as Action[] | undefined, rule.name);
     void pause(seconds * 1000).then(() => {
       const now = this.gateway.records.rle.get(id) as RuleRecord | undefined;
-      if (now && isActive(now) && this.switched.get(id) === round) this.execute(id, now);
+      if (now && isActive(now) && this.switched.get(id) === round && isOnStill()) this.execute(id, now);
     });
+  }
+  /** A gateway that was off or has started again since doesn't go on with what it was about to do. */
+  private watchPower(): () => boolean {
+    const { started } = this.gateway;
+    return () => this.gateway.isRunning && this.gateway.started === started;
   }
   private execute(id: string, { actions, name }: RuleRecord): void {
     this.gateway.home.report(this.gateway, { kind: 'RULE', message: { type: 'RULE', id: Number(id) } });
@@ -172,10 +196,11 @@ export class Automation {
   /** An alarm with open windows isn't armed. */
   switchRule(id: string, on: boolean): unknown {
     const rule = this.ruleBy(id);
-    const { name, trigger = [], checktriggers, oncheckfail, onactivation, ondeactivation } = rule;
-    if (on && Number(checktriggers) === 1 && trigger.some((entry) => this.isOpen(entry))) {
-      void this.perform(oncheckfail, name);
-      return fail(CODES.invalid, 'trigger active');
+    const { name, trigger = [], onactivation, ondeactivation } = rule;
+    if (on && Number(rule.checktriggers) === 1) {
+      const isOpen = trigger.some((entry) => this.isOpen(entry));
+      void this.perform(isOpen ? rule.oncheckfail : rule.onchecksuccess, name);
+      if (isOpen) return fail(CODES.invalid, 'trigger active');
     }
     rule.active = on ? '1' : '0';
     this.switched.set(id, (this.switched.get(id) ?? 0) + 1);
@@ -199,14 +224,14 @@ export class Automation {
     for (const reference of state?.devices ?? []) this.command(reference, command);
   }
 
-  /** The temperature of the last period that has begun in this time. One lasts until the next, and at most until midnight. */
+  /** The temperature of the last period that has begun since then. One lasts until the next, and at most until midnight. */
   private heat(
     { name, active, days, start, end, devices = [], periods = [] }: RuleRecord,
-    since: Date,
+    last: Date,
     now: Date,
   ): void {
-    const earliest = dateOf(since) === dateOf(now) ? timeOf(since) : '';
-    const period = periods.findLast((one) => earliest <= one.start && one.start <= timeOf(now));
+    const before = dateOf(last) === dateOf(now) ? timeOf(last) : '';
+    const period = periods.findLast((one) => before < one.start && one.start <= timeOf(now));
     if (!period || !isActive({ active }) || !isOn(days, now) || !isWithin(start, end, now)) return;
     for (const reference of devices) this.command(reference, 'temperature', Number(period.value), name);
   }
@@ -214,7 +239,7 @@ export class Automation {
   // Tasks
 
   private startTask(task: TaskRecord, now: Date, has: (entry: Entry) => boolean): void {
-    if (taskTriggers(task, this.gateway).some(has)) this.runIfMeant(task, now);
+    if (firstOf(taskTriggers(task, this.gateway), has)) this.runIfMeant(task, now);
   }
   private runIfMeant(task: TaskRecord, now: Date): void {
     if (!isActive(task) || (isAlarmTask(task) && !isGuarding(this.gateway, now))) return;
@@ -225,13 +250,15 @@ export class Automation {
     return {};
   }
 
-  /** The cloud has seen what a rule or task waits for. */
-  startFromCloud(id: { rule?: string; task?: string }): void {
+  /** The cloud has seen what a rule or task waits for: rules have the same event as the state of one of their triggers. */
+  startFromCloud(id: { rule?: string; task?: string }, event?: object): void {
+    if (!this.gateway.isRunning) return;
     const now = new Date();
     const task = this.tasks.find((one) => one.id === id.task);
     if (task) this.runIfMeant(task, now);
-    const rule = id.rule === undefined ? undefined : (this.gateway.records.rle.get(id.rule) as RuleRecord | undefined);
-    if (rule && this.isMeant(rule, now)) this.execute(id.rule!, rule);
+    const rule = this.gateway.records.rle.get(String(id.rule)) as RuleRecord | undefined;
+    if (!rule || !this.isMeant(rule, now)) return;
+    this.trigger(String(id.rule), rule, rule.trigger?.find(({ state }) => isDeepStrictEqual(state, event)) ?? {});
   }
 
   // What is done
@@ -239,10 +266,12 @@ export class Automation {
   /** One after another. What fails doesn't keep the rest from being done, and the journal tells why. */
   async perform(actions: Action[] = [], who = ''): Promise<void> {
     const actor = { gateway: this.gateway, automation: this, who, call: this.call };
+    const isOnStill = this.watchPower();
     let isRefused = false;
     for (const action of Array.isArray(actions) ? actions : []) {
-      // Rules that start each other must not keep everybody else from their turn.
-      await pause(0);
+      // At least a moment: rules that start each other must not keep everybody else from their turn.
+      await pause(Number(action?.delay) || 0);
+      if (!isOnStill()) return;
       // Nobody is locked out by an alarm that was not armed.
       if (isRefused && action?.command === LOCK) continue;
       const isArming = action?.command === 'activate';
@@ -265,5 +294,9 @@ export class Automation {
     );
   }
 }
+
+/** All of them are asked, since thresholds remember that they were passed. */
+const firstOf = (triggers: readonly Entry[], has: (entry: Entry) => boolean): Entry | undefined =>
+  triggers.filter(has)[0];
 
 const isTimed = (entry: Entry): boolean => TIMED.some((name) => typeof entry[name] === 'string');

@@ -7,6 +7,9 @@ export class Clock {
 
   constructor(private readonly strike: (now: Date) => void) {}
 
+  get isRunning(): boolean {
+    return !!this.timer;
+  }
   start(): void {
     this.stop();
     const coming = (Math.floor(Date.now() / MINUTE) + 1) * MINUTE;
@@ -21,5 +24,6 @@ export class Clock {
   }
   stop(): void {
     clearTimeout(this.timer);
+    this.timer = undefined;
   }
 }

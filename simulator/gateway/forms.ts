@@ -15,12 +15,12 @@ const reasonOf = ({ code, message: msg }: Refusal): { code: string; msg: string 
 const WRAPPED: Form = { accept: success, refuse: (refusal) => json({ XC_ERR: reasonOf(refusal) }) };
 
 const FORMS: Record<string, Form> = {
-  /** Says nothing when there is nothing to say. */
+  /** Confirms a command without any body. */
   C1: {
     accept: (content) => (isFilled(content) || Array.isArray(content) ? success(content) : reply('', 'text/plain')),
     refuse: (refusal) => json(reasonOf(refusal)),
   },
-  /** Says it by the status too. */
+  /** Refuses by the HTTP status too. */
   C3: {
     accept: success,
     refuse: (refusal) => (refusal.code === CODES.noFile ? notFound() : json({ XC_ERR: reasonOf(refusal) }, 403)),
@@ -38,5 +38,9 @@ const K2_PLUS: Form = {
   refuse: (refusal) => json({ error: reasonOf(refusal) }),
 };
 
-export const formOf = (hwv: string, { body }: WebRequest): Form =>
-  (hwv === 'EA' && K2_PLUS_FUNCTION.test(body) ? K2_PLUS : FORMS[hwv]) ?? WRAPPED;
+export function formOf(hwv: string, { method, body }: WebRequest): Form {
+  if (hwv === 'EA' && K2_PLUS_FUNCTION.test(body)) return K2_PLUS;
+  const form = FORMS[hwv] ?? WRAPPED;
+  // A list that has become empty is an answer all the same.
+  return method === 'GET' && hwv === 'C1' ? { ...form, accept: success } : form;
+}

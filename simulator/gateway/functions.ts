@@ -137,7 +137,7 @@ const getSystem: Run = (gateway) => {
 };
 
 const sendRadio: Run = (gateway, { type, address, data, mode }) => {
-  // Its own light is the first of those that it knows: "0103".
+  // The number of the gateway's own light stands before the colour: "0103".
   if (type === 'RGB') gateway.light = text(data).slice(2);
   // A receiver that learns an address answers nothing.
   if (type === 'RGB' || mode === 'learn' || type === 'SGROUP') return {};

@@ -29,6 +29,7 @@ export interface Surroundings {
   /** Whether this network lets it in. */
   canJoin(ssid: string, password: string): boolean;
   networks(): { ssid: string }[];
+  /** All gateways of the home, the asking one among them. */
   others(): SimulatedGateway[];
   /** Has the cloud command a device behind it, for the gateway's owner. */
   commandCloud(gateway: SimulatedGateway, module: string, command: object): Promise<void>;
@@ -42,6 +43,8 @@ type RecordKind = 'dev' | 'gtw' | 'rle' | 'grp' | 'act';
 export const FACTORY_PIN = '4861';
 export const GREEN = '01';
 const CLOUD_OFF = 0x40;
+const MOVED_BY = 100;
+const silence = (): Promise<never> => new Promise(() => {});
 /** The K2+ comes with them. The others get theirs from the app. */
 const SOUNDS = [1, 2, 3].map((number) => `public/alert${number}.mp3`);
 /** What a locked gateway still does: tell about itself and its devices, carry out device commands, be unlocked. */
@@ -55,12 +58,16 @@ export class SimulatedGateway {
   password: string | null = null;
   pin = FACTORY_PIN;
   isLocked = false;
-  /** Takes requests and never answers. */
+  /** Switched off by hand. */
   isSilent = false;
   /** Restarts or joins a network; its light flashes. */
   isStarting = false;
   /** When it did so last, in milliseconds. */
   started = Date.now();
+  /** The home's router has given it another address. */
+  hasMoved = false;
+  /** Does what it is asked, and its answers get lost. */
+  losesAnswers = false;
   /** The colour of its light, as the app sends it. */
   light = GREEN;
   isInRecovery = false;
@@ -122,15 +129,28 @@ export class SimulatedGateway {
     if (about.hwv === 'EA') Object.assign(this.settings, { LAT: '1392', LONG: '0366' });
   }
 
+  /** Takes requests and never answers. */
+  get isAway(): boolean {
+    return this.isSilent || this.isStarting;
+  }
+  /** It hears its devices, tells of them and runs its rules. */
+  get isRunning(): boolean {
+    return !this.isAway && !this.isInRecovery;
+  }
+  /** Those that the home's router may give it. */
+  get addresses(): readonly [usual: string, other: string] {
+    const { ip } = this.about;
+    return [ip, ip.replace(/\d+$/, (last) => String(Number(last) + MOVED_BY))];
+  }
   get ip(): string {
-    return this.isAccessPoint ? ACCESS_POINT : this.about.ip;
+    return this.isAccessPoint ? ACCESS_POINT : this.addresses[this.hasMoved ? 1 : 0];
   }
   get accessPointName(): string {
     return `UXAGATEWAY-${this.about.mac.replaceAll('-', '').slice(-6)}`;
   }
   /** Without a password it lets nobody in from outside, and one that is off isn't there. */
   get isAtCloud(): boolean {
-    return this.hasCloudAccess && !!this.password && !this.isSilent;
+    return this.hasCloudAccess && !!this.password && !this.isAway;
   }
   /** Bit 64 is set while cloud access is off. */
   get cfg(): string {
@@ -155,8 +175,12 @@ export class SimulatedGateway {
   }
 
   async answer(request: WebRequest): Promise<HttpReply> {
-    if (this.isSilent) return new Promise(() => {});
     if (this.delay) await pause(this.delay);
+    if (this.isAway) return silence();
+    const reply = await this.replyTo(request);
+    return this.losesAnswers ? silence() : reply;
+  }
+  private async replyTo(request: WebRequest): Promise<HttpReply> {
     const { at = null, ...query } = Object.fromEntries(request.query);
     const form = formOf(this.about.hwv, request);
     try {
@@ -190,7 +214,7 @@ export class SimulatedGateway {
     if (this.password && at !== accessHash(this.password)) throw new Refusal(CODES.password, 'access denied');
   }
 
-  /** The older ones have no such setting. */
+  /** Gateways of the older generation have no such setting. */
   private checkSwitching(values: Values | null): void {
     const { XC_FNC, command } = values ?? {};
     const isSwitching = SWITCHING.test(String(XC_FNC).toLowerCase()) && !RUNNING.includes(String(command));
@@ -291,10 +315,8 @@ export class SimulatedGateway {
 
   /** Away for a while, as after a restart. */
   async rest(): Promise<void> {
-    this.isSilent = true;
     this.isStarting = true;
     await pause(this.home.patience);
-    this.isSilent = false;
     this.isStarting = false;
     this.started = Date.now();
   }

@@ -59,11 +59,12 @@ function tellDevice(
   target: Reference,
   statesOf: (device: SimulatedDevice) => ReturnType<Tell>,
 ): void {
-  const device = deviceNamed(keeper, target);
+  const gateway = gatewayNamed(keeper, target.device?.gateway ?? target.gateway);
+  const device = gateway?.isAway ? undefined : deviceNamed(keeper, target);
   const states = device && statesOf(device);
   if (!states) return;
   device.set(states);
-  gatewayNamed(keeper, target.device?.gateway ?? target.gateway)?.report(device);
+  gateway?.report(device);
 }
 
 /** A valve sits at the radiator, and wants to know how warm the room is. */

@@ -36,10 +36,10 @@ const reset: Run = (gateway) => {
   return {};
 };
 
-/** Homematic IP devices in the form in which a gateway takes them back. */
+/** Homematic IP devices in the form in which a gateway takes them back. The K2+ speaks in their way with classic ones too. */
 const homematicIp: Run = ({ devices }) =>
   devices
-    .filter(({ about }) => about.isIp)
+    .filter(({ about }) => about.isIp && about.address.includes('HmIP'))
     .map(({ about: { address, sid, data } }) => ({ type: 'HmIP', device: address, sid, data }));
 
 export function addHomematicIp(gateway: SimulatedGateway, { device, sid, data }: Values): unknown {

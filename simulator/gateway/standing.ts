@@ -1,4 +1,4 @@
-/** Devices stand in the home whichever gateway drives them: what one has forgotten stays what and as it is. */
+/** A device stays what and as it is when its gateway forgets it, and when another one takes it over. */
 import { type DeviceData, isSameDevice, newDevice, type SimulatedDevice } from './device';
 import type { SimulatedGateway } from './gateway';
 

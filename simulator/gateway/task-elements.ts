@@ -40,7 +40,7 @@ export interface TaskRecord {
   [field: string]: unknown;
 }
 
-/** Records may hold a longer address than the gateway's. */
+/** By its number where the record has one: its address there may be longer than the one at the gateway. */
 function referenceIn({ device }: Element, gateway: SimulatedGateway, command = ''): { sid?: string; id?: string } {
   const { type, address = '', sid, id } = device ?? {};
   const found = gateway.devices.filter(
@@ -82,7 +82,7 @@ function conditionHolds(element: Element, gateway: SimulatedGateway, now: Date):
   return isMet(entryOf(element, gateway), gateway, now);
 }
 
-/** From the left to the right, with an operator between each two. */
+/** Conditions count from left to right, with "and" or "or" between each two. */
 export function taskConditionsHold({ root }: TaskRecord, gateway: SimulatedGateway, now: Date): boolean {
   let result = true;
   let isOr = false;

@@ -17,6 +17,12 @@ interface CodeCopy {
   codes?: Record<string, string>;
 }
 
+/** The gateway that shall do something, by the number under which this one knows it. */
+export function reach(gateway: SimulatedGateway, id: unknown): SimulatedGateway {
+  const named = gatewayNamed(gateway, id);
+  return named && !named.isAway ? named : fail(CODES.noAnswer, 'its gateway is not connected');
+}
+
 export function commandDevice(gateway: SimulatedGateway, device: SimulatedDevice, command: Command): unknown {
   const { file } = Object(command.ext);
   if (file) play(gateway, device, file);
@@ -57,7 +63,7 @@ export async function tell(
     const order = { device: device.data?.device, command: value, value: ext };
     return gateway.home.commandCloud(gateway, device.sys ?? '', order);
   }
-  const at = gatewayNamed(gateway, place) ?? fail(CODES.noAnswer, 'its gateway is not connected');
+  const at = reach(gateway, place);
   if (group !== undefined) return tellGroup(at, group, command);
   const known = deviceNamed(gateway, reference);
   const copy = at.records.dev.get(String(id)) as CodeCopy | undefined;

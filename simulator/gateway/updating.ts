@@ -98,15 +98,15 @@ async function flash(gateway: SimulatedGateway, version: string, trouble?: Updat
   const { update, about, home } = gateway;
   let left = trouble ? STEPS_BEFORE_TROUBLE : Number.POSITIVE_INFINITY;
   const step = async (): Promise<void> => {
-    if (!left--) throw new Error(trouble);
     await pause(home.patience / 4);
+    if (!left-- || gateway.isSilent) throw new Error(trouble);
   };
   try {
     await (WAYS[about.hwv] ?? byNumbers)(gateway, step);
     await gateway.rest();
     gateway.firmware = version;
   } catch {
-    // Who has lost its way tells nobody, and goes on with the firmware that it had.
+    // An update that stops halfway tells nobody: the gateway goes on with the firmware that it had.
     if (trouble === DAMAGED) {
       update.failure = { code: WRONG_SUM, text: BROKEN };
       update.tell({ error: BROKEN });

@@ -1,5 +1,6 @@
 /** Whether what rules and tasks wait for has come true: a device's state, its telegram, or a time of day. */
 
+import { MINUTE } from './clock';
 import type { SimulatedDevice } from './device';
 import { mapOfDevice } from './family';
 import type { SimulatedGateway, Values } from './gateway';
@@ -131,7 +132,8 @@ export function fires(entry: Entry, keeper: SimulatedGateway, report: Report): b
   const { state, event } = entry;
   if (state && Array.isArray(state.data)) {
     const isMeant = (state.devices ?? []).some((reference) => deviceNamed(keeper, reference) === device);
-    return isMeant && state.data.some((test) => comesTrue(test, report));
+    // All of them are asked, since thresholds remember that they were passed.
+    return isMeant && state.data.filter((test) => comesTrue(test, report)).length > 0;
   }
   if (!event?.data || event.data.type !== device.about.type) return false;
   return Object.entries(device.latest).some(
@@ -172,7 +174,22 @@ export const isWithin = (start: unknown, end: unknown, date: Date): boolean => {
   return from <= today && (!until || until.endsWith('-00-00') || today <= until);
 };
 
-const DAY = 24 * 60;
+const HOUR = 60;
+const DAY = 24 * HOUR;
+const minutesOf = (date: Date): number => date.getHours() * HOUR + date.getMinutes();
+/** Also of minutes before or after this day. */
+function clockText(minutes: number): string {
+  const within = ((minutes % DAY) + DAY) % DAY;
+  return `${two(Math.floor(within / HOUR))}:${two(within % HOUR)}`;
+}
+
+/** The times of day that come with this minute: in spring also those that the clock leaves out, in autumn none twice. */
+export function timesAt(now: Date): string[] {
+  const [hourAgo, before] = [HOUR, 1].map((minutes) => new Date(now.getTime() - minutes * MINUTE)) as [Date, Date];
+  if (timeOf(hourAgo) === timeOf(now)) return [];
+  const passed = (minutesOf(now) - minutesOf(before) + DAY) % DAY;
+  return Array.from({ length: passed }, (_, index) => clockText(minutesOf(now) - index));
+}
 
 /** A night belongs to the day on which it begins, as do its weekday and date. */
 export function isBetween(
@@ -193,17 +210,15 @@ function sunTime(text: string, offset: number, gateway: SimulatedGateway, now: D
   const [, event = '', shift = '0'] = /^([a-z]+)([+-]\d+)?$/.exec(text) ?? [];
   const at = sunOver(gateway, now)[event as keyof SunTimes];
   if (!at) return '';
-  const minutes = at.getHours() * 60 + at.getMinutes() + Number(shift) + offset;
-  const within = ((minutes % DAY) + DAY) % DAY;
-  return `${two(Math.floor(within / 60))}:${two(within % 60)}`;
+  return clockText(minutesOf(at) + Number(shift) + offset);
 }
 
-/** Whether a trigger names this minute. Tasks have their days in `week`, and an offset of their own. */
-export function strikes(entry: Entry, gateway: SimulatedGateway, now: Date): boolean {
+/** Whether a trigger names this time of the day. Tasks have their days in `week`, and an offset of their own. */
+export function strikes(entry: Entry, gateway: SimulatedGateway, now: Date, clock: string): boolean {
   const { astro, time, days = entry.week as string | undefined, earliest = '', latest = '24' } = entry;
   if (!isOn(days, now) || !isWithin(entry.start, entry.end, now)) return false;
-  if (!astro) return time === timeOf(now);
+  if (!astro) return time === clock;
   const at = sunTime(astro, Number(entry.delay) || 0, gateway, now);
   const [, between] = [earliest, at, latest].sort();
-  return between === timeOf(now);
+  return between === clock;
 }

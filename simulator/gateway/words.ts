@@ -62,7 +62,7 @@ const turned =
     return toggle && { value: states[stateOf(toggle)] === to ? '' : 'toggle' };
   };
 
-/** Word for word. */
+/** The device has a command of this very name. */
 const said: Translation = (known, command) =>
   known.some(({ ref }) => ref.value === command.value) ? command : undefined;
 /** Whoever can't be dimmed is at least on or off. */

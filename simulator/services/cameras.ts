@@ -26,7 +26,7 @@ const ANSWERS: Record<string, (request: WebRequest) => unknown> = {
   /** Something passes every ten minutes. */
   events: ({ body }) => {
     const { limit = 20, page_marker } = JSON.parse(body);
-    // Whoever sends the marker back as another kind of value has none.
+    // A marker that comes back as a text instead of a number counts as none.
     const newest = Number(
       (typeof page_marker === 'number' && page_marker) || Math.floor(now() / (10 * MINUTE)) * 10 * MINUTE,
     );

@@ -119,7 +119,7 @@ export const cloudDevices = (): Record<string, CloudDeviceRow[]> => ({
     {
       id: 'nuki-1',
       name: 'Front door',
-      type: 'smartlock',
+      type: 'nuki',
       states: { state: 'locked' },
       words: { state: ['locked', 'unlocked', 'unlatched'] },
       commands: names('lock unlock unlatch lock_n_go lock_n_go_with_unlatch'),
@@ -129,7 +129,7 @@ export const cloudDevices = (): Record<string, CloudDeviceRow[]> => ({
     {
       id: 'tedee-1',
       name: 'Garden gate',
-      type: 'lock',
+      type: 'doorlock',
       states: { state: 'locked', battery: 64 },
       words: { state: ['locked', 'unlocked', 'pulled'] },
       commands: names('lock unlock open'),
@@ -282,8 +282,8 @@ const moved = (states: States, position: number, state: string): States =>
   'position' in states ? { position } : { state };
 
 /** Whoever speaks to all members of a group says some things that one of them can't do. */
-export const understands = ({ states, commands = {} }: CloudDeviceRow, command: string): boolean =>
-  [commands, REACTIONS, states].some((known) => Object.hasOwn(known, command));
+export const understands = ({ commands = {} }: CloudDeviceRow, command: string): boolean =>
+  Object.hasOwn(commands, command);
 
 export function react({ states, react: own }: CloudDeviceRow, command: string, value: unknown): void {
   const change = own ? own(states, command, value) : usual(states, command, value);

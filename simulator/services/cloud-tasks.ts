@@ -44,18 +44,20 @@ export function cloudTasks(home: Home, services: Services): Record<string, WebHa
   }
   async function look(task: CloudTask): Promise<void> {
     const met = await Promise.all(task.triggers.map(({ event }) => isMet(event, task.authorization)));
-    const isNews = met.some((now, index) => now && task.met?.[index] === false);
+    const news = task.triggers.find((_trigger, index) => met[index] && task.met?.[index] === false);
     task.met = met;
-    if (isNews) for (const { data } of task.actions) start(task.gateway, data);
+    if (news) for (const { data } of task.actions) start(task.gateway, data, news.event);
   }
-  function start(mac: string, { data, token }: CloudTask['actions'][number]['data']): void {
+  function start(mac: string, { data, token }: CloudTask['actions'][number]['data'], event: Event): void {
     const gateway = home.others().find(({ about }) => about.mac === mac);
-    if (gateway?.token && gateway.token === token && !gateway.isSilent) gateway.automation.startFromCloud(data);
+    if (gateway?.token && gateway.token === token && gateway.hasCloudAccess)
+      gateway.automation.startFromCloud(data, event);
   }
   function wind(): void {
     clearTimeout(timer);
     if (!tasks().size) return;
-    timer = setTimeout(() => void Promise.all([...tasks().values()].map(look)).finally(wind), EVERY);
+    // A cloud that can't be asked now is asked again.
+    timer = setTimeout(() => void Promise.allSettled([...tasks().values()].map(look)).then(wind), EVERY);
     timer.unref?.();
   }
 

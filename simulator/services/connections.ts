@@ -95,7 +95,8 @@ export function addConnections(home: Home, services: Services): void {
     if (module === 'modules') {
       return success(Object.fromEntries(Object.keys(devices).map((name) => [name, domainOf(name)])));
     }
-    if (/^devices\/./.test(route)) return success(cameraAnswer(request));
+    if (/^devices\/./.test(route))
+      return account.connections.has(module) ? success(cameraAnswer(request)) : refusal('not connected');
     const find = ANSWERS[route];
     if (!find) return refusal('unknown');
     try {

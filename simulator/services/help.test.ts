@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { helptexts } from '../../www/script/texts/helptexts';
+import { LANGUAGES } from '../../www/script/texts/languages';
 import { helpPage } from './help';
 
 it('has a page for every help button that the app shows', () => {
@@ -10,8 +11,7 @@ it('has a page for every help button that the app shows', () => {
       ),
     ),
   );
-  const languages = ['en', 'de', 'fr', 'it', 'es', 'ro'];
-  const missing = [...keys, ...languages.map((language) => `taskmanager/${language}`)].filter((key) => !helpPage(key));
+  const missing = [...keys, ...LANGUAGES.map((language) => `taskmanager/${language}`)].filter((key) => !helpPage(key));
   expect(keys.length).toBeGreaterThan(80);
   expect(missing).toEqual([]);
   expect(helpPage('devices/somfy/de/blind')![1]).toContain('Fernbedienung');

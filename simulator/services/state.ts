@@ -24,8 +24,9 @@ export class Account {
   readonly backups: Backup[] = [];
   /** Texts by path, the folder first: "config/Home". Both forms of the service read the same configurations. */
   readonly files = new Map<string, string>();
-  /** The outside clouds that the account is linked to; the weather's has its places by name. Some link no one any more. */
+  /** The outside clouds that the account is linked to. Some of these take no new users any more. */
   readonly connections = new Set(['hue', 'netatmo', 'nuki', 'ivideon', 'lightify', 'nest', 'somfy']);
+  /** For which the weather's cloud is asked, by name. */
   readonly places = new Set<string>();
   /** What was exported for voice assistants, by kind. */
   readonly exports = new Map<string, unknown>();
@@ -72,5 +73,6 @@ export class Services {
   }
   remove(account: Account): void {
     this.accounts.splice(this.accounts.indexOf(account), 1);
+    for (const [sid, owner] of this.sids) if (owner === account) this.sids.delete(sid);
   }
 }

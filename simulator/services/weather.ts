@@ -1,4 +1,5 @@
 /** The weather service: mild weather that changes with the hour. */
+import { LANGUAGES, type Language } from '../../www/script/texts/languages';
 import { sunAt } from '../gateway/sun';
 import type { Home } from '../home';
 import { json, routes, type WebRequest } from '../web';
@@ -6,7 +7,6 @@ import { PLACES, type Place, sameText } from './places';
 
 const HOUR = 3_600_000;
 const seconds = (time: Date): number => Math.floor(time.getTime() / 1000);
-const LANGUAGES = ['en', 'de', 'fr', 'it', 'es', 'ro'];
 const SKIES: [icon: string, ...names: string[]][] = [
   ['01', 'clear sky', 'klarer Himmel', 'ciel dégagé', 'cielo sereno', 'cielo claro', 'cer senin'],
   ['02', 'few clouds', 'ein paar Wolken', 'peu nuageux', 'poche nuvole', 'algo de nubes', 'câțiva nori'],
@@ -18,7 +18,7 @@ function weatherAt(time: Date, language: string | null, { lat, lng }: Town): Rec
   const hour = time.getUTCHours();
   const temp = 14 + 6 * Math.sin(((hour - 9) / 24) * 2 * Math.PI);
   const [icon, ...names] = SKIES[(time.getUTCDate() + Math.floor(hour / 6)) % SKIES.length]!;
-  const description = names[LANGUAGES.indexOf(language ?? '')] ?? names[0]!;
+  const description = names[LANGUAGES.indexOf(language as Language)] ?? names[0]!;
   const { sunrise, sunset } = sunAt(time, Number(lat), Number(lng));
   const isDay = sunrise <= time && time < sunset;
   const degrees = (value: number): number => Number(value.toFixed(2));

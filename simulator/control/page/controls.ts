@@ -30,10 +30,16 @@ function eased(send: Send): Send {
 const button = (text: string, attributes: object = {}): HTMLButtonElement =>
   el('button', { type: 'button', ...attributes }, text);
 
+/** Shows what it is told, not what was touched: the home may refuse. */
+export function toggleButton(label: string, turn: (on: boolean) => void): HTMLButtonElement {
+  const element = button('', { class: 'toggle', role: 'switch', 'aria-label': label });
+  element.onclick = () => turn(element.ariaChecked !== 'true');
+  return element;
+}
+
 const toggle: Build = (control, send) => {
-  const element = button('', { class: 'toggle', role: 'switch', 'aria-label': labelled(control) });
   const [on, off] = control.options!.map(({ value }) => value);
-  element.onclick = () => send(element.ariaChecked === 'true' ? off : on);
+  const element = toggleButton(labelled(control), (isOn) => send(isOn ? on : off));
   return {
     element,
     show({ value }) {
@@ -109,9 +115,10 @@ const field =
     const input = el('input', {
       type,
       'aria-label': labelled(control),
-      ...(type === 'number' && { min: from, max: to }),
+      ...(type === 'number' && { min: from, max: to, step: 'any' }),
     });
-    input.onchange = () => send(input.value);
+    // Of a number that the device can't have, the browser says why.
+    input.onchange = () => void (input.reportValidity() && send(input.value));
     return {
       element: el('div', { class: 'typed' }, input, unit && el('span', null, unit)),
       show({ value }) {

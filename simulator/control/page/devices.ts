@@ -56,13 +56,15 @@ function roomPart(): Live<RoomCard> {
 export const deviceList = (container: HTMLElement): ((rooms: readonly RoomCard[]) => void) =>
   liveList(container, ({ name }) => name, roomPart);
 
-/** Whoever types a room sees all that is in it. */
-export function findIn(container: HTMLElement, words: string): void {
+/** Whoever types a room sees all that is in it. False when nothing is called so. */
+export function findIn(container: HTMLElement, words: string): boolean {
   const wanted = words.trim().toLowerCase();
-  for (const room of container.querySelectorAll<HTMLElement>('.room')) {
+  const rooms = [...container.querySelectorAll<HTMLElement>('.room')];
+  for (const room of rooms) {
     const isRoom = room.dataset.words!.includes(wanted);
     const cards = [...room.querySelectorAll<HTMLElement>('.device')];
     for (const card of cards) card.hidden = !isRoom && !card.dataset.words!.includes(wanted);
     room.hidden = cards.every(({ hidden }) => hidden);
   }
+  return !rooms.length || rooms.some(({ hidden }) => !hidden);
 }

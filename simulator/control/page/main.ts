@@ -38,7 +38,9 @@ const show = {
   notes: noteList(part('notes')),
   journal: journal(part('journal')),
 };
-const find = (): void => findIn(part('devices'), search.value);
+const find = (): void => {
+  byId('nothing').hidden = findIn(part('devices'), search.value);
+};
 search.oninput = find;
 
 void follow((model: ControlModel | null) => {

@@ -10,7 +10,7 @@ import { addressInHand, teaching } from '../../gateway/trouble';
 const text = (value: unknown): string => String(value ?? '');
 const withoutChannel = (address: string): string => address.split(':')[0] ?? '';
 
-/** An entry that a step before has made is completed: it goes, and comes back with what is known now. */
+/** Some devices are taught in by two steps: the second takes the entry of the first out, and enters it whole. */
 function takeOut({ devices }: SimulatedGateway, { sid, address }: Values): DeviceData | undefined {
   const index = devices.findIndex(({ about }) => (sid ? about.sid === text(sid) : about.address === address));
   return index < 0 ? undefined : devices.splice(index, 1)[0]?.about;
