@@ -235,6 +235,25 @@ describe('of two main gateways', () => {
     expect([isGone, rules('upstairs').get('9999')]).toEqual([true, { ...armed, active: '0' }]);
   });
 
+  it('the former one is disarmed with a word, also when it was out of reach before its alarm was off', async () => {
+    const { upstairs: former } = home.gateways;
+    rules('upstairs').set('9999', armed);
+    rules('upstairs').set('20', key);
+    let isAway = true;
+    home.addHost(upstairs.ip, async (request) => {
+      if (isAway && request.path.endsWith('/rle/20')) throw new Error('out of reach');
+      return former.answer(request);
+    });
+    await start();
+    await choose('home');
+    await pass(30_000);
+    expect([roleOf('upstairs'), rules('upstairs').get('9999')]).toEqual(['primary', armed]);
+    isAway = false;
+    await beat();
+    expect([roleOf('upstairs'), rules('upstairs').get('9999')]).toEqual(['secondary', { ...armed, active: '0' }]);
+    expect(notice()).toContain('upstairs');
+  });
+
   it('nobody is asked to choose before the sign-in', async () => {
     runStorage.removeItem('accountAuth');
     await start();

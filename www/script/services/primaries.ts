@@ -215,7 +215,8 @@ const dismissed = new Set<string>();
 
 /** Another phone may have decided otherwise since. */
 async function dismiss(primary: GatewayRecord, records: GatewayRecord[]): Promise<void> {
-  const former = records.filter(({ index, info }) => index !== primary.index && dismissed.has(info.mac!));
+  dismissed.delete(primary.info.mac!);
+  const former = records.filter(({ info }) => dismissed.has(info.mac!));
   const [unread, { type }] = former.length ? await readRole(MGateway.getUXA(primary)!) : [null, {}];
   if (unread) return;
   for (const record of former) {
@@ -241,7 +242,7 @@ let isMakingUp = false;
 /** Tried again at each heartbeat: gateways that were off or locked may take changes by now. */
 async function makeUp(): Promise<void> {
   const primary = MGateway.getLocalPrimary();
-  const waiting = uxaGateways().filter(({ info }) => !!info.mac && unsettled.has(info.mac));
+  const waiting = uxaGateways().filter(({ info: { mac } }) => !!mac && (unsettled.has(mac) || dismissed.has(mac)));
   if (isMakingUp || !primary || !waiting.length) return;
   isMakingUp = true;
   try {

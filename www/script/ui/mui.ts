@@ -24,7 +24,11 @@ class Metrics {
   init(): void {
     const stored = storage.getItem('theme');
     if (stored && this.getThemes().includes(stored)) this.theme = stored;
-    this.measure();
+    this.screenWidth = window.innerWidth;
+    this.screenHeight = window.innerHeight;
+    this.maxDialogHeight = 0.8 * this.screenHeight;
+    this.device = this.screenWidth < this.screenHeight ? 'phone' : 'tablet';
+    this.hasSmallScreen = this.screenWidth <= 360;
     if (XC.type === 'iOS') this.topSpace = (XC.host?.isIOSX?.() ? STATUS_BAR.notch : STATUS_BAR.plain) / getRem();
     this.fullHeaderHeight = this.pageHeaderHeight + this.topSpace;
     this.deviceWidth = XC.host?.getWidth?.() ?? 0;
@@ -36,22 +40,6 @@ class Metrics {
     main.id = 'main';
     main.className = this.device;
     document.body.append(main);
-  }
-
-  private measure(): void {
-    this.screenWidth = window.innerWidth;
-    this.screenHeight = window.innerHeight;
-    this.maxDialogHeight = 0.8 * this.screenHeight;
-    this.device = this.screenWidth < this.screenHeight ? 'phone' : 'tablet';
-    this.hasSmallScreen = this.screenWidth <= 360;
-  }
-
-  /** True when the window has taken the other form, and what is drawn doesn't fit. A keyboard changes its height only. */
-  refit(): boolean {
-    const { device } = this;
-    if (window.innerWidth !== this.screenWidth) this.measure();
-    this.main.classList.replace(device, this.device);
-    return device !== this.device;
   }
 
   get main(): HTMLElement {
@@ -87,6 +75,6 @@ class Metrics {
   }
 }
 
-const getRem = (): number => Number.parseInt(getComputedStyle(document.documentElement).fontSize, 10) || REM;
+export const getRem = (): number => Number.parseInt(getComputedStyle(document.documentElement).fontSize, 10) || REM;
 
 export const MUI = new Metrics();

@@ -181,7 +181,7 @@ export async function addAutomation({ tasks, rules }: Automations, beginning?: B
   const primary = await busy(null, findPrimary).catch(() => undefined);
   if (primary === undefined) return MNoty.warning(text('t_error_getting_gw_info'));
   if (primary) {
-    if (await isReady(primary)) openScreen('rule-edit', newRule(beginning), rules);
+    if (await isReady(primary)) openScreen('rule-edit', newRule(beginning), rulesAt(primary.info.mac ?? '', rules));
     return;
   }
   const gateway = await chooseGateway(uxaGateways());

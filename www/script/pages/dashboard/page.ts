@@ -13,7 +13,6 @@ import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { MOverlay } from '../../ui/overlay';
 import { MPageHandler, type Page } from '../../ui/pages';
-import { openScreen } from '../../ui/routes';
 import { type Offered, offered, open } from '../entries';
 import { menuEntries } from './entries';
 import { DashboardHeader } from './header';
@@ -58,7 +57,6 @@ export class MDashboardPage implements Page {
   }
 
   onResume(): void {
-    this.scope.after(0, () => this.refit());
     this.header?.refresh();
     this.body.onResume?.();
     MEvents.trigger(MEvents.ALARM_UPDATE);
@@ -78,14 +76,8 @@ export class MDashboardPage implements Page {
     // Other phones may have taught in devices meanwhile.
     onMissedNews(this.scope, () => this.scope.after(NETWORK_JOINS, syncDevices));
     watchRecovery(this.scope);
-    this.scope.listen(window, 'resize', () => this.refit());
     // The host's resume has run by then: modules and listeners work again.
     XC.onResume = () => MEvents.trigger(MEvents.APP_RESUME);
-  }
-
-  /** Other pages keep the form in which they were opened, until the user is back here. */
-  private refit(): void {
-    if (MPageHandler.current()?.page === this && !MOverlay.top() && MUI.refit()) openScreen('dashboard');
   }
 
   /** An open menu or dialog is what the key closes. The question lies there in time to keep the key from more. */

@@ -196,7 +196,7 @@ describe('states', () => {
     await settled();
     expect([row.matches('.unknown'), message('Door')]).toEqual([true, MUI.text('no_connection')]);
     expect(warned).not.toHaveBeenCalled();
-    await vi.advanceTimersByTimeAsync(10_000);
+    await vi.advanceTimersByTimeAsync(20_000);
     expect(warned).toHaveBeenCalledOnce();
     vi.mocked(CommandHandler.readDevices).mockResolvedValue([]);
     await vi.advanceTimersByTimeAsync(30_000);

@@ -4,7 +4,7 @@
  */
 import { CommandHandler } from '../../../modules/commandhandler';
 import { devicemanager } from '../../../modules/gateway';
-import { isSameIndex } from '../../../modules/systemdata/identity';
+import { homeOf, isSameIndex } from '../../../modules/systemdata/identity';
 import { groupBy } from '../../core/format';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
@@ -106,7 +106,7 @@ export class LiveStates {
         if (!isOnTopPage(this.page)) return reading.end();
         this.mark(group, missed);
         if (missed.length && ++failures === patience && isNews)
-          void tell(MGateway.getGatewayByIndex(group[0]!.info.gateway));
+          void tell(MGateway.getGatewayByIndex(homeOf(group[0]!.info)));
       });
     }
   }

@@ -17,7 +17,10 @@ const rules = new Rules();
 const isActive = ({ active }: AlarmRule): boolean => Number(active) === 1;
 const isKey = ({ type }: AlarmRule): boolean => type === 'alarmactivation';
 
-/** The first error. */
+/** A gateway that is silent or takes nothing now is asked again later, and keeps its role until then. */
+const isForLater = (error: GatewayError): boolean => isSilence(error) || !!closedBy(error);
+
+/** The first error. What is left for later stays on, so that the user is told of it then. */
 async function turn(
   gateway: GatewayObject,
   isMeant: (rule: AlarmRule) => boolean,
@@ -33,6 +36,7 @@ async function turn(
       new Promise<GatewayError | null>((resolve) => rules.save(id, gateway, { ...rule, active }, resolve));
     const refused = await insist(send, isSilence);
     error ??= refused;
+    if (refused && isForLater(refused)) break;
   }
   return { changed: changed.map(([, rule]) => rule), error };
 }
@@ -43,9 +47,6 @@ export const hasFormerAlarm = ({ info }: GatewayRecord): boolean => !!info[FORME
 export function forgetFormerAlarm(record: GatewayRecord): void {
   if (hasFormerAlarm(record)) storeInfo(record, { [FORMER]: undefined });
 }
-
-/** A gateway that is silent or takes nothing now is asked again later, and keeps its role until then. */
-const isForLater = (error: GatewayError): boolean => isSilence(error) || !!closedBy(error);
 
 /** Whoever had it armed hears that it no longer is. An error when that has to wait. */
 export async function endAlarm(gateway: GatewayObject, record: GatewayRecord): Promise<GatewayError | null> {

@@ -34,8 +34,10 @@ class ChosenField {
   readonly box: HTMLElement;
   private readonly shown = el('span', { class: 'chosen' });
   private readonly stored: HTMLInputElement;
+  private readonly label: string;
 
   constructor(private readonly options: SelectOptions) {
+    this.label = el('span', null, options.label).textContent ?? '';
     this.stored = hiddenField(options.name, options.value);
     const arrow = !options.disabled && picture('icons/arrow_down.png', 'arrow');
     this.box = el('div', { class: 'select' }, this.shown, this.stored, arrow);
@@ -53,7 +55,7 @@ class ChosenField {
   private show(entry?: Choice): void {
     fill(this.shown, entry?.icon && picture(entry.icon), el('span', null, entry?.text));
     // Read out alone, a value doesn't tell what it is, and nothing is read where none is chosen yet.
-    this.box.ariaLabel = el('span', null, this.options.label, ' ', entry?.text).textContent?.trim() || null;
+    this.box.ariaLabel = `${this.label} ${this.shown.textContent}`.trim() || null;
   }
 }
 
