@@ -73,6 +73,8 @@ test('tells which gateways were away, also when the phone had no network between
   };
   MHeartbeat.start();
   await vi.advanceTimersByTimeAsync(5000);
+  // Ends what an earlier test has left away.
+  await beat(false);
   expect([await beat(true), await beat(false), await beat(false)]).toEqual([[], ['dead'], []]);
   window.dispatchEvent(new Event('offline'));
   expect([await beat(false), await beat(false)]).toEqual([['locked', 'dead'], []]);
