@@ -9,6 +9,7 @@ import { MDemoHandler } from './core/modes';
 import { guarded } from './core/scope';
 import { fittingStorage, storage, watchRecords } from './core/storage';
 import { MHeartbeat } from './services/heartbeat';
+import { findMovedGateways } from './services/moved-gateways';
 import { MSonosUpdateHandler } from './services/small/sonos';
 import { MStartUpHandler } from './services/startup';
 import { MUpdateHandler } from './services/updates';
@@ -27,6 +28,7 @@ const FOCUS_RELEASE = 250;
 export function start(): void {
   SystemData.init();
   UXAGatewayAdmin.K2.CommandHandler = CommandHandler;
+  findMovedGateways();
   MUI.init();
   // A full storage keeps nobody from using the home.
   guarded(() => MUI.setTheme(MUI.getTheme()));
@@ -95,7 +97,7 @@ function onBackButton(): void {
   if (overlay) {
     for (const name of [XC.START_EVT, XC.END_EVT]) overlay.dispatchEvent(new Event(name, { bubbles: true }));
   } else if (MPageHandler.list().length < 2) XC.callHost('SYSTEM', 'exit');
-  else MPageHandler.leave();
+  else MPageHandler.back();
 }
 
 function initHost(): void {
@@ -107,6 +109,8 @@ function initHost(): void {
     },
     exit: (done) => done(),
   };
+  // Hosts call it when the screen turns. The page follows by itself.
+  Object.assign(window, { onOrientationChange: () => {} });
 }
 
 /** Runs before whoever reads the field. Addresses, logins, networks and passwords stay as they are typed. */

@@ -8,7 +8,7 @@ export interface AddressRecord {
   query?: Record<string, string>;
 }
 
-export interface AddressParts {
+interface AddressParts {
   scheme?: string;
   user?: string;
   pass?: string;

@@ -2,15 +2,12 @@
 
 import { CFG } from './config';
 
-/** What could begin a program. A word alone doesn't: a room may be called "Manuscript". */
-const PROGRAM = /<\?|\?>|<\/?script>?|javascript:/gi;
+/** Taken out of every typed name, in this order. */
+const FILTERED = [/<\?/g, /\?>/g, /<script>/g, /javascript/g, /.ajax/gs, /echo /g, /XMLHttpRequest/g, /script/g];
 
-/** The filter of typed names. */
 export function sanitize<T>(value: T): T {
   if (typeof value !== 'string') return value;
-  const kept = value.replace(PROGRAM, '');
-  // What stood around a part that was cut may make a new one.
-  return kept === value ? value : (sanitize(kept) as T);
+  return FILTERED.reduce<string>((text, pattern) => text.replace(pattern, ''), value) as T;
 }
 
 export const APP = {

@@ -1,8 +1,8 @@
 /** The settings of this edition of the app. Nothing changes them after the start. */
 import { version } from '../../../package.json';
-import { settings } from './settings';
+import { buildSettings } from './settings';
 
-const { links, ...service } = settings;
+const { links, ...service } = buildSettings;
 
 /** What an editor lets the user add. Its tables offer what stands here as on. */
 const editorElements = <N extends string>(on: readonly N[], off: readonly N[] = []): Record<N, boolean> =>

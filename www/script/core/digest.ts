@@ -9,7 +9,7 @@ interface Credentials {
 }
 
 /** Null when the challenge asks for something else than MD5. */
-export function digestAuthorization(challenge: string, { method, path, user, password }: Credentials): string | null {
+export function DigestAuth(challenge: string, { method, path, user, password }: Credentials): string | null {
   const asked: Record<string, string> = {};
   for (const [, name, quoted, plain] of challenge.matchAll(/(\w+)=(?:"([^"]*)"|([^\s,]+))/g)) {
     if (name) asked[name.toLowerCase()] = quoted ?? plain ?? '';

@@ -2,7 +2,7 @@
 import { APP } from './app';
 import { storage } from './storage';
 
-export interface ErrorEntry {
+interface ErrorEntry {
   url: string;
   message: string;
   trace: string[];

@@ -60,8 +60,6 @@ export interface Speech {
     stored(telegram: string): string;
     isFrom(info: DeviceInfo, stored: string): boolean;
   };
-  /** Whether people count the device's positions from the other end; `usual` is what its table of kinds says. */
-  isTurned?(info: Partial<DeviceInfo>, usual: boolean): boolean;
   /** The range of a state, such as "0-3000", where products of one kind differ in it. */
   rangeOf?(state: string, info: Partial<DeviceInfo>): string | undefined;
   /** A command may be told to overrule the device's lock. */
@@ -132,3 +130,9 @@ export function gatewayError(code: string, message: string): GatewayError {
 
 /** Requests that never reached the gateway, or got no answer in time. */
 export const NO_ANSWER = 'FFFFFF';
+
+/** A lost answer is no refusal: then `isDone` looks whether the request was carried out. Gives the failure that is left. */
+export async function unlessDone<E>(error: E, isDone: () => Promise<boolean>): Promise<E | null> {
+  const isLost = Object(error).code === NO_ANSWER;
+  return isLost && (await isDone().catch(() => false)) ? null : error;
+}

@@ -1,7 +1,7 @@
 /** The bridge to the native shell: every host function is reached through `XC`, and the host calls back into it. */
 import { BASE64 } from './base64';
 
-export type HostType = 'iOS' | 'Android' | 'Win' | 'WinPhone' | 'QT' | 'node-webkit';
+type HostType = 'iOS' | 'Android' | 'Win' | 'WinPhone' | 'QT' | 'node-webkit';
 
 /** What the native shell offers; each member but `getType` may be missing. */
 export interface HostObject {
@@ -32,7 +32,7 @@ declare global {
 }
 
 /** What pauses and resumes with the app; the start-up object fills it in. */
-export interface Lifecycle {
+interface Lifecycle {
   pause(done: Completion): void;
   resume(done: Completion): void;
   exit(done: Completion): void;

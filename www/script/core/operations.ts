@@ -1,5 +1,5 @@
 /** Operations of web services, each written down as one row, and the one way in which they are all sent. */
-import { asText, isPlainRecord, openRecordOf, optional } from './readers';
+import { asText, isPlainRecord, openRecordOf, optional, parsed } from './readers';
 import { request } from './web';
 
 export interface Operation {
@@ -71,7 +71,7 @@ function encoded(values: Record<string, unknown>): string {
 function read(text: string, status: number, kind: Operation['reply']): unknown {
   if (kind === 'text') return text;
   try {
-    return JSON.parse(text);
+    return parsed(text);
   } catch {
     if (kind === 'json') throw new RequestFailure(status, text);
     return text;

@@ -21,10 +21,19 @@ export const isPlainRecord = (value: unknown): value is Record<string, unknown> 
 
 // Single values
 
+/** No peer means anything that nests deeper: whoever goes through it would run out of stack. */
+const DEEPEST = 200;
+const isTooDeep = (value: unknown, depth = 0): boolean =>
+  isRecord(value) && (depth === DEEPEST || Object.values(value).some((part) => isTooDeep(part, depth + 1)));
+
+export function parsed(text: string): unknown {
+  const told: unknown = JSON.parse(text);
+  return isTooDeep(told) ? odd('plain JSON') : told;
+}
 /** Null for an empty text, with which peers confirm some requests. */
 export const asJson: Reader<unknown> = (text) => {
   try {
-    return text ? JSON.parse(String(text)) : null;
+    return text ? parsed(String(text)) : null;
   } catch {
     return odd('JSON');
   }
@@ -35,8 +44,8 @@ export const asText: Reader<string> = (told) =>
 /** A name or an address: something has to be in it. */
 export const asWord: Reader<string> = (told) => (asText(told).trim() ? asText(told) : odd('word'));
 /** Names are cut here: a longer one could take all the room that the app has for its records. */
-export const LONGEST_NAME = 200;
-export const asName: Reader<string> = (told) => asWord(told).slice(0, LONGEST_NAME);
+export const LONGEST_TOLD_NAME = 200;
+export const asName: Reader<string> = (told) => asWord(told).slice(0, LONGEST_TOLD_NAME);
 /** A number stays one: the peer may find nothing under the same digits as text. */
 export const asId: Reader<string | number> = (told) => (typeof told === 'number' ? told : asWord(told));
 export const asNumber: Reader<number> = (told) => {
@@ -108,7 +117,7 @@ export const mapOf =
 
 export type Fields = Record<string, Reader<unknown>>;
 type MayLack<F extends Fields> = { [N in keyof F]: undefined extends ReturnType<F[N]> ? N : never }[keyof F];
-export type Told<F extends Fields> = { [N in Exclude<keyof F, MayLack<F>>]: ReturnType<F[N]> } & {
+export type RecordOf<F extends Fields> = { [N in Exclude<keyof F, MayLack<F>>]: ReturnType<F[N]> } & {
   [N in MayLack<F>]?: ReturnType<F[N]>;
 };
 
@@ -121,14 +130,14 @@ const told = (record: object): Record<string, unknown> =>
 
 /** These fields and no others. A record that has none of them is another one, such as a refusal. */
 export const recordOf =
-  <F extends Fields>(fields: F): Reader<Told<F>> =>
+  <F extends Fields>(fields: F): Reader<RecordOf<F>> =>
   (value) => {
     const known = told(fieldsIn(value, fields));
-    return Object.keys(known).length ? (known as Told<F>) : odd(`record with ${Object.keys(fields)}`);
+    return Object.keys(known).length ? (known as RecordOf<F>) : odd(`record with ${Object.keys(fields)}`);
   };
 
 /** The same for a record that is kept whole: fields that have no reader stay as they came. */
 export const openRecordOf =
-  <F extends Fields>(fields: F): Reader<Told<F> & Record<string, unknown>> =>
+  <F extends Fields>(fields: F): Reader<RecordOf<F> & Record<string, unknown>> =>
   (value) =>
-    told({ ...Object(value), ...fieldsIn(value, fields) }) as Told<F> & Record<string, unknown>;
+    told({ ...Object(value), ...fieldsIn(value, fields) }) as RecordOf<F> & Record<string, unknown>;

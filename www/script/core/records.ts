@@ -82,6 +82,11 @@ export interface DeviceInfo {
   [field: string]: unknown;
 }
 
+/** The maker's cloud leads to it, and no gateway. */
+export const isBehindCloud = ({ sys }: DeviceInfo): boolean => sys === 'cloudservice';
+export const isHomematic = (info: DeviceInfo): boolean =>
+  info.type === 'HM' || (isBehindCloud(info) && info.module === 'homematic');
+
 /** What a gateway is told of a device or hub on the LAN. It answers with the id that the app's own record needs. */
 export interface ToldDevice {
   id?: string;

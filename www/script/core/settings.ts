@@ -8,7 +8,7 @@ const setting = (name: string, value: string): string => env[`APP_${name}`] ?? v
 const sitePage = (name: string, page: string): string | Record<string, string> =>
   env[`APP_${name}`] ?? { de: `https://www.maker.sim/de/${page}`, en: `https://www.maker.sim/en/${page}` };
 
-export const settings = {
+export const buildSettings = {
   supportMail: setting('SUPPORT_MAIL', 'support@maker.sim'),
   openWeatherMapKey: setting('OPENWEATHERMAP_KEY', '00000000000000000000000000000000'),
   geonamesUser: setting('GEONAMES_USER', 'home'),

@@ -3,7 +3,7 @@
  * runtime's system modules: the gateway and vendor modules use them as such.
  */
 
-import { digestAuthorization } from './digest';
+import { DigestAuth } from './digest';
 import { type HostReply, XC } from './host';
 import { logRequest } from './requestlog';
 import { XC_url } from './url';
@@ -34,14 +34,14 @@ export class XCHTTPRequestResult {
   }
 }
 
-export interface RequestInit {
+interface RequestInit {
   host?: string;
   port?: number | string;
   path?: string;
   method?: string;
   headers?: Record<string, string>;
 }
-export interface TransferOptions {
+interface TransferOptions {
   user?: string | null;
   password?: string | null;
   headers?: Record<string, string>;
@@ -175,7 +175,7 @@ function digestOf(reply: HostReply, method: string, options: TransferOptions & {
     ([name]) => name.toLowerCase() === 'www-authenticate',
   )?.[1];
   if (typeof challenge !== 'string' || !challenge.startsWith('Digest ') || !options.user) return null;
-  return digestAuthorization(challenge, {
+  return DigestAuth(challenge, {
     method,
     path: XC_url.parse(options.url).path ?? '/',
     user: options.user,
@@ -317,6 +317,7 @@ export class XCWebSocket {
 export const XC_websocket = { createWebSocket: (url: string): XCWebSocket => new XCWebSocket(url) };
 
 type TcpEvent = 'connect' | 'data' | 'error' | 'timeout' | 'close';
+type TcpHook = (value?: unknown) => void;
 
 export class XCTcpSocket {
   readonly _host: string;
@@ -326,7 +327,11 @@ export class XCTcpSocket {
   _socketID: unknown = null;
   /** An end that came before the host had answered; it is carried out when the id comes. */
   private pendingEnd: (() => void) | null = null;
-  private hooks: Partial<Record<TcpEvent, (value?: unknown) => void>> = {};
+  onconnect?: TcpHook;
+  ondata?: TcpHook;
+  onerror?: TcpHook;
+  ontimeout?: TcpHook;
+  onclose?: TcpHook;
 
   constructor({ host, port }: { host?: string; port: number }) {
     this._host = host ?? 'localhost';
@@ -337,15 +342,15 @@ export class XCTcpSocket {
     if (reply?.socketID !== undefined) {
       this._socketID = reply.socketID;
       if (this.pendingEnd) this.pendingEnd();
-      else this.hooks.connect?.();
-    } else if (reply?.msg !== undefined) this.hooks.data?.(reply.msg);
-    else if (reply?.error) this.hooks.error?.(new Error(reply.error));
-    else if (reply?.timeout) this.hooks.timeout?.();
-    else this.hooks.close?.();
+      else this.onconnect?.();
+    } else if (reply?.msg !== undefined) this.ondata?.(reply.msg);
+    else if (reply?.error) this.onerror?.(new Error(reply.error));
+    else if (reply?.timeout) this.ontimeout?.();
+    else this.onclose?.();
   };
 
-  on(event: TcpEvent, receiver: (value?: unknown) => void): this {
-    this.hooks[event] = receiver;
+  on(event: TcpEvent, receiver: TcpHook): this {
+    this[`on${event}`] = receiver;
     return this;
   }
   setTimeout(milliseconds: number): void {

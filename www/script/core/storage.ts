@@ -1,14 +1,30 @@
 /** The two places where the app keeps data: plain key-value storage, and the platform's protected credentials. */
 import { XC } from './host';
 
-class KeyValueStorage {
+/** Keys of the plain storage that a factory reset removes. Only older versions have written those of the last line. */
+export const RESET_KEYS = [
+  ...['system', 'scenes', 'eulaAccepted', 'theme', 'language', 'weatherData', 'delayedUpdates', 'isInRemote'],
+  ...['errorLog', 'viewedBackupInfo', 'push_device_uuid', 'pct14_data', 'auto_use_cloud_access'],
+  ...['multiGatewayActivated', 'multi_gateway_configs', 'showMultiGatewayOnInit'],
+] as const;
+/** Those that outlast it. */
+const LASTING_KEYS = [
+  ...['sgroups', 'weatherLocation', 'weatherCity', 'whatsnew', 'confirmedAlarmHint', 'dont_show_somfy_hint'],
+  ...['registered_sids', 'gatewayIds', 'separateHomes', 'unfinishedRestore'],
+  ...['alarmActivationDelayStart', 'alarmActivationOf', 'requestLog', 'app_init'],
+] as const;
+/** What belongs to the account login. Older versions kept it in the plain storage. */
+const ACCOUNT = ['accountAuth', 'accountUsername', 'accountEmail', 'accountAuthenticated'] as const;
+export type StoredKey = (typeof RESET_KEYS)[number] | (typeof LASTING_KEYS)[number] | (typeof ACCOUNT)[number];
+
+class KeyValueStorage<Key extends string = string> {
   constructor(private readonly area: () => Storage | undefined) {}
 
-  getItem(key: string): string | null {
+  getItem(key: Key): string | null {
     return this.area()?.getItem(key) ?? null;
   }
   /** A stored text that is not JSON counts as missing: one damaged entry must not stop the app. */
-  getJson<T>(key: string): T | null {
+  getJson<T>(key: Key): T | null {
     const text = this.getItem(key);
     if (text === null) return null;
     try {
@@ -17,24 +33,21 @@ class KeyValueStorage {
       return null;
     }
   }
-  setItem(key: string, value: unknown): void {
+  setItem(key: Key, value: unknown): void {
     this.area()?.setItem(key, String(value));
   }
-  setJson(key: string, value: unknown): void {
+  setJson(key: Key, value: unknown): void {
     this.area()?.setItem(key, JSON.stringify(value));
   }
-  removeItem(key: string): void {
+  removeItem(key: Key): void {
     this.area()?.removeItem(key);
   }
 }
 
 /** Lasts until it is removed. */
-export const storage = new KeyValueStorage(() => globalThis.localStorage);
+export const storage = new KeyValueStorage<StoredKey>(() => globalThis.localStorage);
 /** Lasts until the app ends. */
 export const runStorage = new KeyValueStorage(() => globalThis.sessionStorage);
-
-/** What belongs to the account login. Older versions kept it in the plain storage. */
-const ACCOUNT = ['accountAuth', 'accountUsername', 'accountEmail', 'accountAuthenticated'];
 
 /**
  * Passwords, access hashes, tokens and the account login. They are read once at start, so that readers need not wait,
@@ -51,7 +64,7 @@ class CredentialStore {
     for (const [key, value] of Object.entries(reply.ofRun ?? {})) runStorage.setItem(key, value);
     for (const key of ACCOUNT) this.takeOver(key);
   }
-  private takeOver(key: string): void {
+  private takeOver(key: StoredKey): void {
     const plain = storage.getItem(key);
     if (plain === null) return;
     if (plain && !this.entries.has(key)) this.set(key, plain);
@@ -78,7 +91,7 @@ export const credentials = new CredentialStore();
 
 /** Changes that can't be written so far, or a damaged file that the host has set aside. */
 const NOTICES = ['unsaved', 'storage', 'credentials'] as const;
-export type RecordsNotice = (typeof NOTICES)[number];
+type RecordsNotice = (typeof NOTICES)[number];
 
 /** Passes on what the host has to say about the records, now and later. */
 export function watchRecords(tell: (notice: RecordsNotice) => void): void {

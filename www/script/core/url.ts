@@ -1,5 +1,5 @@
 /** Taking an address apart for a request. */
-export interface UrlParts {
+interface UrlParts {
   protocol?: string;
   auth?: string;
   hostname?: string;

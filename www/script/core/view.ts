@@ -10,8 +10,8 @@ export abstract class View {
   onStart?(): void;
   onResume?(): void;
   onDestroy?(): void;
-  /** False keeps the view; it then asks the user, and does `leave` itself, which is to go back where nothing is given. */
-  canDestroy?(leave?: () => void): boolean;
+  /** False keeps the view; it then asks the user, and goes back itself. */
+  canDestroy?(): boolean;
   /** A tap on the page's floating button. */
   onFab?(): void;
   getData?(): unknown;

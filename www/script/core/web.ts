@@ -2,7 +2,7 @@
 import { XC } from './host';
 import { logRequest } from './requestlog';
 
-export interface WebRequest {
+interface WebRequest {
   url: string;
   method?: string;
   headers?: Record<string, string>;

@@ -1,14 +1,14 @@
 /** The editor kit of automations: a rule in its containers, and every picker. */
 import { describe } from '../../modules/gateway/kit/kinds';
 import { SystemData } from '../../modules/systemdata';
-import { askOne, askText } from '../automation/editor/ask';
+import { askOne, inputDlg } from '../automation/editor/ask';
 import { type CardKind, colourSample, link } from '../automation/editor/card';
 import { Container, type ElementKind, frame } from '../automation/editor/container';
 import { askDate } from '../automation/editor/dates';
 import { askDevice, askDevices } from '../automation/editor/devices';
 import { type Entry, entriesIn } from '../automation/editor/entries';
 import { askCommand, askWatch } from '../automation/editor/events';
-import { askTime, askTimes } from '../automation/editor/times';
+import { askTimes, MRulesTimePickerView } from '../automation/editor/times';
 import { MRules } from '../automation/model/rule-model';
 import { MSensorTexts } from '../automation/model/texts';
 import type { DeviceInfo, DeviceRecord } from '../core/records';
@@ -39,7 +39,7 @@ const timer: CardKind<Timer> = {
   matches: (entry) => 'time' in entry,
   icon: 'time',
   title: 'time',
-  lines: ({ time, week }, card) => [
+  renderBody: ({ time, week }, card) => [
     [link(time, async () => card.change(await askTimes({ time })))],
     [text('on_days'), link(MRules.getDaysText(week), async () => card.change(await askTimes({ week })))],
   ],
@@ -48,19 +48,22 @@ const state: CardKind<State> = {
   matches: (entry) => 'device' in entry,
   icon: 'sensor',
   title: 'device_trigger',
-  lines: ({ device, is }, card) => [
-    [link(device, async () => card.change({ device: await askText(device, { label: text('device') }) }))],
-    [text('isgoingtobe'), link(is, async () => card.change({ is: await askText(is ?? '', { label: text('value') }) }))],
+  renderBody: ({ device, is }, card) => [
+    [link(device, async () => card.change({ device: await inputDlg(device, { label: text('device') }) }))],
+    [
+      text('isgoingtobe'),
+      link(is, async () => card.change({ is: await inputDlg(is ?? '', { label: text('value') }) })),
+    ],
   ],
-  problems: ({ is }) => (is ? [] : [text('add_trigger')]),
+  validateData: ({ is }) => (is ? [] : [text('add_trigger')]),
 };
 const switching: CardKind<Command> = {
   matches: (entry) => 'switch' in entry,
   icon: 'device',
   title: 'action_devices',
-  lines: ({ switch: device, to }, card) => [
+  renderBody: ({ switch: device, to }, card) => [
     [link(device, () => card.busy(() => new Promise((done) => setTimeout(done, 1500))))],
-    [link(to, async () => card.change({ to: await askText(to ?? '', { label: text('value') }) })), colourSample(to)],
+    [link(to, async () => card.change({ to: await inputDlg(to ?? '', { label: text('value') }) })), colourSample(to)],
   ],
 };
 const PAUSES = [5, 10, 30, 60].map((value) => ({ value, text: `${value} ${text('seconds')}` }));
@@ -68,7 +71,7 @@ const pause: CardKind<Pause> = {
   matches: (entry) => 'pause' in entry,
   icon: 'break',
   title: 'task_break',
-  lines: ({ pause: seconds }, card) => [
+  renderBody: ({ pause: seconds }, card) => [
     [
       text('task_break'),
       link(`${seconds} ${text('seconds')}`, async () => {
@@ -181,7 +184,7 @@ const devices = (): DeviceRecord[] => {
 
 export const automation: Example[] = [
   ['rule', rule],
-  ['picker-time', opener(() => askTime('07:30'))],
+  ['picker-time', opener(() => MRulesTimePickerView('07:30'))],
   ['picker-times', opener(() => askTimes({ week: '1111100', startTime: '07:30', endTime: '16:20' }))],
   ['picker-condition', opener(() => askTimes({ week: '1111100', time: '07:30', op: '>=' }))],
   ['picker-date', opener(() => askDate(null, { title: text('select_start_date'), lastYear: 2035 }))],

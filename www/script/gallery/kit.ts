@@ -8,8 +8,8 @@ import {
   ButtonScreen,
   DialScreen,
   LightScreen,
+  MBlindDetailView,
   modeLines,
-  PositionScreen,
   PRESETS,
   stepButton,
   UP_STOP_DOWN,
@@ -50,24 +50,24 @@ class Thermostat extends ControlRow {
     this.addLevel(container, level, (temperature) => this.send('tempTo', temperature));
   }
 }
-class Blind extends PositionScreen {
+class Blind extends MBlindDetailView {
   protected override readonly tilt = 'lamella';
   protected override readonly steps = [
     stepButton('btn_stepup', 'stepUp'),
     stepButton('btn_stepdown', 'stepDown'),
   ] as const;
 }
-class Curtain extends PositionScreen {
+class Curtain extends MBlindDetailView {
   protected override readonly commands = [
     ['btn_left', 'moveUp'],
     ['btn_stop', 'stop'],
     ['btn_right', 'moveDown'],
   ] as const;
 }
-class Segments extends PositionScreen {
+class Segments extends MBlindDetailView {
   protected override readonly slider = 'segments';
 }
-class Rails extends PositionScreen {
+class Rails extends MBlindDetailView {
   protected override readonly top = 'top';
   protected override readonly position = 'bottom';
 }

@@ -5,7 +5,7 @@ import { own } from '../core/own';
 import { storage } from '../core/storage';
 import type { Language } from './languages';
 
-export type TextTable = Record<string, string>;
+type TextTable = Record<string, string>;
 
 /** Each language is a script of its own, already laid over the English texts. */
 export const XC_lang: Record<string, () => Promise<{ default: TextTable }>> = {

@@ -69,4 +69,5 @@ export type TextKey = keyof Tables;
  * What a lookup takes: a key, or a string that is formed or comes in at run time. Only a string that the compiler can
  * read is checked.
  */
-export type KeyOf<K extends string> = Record<never, 1> extends Record<K, 1> ? K : K extends TextKey ? K : never;
+export type KeyOf<K extends string> =
+  Record<never, 1> extends Record<K, 1> ? K : K extends TextKey ? K : `${K} stands in no table of texts/tables`;

@@ -1,11 +1,10 @@
 import { afterEach, expect, test } from 'vitest';
 import { CFG } from '../core/config';
 import { XC } from '../core/host';
-import { deviceCatalogs } from '../devices/catalogs';
+import { gatewayDevices } from '../devices/catalogs';
 import { STEPS } from '../services/backup/steps';
 import { MUI } from '../ui/mui';
 import { chosenLanguage, loadTexts, lookup } from '.';
-import { decimal } from './numbers';
 
 afterEach(() => {
   localStorage.clear();
@@ -43,21 +42,12 @@ test('a text of the chosen language, else the English one, else what the caller 
   expect(MUI.text('save', 'Keep')).toBe('Speichern');
 });
 
-test.each([
-  ['en', '15.200 kWh'],
-  ['de', '15,200 kWh'],
-  ['ro', '15,200 kWh'],
-])('a measured value has the decimal sign of "%s"', async (language, shown) => {
-  await loadTexts(language);
-  expect(decimal('15.200 kWh')).toBe(shown);
-});
-
 /** These keys are put together while the app runs, where no compiler sees them. */
 test.each([
   ['restore_', STEPS.map(({ name }) => name)],
   [
     '',
-    [...new Set([...CFG.deviceTypeOrder, ...Object.values(deviceCatalogs).flatMap(({ types }) => Object.keys(types))])],
+    [...new Set([...CFG.deviceTypeOrder, ...Object.values(gatewayDevices).flatMap(({ types }) => Object.keys(types))])],
   ],
 ])('every key that begins with "%s" has a text', async (prefix, names) => {
   await loadTexts('en');

@@ -2,7 +2,6 @@
 import type { Scope } from '../core/scope';
 import { destroy, type View } from '../core/view';
 import { el } from './dom';
-import { type Guard, guardForms } from './guard';
 import type { Item, MEmptyListView, MMenuListView } from './widgets';
 
 export class Stage {
@@ -53,26 +52,10 @@ export class Stage {
 export class Columns extends Stage {
   /** The left column, filled by its owner. */
   readonly menu = el('nav', { class: 'column-menu scrolls' });
-  private readonly forms: Guard;
-
-  constructor(scope: Scope) {
-    super(scope);
-    this.forms = guardForms(this.content, scope);
-  }
 
   override render(container: HTMLElement): this {
     container.append(el('div', { class: 'two-columns' }, this.menu, this.content));
     return this;
-  }
-
-  override show(view: View | null): void {
-    super.show(view);
-    this.forms.begin();
-  }
-
-  /** What the user chooses to see instead. He is asked first when changes in a form would be lost. */
-  choose(show: () => void): void {
-    if (this.forms.mayLeave(show)) show();
   }
 
   /** Draws the menu of the entries, or the reason why there are none: then nothing is chosen either. */

@@ -2,7 +2,7 @@
 import { Markup } from './markup';
 
 export type Child = Node | Markup | string | number | null | undefined | false;
-export type Attributes = Record<string, string | number | boolean | null | undefined | ((event: Event) => void)>;
+type Attributes = Record<string, string | number | boolean | null | undefined | ((event: Event) => void)>;
 
 export function el<K extends keyof HTMLElementTagNameMap>(
   tag: K,

@@ -50,7 +50,6 @@ const EVENTS = {
   HEARTBEAT_RECOVERY_TRUE: 'heartbeat_recovery_true',
   HEARTBEAT_RECOVERY_FALSE: 'heartbeat_recovery_false',
   SOCKET_OPEN_FAILED: 'socket_open_failed',
-  LISTENING_AGAIN: 'listening_again',
   ALARM_UPDATE: 'alarm_update',
   SEARCH_UPDATE: 'search_update',
   APP_RESUME: 'app_resume',
@@ -59,11 +58,11 @@ const EVENTS = {
   UPDATE_SETTINGS: 'update_settings',
 } as const;
 
-export interface AppEvent {
+interface AppEvent {
   readonly type: string;
 }
 // biome-ignore lint/suspicious/noExplicitAny: each event has arguments of its own, which its listeners know.
-export type EventHandler = (event: AppEvent, ...args: any[]) => void;
+type EventHandler = (event: AppEvent, ...args: any[]) => void;
 export interface EventHandle {
   off(): void;
 }
@@ -75,9 +74,9 @@ export const MEvents = {
 
   /** One handler for any number of events. The handle removes exactly this registration. */
   on(...args: [...names: string[], handler: EventHandler]): EventHandle {
-    const given = args.at(-1) as EventHandler;
-    const names = args.slice(0, -1) as string[];
-    const own: EventHandler = (...values) => given(...values);
+    const given = args.filter((arg) => typeof arg === 'function').at(-1);
+    const names = args.filter((arg) => typeof arg === 'string');
+    const own: EventHandler = (...values) => given?.(...values);
     for (const name of names) {
       if (!handlers.has(name)) handlers.set(name, new Set());
       handlers.get(name)?.add(own);

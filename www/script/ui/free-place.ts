@@ -1,4 +1,4 @@
-/** Where notices lie: in the head of the page that is seen, between its buttons. */
+/** Where a notice lies: in the head of the page that is seen, between its buttons. */
 import { MUI } from './mui';
 
 const BUTTONS = 'button, .icon-btn, [role=button]';
@@ -18,13 +18,13 @@ function widestGap(head: HTMLElement): { left: number; right: number } {
 }
 
 /** Pages without a head leave the place to the styles. */
-export function leaveButtonsFree(notices: HTMLElement): void {
+export function leaveButtonsFree(notice: HTMLElement): void {
   const head = [...MUI.main.querySelectorAll<HTMLElement>('.page:not([inert]) header')].find(
     ({ offsetWidth }) => offsetWidth > 0,
   );
   const gap = head && widestGap(head);
   for (const side of ['left', 'right'] as const) {
-    if (gap) notices.style.setProperty(`--${side}`, `${gap[side]}px`);
-    else notices.style.removeProperty(`--${side}`);
+    if (gap) notice.style.setProperty(`--${side}`, `${gap[side]}px`);
+    else notice.style.removeProperty(`--${side}`);
   }
 }

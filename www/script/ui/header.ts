@@ -5,12 +5,12 @@ import { MPageHandler } from './pages';
 import { settle } from './settle';
 import { onTapOutside, tap } from './touch';
 
-export interface HeaderAction {
+interface HeaderAction {
   icon: string;
   callback: (entry?: string) => void;
   label?: string;
 }
-export interface HeaderMenuEntry {
+interface HeaderMenuEntry {
   id: string;
   icon?: string;
   text: Child;
@@ -58,7 +58,7 @@ export class MHeaderView {
 
   private back(): void {
     if (this.config.onBack) this.config.onBack();
-    else MPageHandler.leave();
+    else MPageHandler.back();
   }
 
   private action(action: NonNullable<HeaderConfig['iconRight']>): HTMLElement {

@@ -29,7 +29,8 @@ class Metrics {
     this.maxDialogHeight = 0.8 * this.screenHeight;
     this.device = this.screenWidth < this.screenHeight ? 'phone' : 'tablet';
     this.hasSmallScreen = this.screenWidth <= 360;
-    if (XC.type === 'iOS') this.topSpace = (XC.host?.isIOSX?.() ? STATUS_BAR.notch : STATUS_BAR.plain) / getRem();
+    if (XC.type === 'iOS')
+      this.topSpace = (XC.host?.isIOSX?.() ? STATUS_BAR.notch : STATUS_BAR.plain) / MMetricsHandler.getRem();
     this.fullHeaderHeight = this.pageHeaderHeight + this.topSpace;
     this.deviceWidth = XC.host?.getWidth?.() ?? 0;
     const root = document.documentElement;
@@ -75,6 +76,9 @@ class Metrics {
   }
 }
 
-export const getRem = (): number => Number.parseInt(getComputedStyle(document.documentElement).fontSize, 10) || REM;
+export const MMetricsHandler = {
+  pxToInt: (length: string): number => Number.parseInt(length, 10),
+  getRem: (): number => MMetricsHandler.pxToInt(getComputedStyle(document.documentElement).fontSize) || REM,
+};
 
 export const MUI = new Metrics();

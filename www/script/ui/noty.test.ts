@@ -1,73 +1,53 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { press } from '../devices/testing';
 import { MNoty } from './noty';
-import { busy } from './overlay';
-import { MPageHandler } from './pages';
 
-const touch = (): void => void document.body.dispatchEvent(new Event('touchstart', { bubbles: true }));
-const shown = async (): Promise<string[]> => {
-  await vi.advanceTimersByTimeAsync(300);
+const shown = async (after = 300): Promise<string[]> => {
+  await vi.advanceTimersByTimeAsync(after);
   return [...document.querySelectorAll('.noty-text')].map(({ textContent }) => textContent ?? '');
 };
 
 beforeEach(() => {
   vi.useFakeTimers();
   document.body.innerHTML = '<div id="main"></div>';
-  MPageHandler.add('root', {}, true);
-  MPageHandler.add('form', {});
 });
 
-test.each<[name: string, goOn: () => unknown]>([
-  ['the page is left', () => MPageHandler.back()],
-  ['another page opens', () => MPageHandler.add(`page ${MPageHandler.list().length}`, {})],
-  ['a new request begins', () => void busy(null, async () => {})],
-])('a notice goes with what it spoke of when %s', async (_name, goOn) => {
-  MNoty.error('Wrong password');
-  touch();
-  goOn();
-  expect(await shown()).toEqual([]);
+test('a notice takes the place of the one before at once, and has its own time', async () => {
+  MNoty.info('First');
+  await shown(2000);
+  MNoty.warning('Second');
+  expect(await shown(0)).toEqual(['Second']);
+  expect(await shown(10_000)).toEqual(['Second']);
+  expect(await shown(2000)).toEqual([]);
+  MNoty.info('Third');
+  MNoty.clear();
+  MNoty.info('Fourth');
+  expect(await shown(0)).toEqual(['Fourth']);
+  MNoty.success('Done');
+  MNoty.clear();
+  expect(await shown(10_000)).toEqual(['Done']);
+});
 
-  // Nobody touched anything since: it tells why the screen changes.
+test('a notice that waits for its tap has a mark to close it', async () => {
+  const closed = vi.fn();
+  MNoty.error('Restart', false, closed);
+  expect(await shown(60_000)).toEqual(['Restart']);
+  expect(document.querySelector('.noty-close')).not.toBeNull();
+  press(document.querySelector('.noty')!);
+  expect([await shown(), closed.mock.calls.length]).toEqual([[], 1]);
+});
+
+test('what has to last comes back until it is tapped away, or is over', async () => {
+  const [away, over] = ['Not armed', 'Still armed'].map((words) =>
+    Object.assign(document.createElement('p'), { textContent: words }),
+  );
+  MNoty.lasting(away!);
+  MNoty.lasting(over!);
   MNoty.success('Saved');
-  goOn();
   expect(await shown()).toEqual(['Saved']);
-});
-
-test('a notice that waits for its tap stays', async () => {
-  MNoty.warning('Restart the gateway', false);
-  touch();
-  MPageHandler.back();
-  void busy(null, async () => {});
-  expect(await shown()).toEqual(['Restart the gateway']);
-});
-
-test('a new try on the same page ends even a notice that waits for its tap', async () => {
-  MNoty.warning('The PIN is wrong', false);
-  void busy(null, async () => {});
-  expect(await shown()).toEqual(['The PIN is wrong']);
-  touch();
-  void busy(null, async () => {});
-  expect(await shown()).toEqual([]);
-});
-
-test('what waits for its tap keeps its place, whatever is told after it', async () => {
-  MNoty.warning('The alarm is off', false);
-  MNoty.success('Saved');
-  expect(await shown()).toEqual(['The alarm is off', 'Saved']);
-  MNoty.info('Renamed');
-  MNoty.warning('The alarm is off', false);
-  await vi.advanceTimersByTimeAsync(20_000);
-  expect(await shown()).toEqual(['The alarm is off']);
+  expect(await shown(12_000)).toEqual(['Still armed']);
+  MNoty.takeOff([over!]);
+  expect(await shown()).toEqual(['Not armed']);
   press(document.querySelector('.noty')!);
   expect(await shown()).toEqual([]);
-});
-
-test('what the user is just reading doesn’t come anew, but a second failure does', () => {
-  MNoty.warning('No answer');
-  const [first] = document.querySelectorAll('.noty');
-  MNoty.warning('No answer');
-  expect([...document.querySelectorAll('.noty')]).toEqual([first]);
-  touch();
-  MNoty.warning('No answer');
-  expect(document.querySelector('.noty')).not.toBe(first);
 });

@@ -4,11 +4,10 @@ import { type Child, el, fill } from './dom';
 import { FADE, fadeIn, fadeOut } from './fade';
 import { text } from './markup';
 import { MUI } from './mui';
-import { MNoty } from './noty';
 import { settle } from './settle';
 import { onTouch, tap } from './touch';
 
-export interface OverlaySettings {
+interface OverlaySettings {
   el?: HTMLElement;
   spin?: boolean;
   text?: Child;
@@ -47,7 +46,6 @@ export const MOverlay = {
 
   /** The result is the overlay now laid, for whoever removes exactly this one. */
   set(settings: OverlaySettings = {}): HTMLElement | null {
-    if (settings.spin) MNoty.retried();
     const element = settings.el ?? MUI.main;
     const covering = overlayOf(element);
     if (covering && (settings.force || covering.classList.contains(SPARE))) {

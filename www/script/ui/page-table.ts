@@ -2,18 +2,21 @@
 import type { View } from '../core/view';
 import type { TextKey } from '../texts/keys';
 import { type Markup, text } from './markup';
-import { addRoutes, type OpenScreen, type Routes } from './routes';
-import type { ScreenName } from './screen-names';
+import { addRoutes } from './routes';
+import type { ArgumentsOf, ScreenName } from './screen-names';
 import { openOnce } from './viewpage';
 
-// biome-ignore lint/suspicious/noExplicitAny: the arguments are those of the route.
-type LoadView = (...args: any[]) => Promise<View>;
-type PageRow = [icon: string, title: TextKey | (() => Markup), load: LoadView];
+export type PageRow<Given extends unknown[] = []> = [
+  icon: string,
+  title: TextKey | (() => Markup),
+  load: (...args: Given) => Promise<View>,
+];
 
 const opener =
-  (id: string, [icon, title, load]: PageRow): OpenScreen =>
-  async (...args) =>
+  (id: string, [icon, title, load]: PageRow<unknown[]>) =>
+  async (...args: unknown[]) =>
     openOnce({ id, icon, title: typeof title === 'string' ? text(title) : title(), view: await load(...args) });
 
-export const addPages = (pages: Partial<Record<ScreenName, PageRow>>): void =>
-  addRoutes(Object.fromEntries(Object.entries(pages).map(([id, page]) => [id, opener(id, page)])) satisfies Routes);
+export function addPages(pages: { [N in ScreenName]?: PageRow<ArgumentsOf<N>> }): void {
+  for (const [id, page] of Object.entries(pages)) addRoutes({ [id]: opener(id, page as PageRow<unknown[]>) });
+}

@@ -16,14 +16,12 @@ export interface Page {
   onStart?(): void;
   onPause?(): void;
   onResume?(): void;
-  /** False keeps the page when the user goes back; he is asked, and the page then goes back itself. */
-  mayLeave?(): boolean;
-  /** The same whoever takes the page off, also a screen that has done its work. */
+  /** False keeps the page: an editor asks the user, and then goes back itself. */
   canDestroy?(): boolean;
   onDestroy?(): void;
 }
 
-export interface StackEntry {
+interface StackEntry {
   name: string;
   view: HTMLElement;
   page: Page;
@@ -47,7 +45,6 @@ class PageStack {
     const below = this.current();
     const view = el('div', { id: name, class: 'page' });
     this.pages.push({ name, view, page, focus: new FocusPlace(view) });
-    MNoty.outlived();
     below?.focus.leave();
     below?.page.onPause?.();
     MUI.main.append(view);
@@ -57,14 +54,10 @@ class PageStack {
       void fadeOut(below.view);
       void fadeIn(view);
     }
+    MNoty.arrange();
     page.scope ??= new Scope();
     page._ui = { $root: view };
     page.onStart?.();
-  }
-
-  /** The user goes back. */
-  leave(): void {
-    if (this.pages.length < 2 || this.current()?.page.mayLeave?.() !== false) this.back();
   }
 
   /** Takes the top page off, and `count` more below it; one always stays. */
@@ -73,7 +66,7 @@ class PageStack {
     if (!top || this.pages.length < 2 || top.page.canDestroy?.() === false) return;
     this.pages.pop();
     settle();
-    MNoty.outlived();
+    MNoty.arrange();
     const further = Math.min(Math.max(count, 0), this.pages.length - 1);
     for (let i = 0; i < further; i++) this.drop(this.pages.pop(), false);
 

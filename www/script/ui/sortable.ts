@@ -49,15 +49,14 @@ export class MSortableListView {
     if (!this.arrows) return drawRow(item, { class: 'item' });
     const box = el('span', { class: 'sort-btns' });
     const row = drawRow(item, { class: 'item', after: [box] });
-    // A single one has nowhere to go.
-    if (this.items.length > 1) box.append(this.arrow('down', row), this.arrow('up', row));
+    box.append(this.arrow('down', row), this.arrow('up', row));
     return tap(row, () => this.callback?.(String(item.value), item.type === undefined ? undefined : String(item.type)));
   }
 
   /** Its tap ends here: the row below it isn't tapped. */
   private arrow(direction: 'up' | 'down', row: HTMLElement): HTMLElement {
     const label = MUI.text(direction === 'up' ? 'move_up' : 'move_down');
-    const button = el('span', { class: 'drag-icon', 'aria-label': label }, picture(`icons/arrow/${direction}.png`));
+    const button = el('span', { class: 'drag-icon', 'aria-label': label }, picture(`icons/arrow_${direction}.png`));
     const touch = { stopPropagation: true, noDoubleTap: false, pressed: 'bg-active' };
     return tap(button, () => move(row, direction, button), touch);
   }

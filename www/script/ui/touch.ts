@@ -5,13 +5,13 @@ export interface TouchPoint {
   pageX: number;
   pageY: number;
 }
-type Told = (target: HTMLElement, event: Event, point?: TouchPoint) => void;
+type OnFinger = (target: HTMLElement, event: Event, point?: TouchPoint) => void;
 
-export interface TouchOptions {
+interface TouchOptions {
   el: HTMLElement | Iterable<HTMLElement>;
-  onStart?: Told;
-  onEnd?: Told;
-  onCancel?: Told;
+  onStart?: OnFinger;
+  onEnd?: OnFinger;
+  onCancel?: OnFinger;
   onLongPress?: (target: HTMLElement) => void;
   onSwipeL?: () => void;
   onSwipeR?: () => void;
@@ -28,42 +28,27 @@ const LONG_PRESS = 1000;
 const DOUBLE_TAP = 300;
 /** Browsers scroll only after some pixels; a finger that trembled less has scrolled nothing. */
 const SCROLL_TRAVEL = 4;
-/** A list that runs on by itself takes its next step within this time, or with the next frame where that comes later. */
-const STEP = 100;
+/** A list that runs on by itself takes its next step within this time, also on a slow phone, which shows few frames. */
+const STEP = 200;
 
 /** What a finger does after it has touched: listened to only meanwhile, since a long list has thousands of controls. */
 const FOLLOWED = [XC.MOVE_EVT, XC.END_EVT, ...XC.CANCEL_EVT.split(' ')];
 
-/** When the first and the last step of an element's latest scrolling were, and how many frames were shown since. */
-interface Run {
-  from: number;
-  to: number;
-  frames: number;
-}
-const scrolling = new WeakMap<EventTarget, Run>();
-
-/** A slow phone shows few frames: only one without a step says that the list stands still. */
-const goesOn = ({ to, frames }: Run, time: number): boolean => time - to < STEP || frames < 2;
+/** When the first and the last step of each element's latest scrolling were. */
+const scrolling = new WeakMap<EventTarget, { from: number; to: number }>();
 
 /** Scrolling doesn't bubble, but the window hears of it first. */
 function onScroll({ target, timeStamp: to }: Event): void {
-  if (!target) return;
-  const before = scrolling.get(target);
-  const run = { from: before && goesOn(before, to) ? before.from : to, to, frames: 0 };
-  scrolling.set(target, run);
-  // The first one shows this very step.
-  const count = (): void => {
-    if (++run.frames < 2 && scrolling.get(target) === run) requestAnimationFrame(count);
-  };
-  requestAnimationFrame(count);
+  const before = target && scrolling.get(target);
+  if (target) scrolling.set(target, { from: before && to - before.to < STEP ? before.from : to, to });
 }
 window.addEventListener('scroll', onScroll, { capture: true, passive: true });
 
 /** Asks what scrolls an element: all that lies around it. */
-function isScrolled(element: HTMLElement, how: (run: Run) => boolean): boolean {
+function isScrolled(element: HTMLElement, how: (times: { from: number; to: number }) => boolean): boolean {
   for (let node: Node | null = element; node; node = node.parentNode) {
-    const run = scrolling.get(node);
-    if (run && how(run)) return true;
+    const times = scrolling.get(node);
+    if (times && how(times)) return true;
   }
   return false;
 }
@@ -83,7 +68,7 @@ export const canScroll = (element: HTMLElement): boolean => canFollow(element, 1
 
 /** Whether a touch of the element stops a list that was running by itself: it means the list. */
 export const stopsScrolling = (element: HTMLElement, { timeStamp }: Event): boolean =>
-  isScrolled(element, (run) => run.from < run.to && run.from < timeStamp && goesOn(run, timeStamp));
+  isScrolled(element, ({ from, to }) => from < to && from < timeStamp && to > timeStamp - STEP);
 
 export function pointOf(event: Event): TouchPoint | undefined {
   const { touches, pageX } = event as Event & { touches?: ArrayLike<TouchPoint>; pageX?: number };
@@ -148,7 +133,7 @@ export function onTouch(options: TouchOptions): void {
     if (travelled > travel || event.type !== XC.MOVE_EVT || scrolls(target)) cancel(target, event, point);
   };
 
-  const cancel: Told = (...touched) => {
+  const cancel: OnFinger = (...touched) => {
     pressed = false;
     if (cancelled) return;
     cancelled = true;
@@ -186,7 +171,7 @@ export function onTouch(options: TouchOptions): void {
   }
 }
 
-export interface TapOptions extends Partial<TouchOptions> {
+interface TapOptions extends Partial<TouchOptions> {
   /** The class that shows the finger; rows whose "active" means selected name another. */
   pressed?: string;
 }

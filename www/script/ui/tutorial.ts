@@ -5,7 +5,7 @@ import { MPageHandler, type Page } from './pages';
 import { onTouch } from './touch';
 import { MStepsView, type StepView } from './widgets/steps';
 
-export interface TutorialConfig {
+interface TutorialConfig {
   views: StepView[];
   /** A swipe back from the first view leaves the tutorial. */
   closeFirstWithSwipe?: boolean;

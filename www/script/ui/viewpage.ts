@@ -3,7 +3,6 @@ import type { Scope } from '../core/scope';
 import { destroy, type View } from '../core/view';
 import { el } from './dom';
 import { addFloatingButton } from './fab';
-import { type Guard, guardForms } from './guard';
 import { type HeaderConfig, MHeaderView } from './header';
 import { MPageHandler, type Page } from './pages';
 
@@ -18,7 +17,6 @@ export class MViewPage implements Page {
   _ui?: { $root: HTMLElement };
   readonly scope: Scope;
   header?: MHeaderView;
-  private forms?: Guard;
 
   constructor(private readonly config: ViewPageConfig) {
     this.scope = config.view.scope;
@@ -32,14 +30,9 @@ export class MViewPage implements Page {
     this.header = new MHeaderView(this.config).render(root);
     const container = el('main', { class: 'viewpage-container' });
     root.append(container);
-    this.forms = guardForms(container, this.scope);
     view.render(container);
     view.onStart?.();
     if (floatingActionButton) addFloatingButton(root, container, this.scope, () => view.onFab?.());
-  }
-  /** Editors that know what they would save ask for themselves. */
-  mayLeave(): boolean {
-    return !!this.config.view.canDestroy || (this.forms?.mayLeave() ?? true);
   }
   canDestroy(): boolean {
     return this.config.view.canDestroy?.() ?? true;

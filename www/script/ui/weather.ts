@@ -40,7 +40,7 @@ export interface WeatherSource {
 
 type Styles = Partial<CSSStyleDeclaration>;
 
-export interface WeatherOptions {
+interface WeatherOptions {
   container: HTMLElement;
   source: WeatherSource;
   /** The block updates until this ends. */

@@ -66,14 +66,14 @@ interface SitePage {
 export async function loadSitePage({ addresses, copy, selector, timeout }: SitePage): Promise<DocumentFragment> {
   const language = pageLanguage(addresses);
   const shipped = format(copy, SHIPPED.includes(language) ? language : CFG.defaults.lang);
-  for (const url of [addressOf(addresses), shipped, shipped]) {
+  for (const url of [addressInLanguage(addresses), shipped, shipped]) {
     const page = url && (await loadPage({ url, selector, timeout }).catch(() => null));
     if (page) return page;
   }
   throw new Error(`${shipped}: not found`);
 }
 
-export const addressOf = (addresses: Addresses): string | undefined =>
+export const addressInLanguage = (addresses: Addresses): string | undefined =>
   typeof addresses === 'string' ? addresses : addresses[pageLanguage(addresses)];
 
 function pageLanguage(addresses: Addresses): string {

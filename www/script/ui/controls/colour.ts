@@ -2,6 +2,8 @@
 export type Rgb = readonly [red: number, green: number, blue: number];
 export type Stop = readonly [position: number, colour: Rgb];
 
+export type OnColour = (colour: string) => void;
+
 export const hex = (colour: Rgb): string =>
   colour.map((channel) => channel.toString(16).padStart(2, '0').toUpperCase()).join('');
 

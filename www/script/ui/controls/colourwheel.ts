@@ -2,27 +2,25 @@
 import { el } from '../dom';
 import { MUI } from '../mui';
 import type { TouchPoint } from '../touch';
-import { ofHue } from './colour';
+import { type OnColour, ofHue } from './colour';
 import { aroundCentre, onDrag } from './drag';
-
-type Told = (colour: string) => void;
 
 /** The direction from the middle gives the hue, the distance the saturation. */
 export class MColorPickerView {
   private colour?: string;
-  private pick?: Told;
-  private change?: Told;
+  private pick?: OnColour;
+  private change?: OnColour;
 
   getValue(): string | undefined {
     return this.colour;
   }
   /** Told when the finger leaves the wheel's surface. */
-  setPickCallback(pick: Told): this {
+  setPickCallback(pick: OnColour): this {
     this.pick = pick;
     return this;
   }
   /** Told while the finger moves. */
-  setChangeCallback(change: Told): this {
+  setChangeCallback(change: OnColour): this {
     this.change = change;
     return this;
   }

@@ -1,6 +1,9 @@
 /** What all sliders share: a value on a scale that a finger or a key moves, and whom to tell about it. */
 import { Scale } from './scale';
 
+/** Released is true at the end of a drag, false during it, and missing where nobody asks for it. */
+export type OnValue = (value: number, released?: boolean) => void;
+
 export abstract class ValueControl {
   protected scale = new Scale();
   protected value = 0;

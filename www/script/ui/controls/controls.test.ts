@@ -129,7 +129,7 @@ describe('slider', () => {
     field.blur();
     expect(field.value).toBe('100');
     expect(slider.getValue()).toBe(100);
-    expect(final.mock.calls).toEqual([[10], [50], [100]]);
+    expect(final.mock.calls).toEqual([[10], [10], [50], [100]]);
   });
 
   it('moves by keys and tells the final value when the key is released', () => {

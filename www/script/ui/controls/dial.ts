@@ -2,13 +2,13 @@
 import { el } from '../dom';
 import { MUI } from '../mui';
 import type { TouchPoint } from '../touch';
-import { ValueControl } from './control';
+import { type OnValue, ValueControl } from './control';
 import { aroundCentre, onDrag } from './drag';
 import { announce, onKeys } from './keys';
 import { Ring } from './ring';
 import { Scale } from './scale';
 
-export interface DialConfig {
+interface DialConfig {
   /** The ends of the ring, in degrees clockwise from straight below. */
   degMin?: number;
   degMax?: number;
@@ -22,8 +22,6 @@ export interface DialConfig {
   cssThumb?: Record<string, string>;
   css?: Record<string, string>;
 }
-
-type Told = (value: number) => void;
 
 /**
  * The angle that a moving finger means. One that crosses the gap at the bottom stays at the end that it came from.
@@ -40,8 +38,8 @@ export class MCircleSliderView extends ValueControl {
   private readonly from: number;
   private readonly to: number;
   private colours?: [start: string, top: string, end: string];
-  private final?: Told;
-  private intermediate?: Told;
+  private final?: OnValue;
+  private intermediate?: OnValue;
   private withState = false;
   private known = false;
   private quarter = 0;
@@ -64,7 +62,7 @@ export class MCircleSliderView extends ValueControl {
     this.draw();
     return this;
   }
-  setCallback(final: Told, intermediate?: Told): this {
+  setCallback(final: OnValue, intermediate?: OnValue): this {
     this.final = final;
     this.intermediate = intermediate;
     return this;

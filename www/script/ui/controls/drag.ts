@@ -7,7 +7,7 @@
 import { XC } from '../../core/host';
 import { canScroll, stopsScrolling, type TouchPoint } from '../touch';
 
-export interface Drag {
+interface Drag {
   /** A touch that isn't accepted is left to what lies around the control. */
   accepts?(finger: TouchPoint): boolean;
   /** The control moves sideways only: up and down always mean the page, and a finger that rests doesn't take it. */

@@ -22,7 +22,9 @@ export class MLamellaSliderView extends MSliderView {
 
   override render(container: HTMLElement): this {
     super.render(container);
-    this.parts?.track.style.setProperty('--steps', String(this.scale.steps));
+    // A step against the scale's direction gives no marks: styles draw none of a negative height.
+    const { min, max, step } = this.scale;
+    this.parts?.track.style.setProperty('--steps', String((max - min) / step));
     return this;
   }
   protected override finish(): void {

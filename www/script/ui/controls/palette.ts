@@ -3,8 +3,7 @@ import { own } from '../../core/own';
 import { el } from '../dom';
 import { MUI } from '../mui';
 import { tap } from '../touch';
-
-type Told = (colour: string) => void;
+import type { OnColour } from './colour';
 
 /** Names of LED colours that styles don't know. */
 const NAMED: Record<string, string> = { torqoise: 'cyan', off: 'black' };
@@ -23,7 +22,7 @@ export class MColorPaletteView {
   private checked = true;
   private detail = false;
   private classes = '';
-  private callback?: Told;
+  private callback?: OnColour;
   private swatches: HTMLElement[] = [];
 
   colorList(colours: readonly string[]): this {
@@ -53,7 +52,7 @@ export class MColorPaletteView {
     return this;
   }
   /** Told the tapped colour as it is listed. */
-  onCallback(callback: Told): this {
+  onCallback(callback: OnColour): this {
     this.callback = callback;
     return this;
   }

@@ -3,7 +3,7 @@ import { el } from '../dom';
 import { announce } from './keys';
 import { foldHeight, handle, ShadingControl, setTile } from './shading';
 
-export interface Rails {
+interface Rails {
   top: number;
   bottom: number;
   released: boolean;

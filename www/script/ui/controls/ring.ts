@@ -1,5 +1,5 @@
 /** The open ring of the round dial. Angles are degrees, clockwise from straight below. */
-export interface RingLook {
+interface RingLook {
   width: number;
   height: number;
   from: number;

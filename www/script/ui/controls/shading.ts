@@ -33,7 +33,7 @@ interface Pull {
   steps?(): number;
 }
 
-type Told<Report extends unknown[]> = (...report: Report) => void;
+type OnReport<Report extends unknown[]> = (...report: Report) => void;
 
 export abstract class ShadingControl<
   Report extends unknown[] = [value: number, released: boolean],
@@ -45,8 +45,8 @@ export abstract class ShadingControl<
   private labelled = false;
   private inverted = false;
   private height = '';
-  private final?: Told<Report>;
-  private intermediate?: Told<Report>;
+  private final?: OnReport<Report>;
+  private intermediate?: OnReport<Report>;
 
   /** The product, by the folder of its pictures. */
   protected abstract get product(): string;
@@ -73,12 +73,12 @@ export abstract class ShadingControl<
     return this;
   }
   /** Told once, at the end of each drag. */
-  setCallback(final: Told<Report>): this {
+  setCallback(final: OnReport<Report>): this {
     this.final = final;
     return this;
   }
   /** Told each change during a drag. */
-  setIntermediateCallback(intermediate: Told<Report>): this {
+  setIntermediateCallback(intermediate: OnReport<Report>): this {
     this.intermediate = intermediate;
     return this;
   }

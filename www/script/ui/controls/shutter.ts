@@ -1,19 +1,16 @@
 /** The segmented shutter: a column of slats, as many of them closed as the shutter is down. */
 import { el } from '../dom';
 import { MUI } from '../mui';
-import { ValueControl } from './control';
+import { type OnValue, ValueControl } from './control';
 import { onSlide, pointIn, type Slide } from './drag';
 import { announce, onKeys } from './keys';
 import { Scale } from './scale';
 
-/** Released is true at the end of a drag, false during it, and missing after a step. */
-type Told = (value: number, released?: boolean) => void;
-
 export class MShutterSliderView extends ValueControl {
   protected override scale = new Scale(0, 100, 5);
   private height = '';
-  private final?: Told;
-  private intermediate?: Told;
+  private final?: OnValue;
+  private intermediate?: OnValue;
   private view?: HTMLElement;
   private slats: HTMLElement[] = [];
 
@@ -28,7 +25,7 @@ export class MShutterSliderView extends ValueControl {
     if (this.view) this.view.style.height = height;
     return this;
   }
-  setCallback(final: Told, intermediate?: Told): this {
+  setCallback(final: OnValue, intermediate?: OnValue): this {
     this.final = final;
     this.intermediate = intermediate;
     return this;

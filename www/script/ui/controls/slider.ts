@@ -1,15 +1,12 @@
 /** The straight slider: a thumb on a bar, for a number between two ends. */
-import { decimal } from '../../texts/numbers';
 import { el } from '../dom';
 import { textField } from '../forms';
 import { MUI } from '../mui';
 import type { TouchPoint } from '../touch';
-import { ValueControl } from './control';
+import { type OnValue, ValueControl } from './control';
 import { isOn, onSlide, pointIn, type Slide } from './drag';
 import { announce, onKeys } from './keys';
 import { cents } from './scale';
-
-type Told = (value: number) => void;
 
 interface Parts {
   track: HTMLElement;
@@ -22,8 +19,8 @@ export class MSliderView extends ValueControl {
   protected parts?: Parts;
   protected style = 'slider-view';
   private vertical = false;
-  private final?: Told;
-  private intermediate?: Told;
+  private final?: OnValue;
+  private intermediate?: OnValue;
   private bar: Record<string, string> = {};
   private covered = true;
   private unit?: string;
@@ -45,7 +42,7 @@ export class MSliderView extends ValueControl {
     this.vertical = vertical;
     return this;
   }
-  setCallback(final: Told, intermediate?: Told): this {
+  setCallback(final: OnValue, intermediate?: OnValue): this {
     this.final = final;
     this.intermediate = intermediate;
     return this;
@@ -93,7 +90,7 @@ export class MSliderView extends ValueControl {
     const slide: Slide = {
       vertical: this.vertical,
       grip: thumb,
-      travel: () => this.travel(),
+      travel: () => this.pxMax(),
       grab: (finger, target) => this.grab(finger, target),
       move: (place) => this.follow(this.scale.at(place), place),
       end: () => this.finish(),
@@ -105,7 +102,7 @@ export class MSliderView extends ValueControl {
     return this;
   }
 
-  private travel(): number {
+  private pxMax(): number {
     const { track, thumb } = this.parts!;
     return this.vertical ? track.clientHeight - thumb.offsetHeight : track.clientWidth - thumb.offsetWidth;
   }
@@ -117,7 +114,7 @@ export class MSliderView extends ValueControl {
     if (!finger || (thumb.contains(target as Node) && isOn(thumb, finger))) return this.place;
     const { x, y } = pointIn(track, finger);
     const start = this.vertical ? y - thumb.offsetHeight / 2 : x - thumb.offsetWidth / 2;
-    this.value = this.scale.at(start / Math.max(this.travel(), 1));
+    this.value = this.scale.at(start / Math.max(this.pxMax(), 1));
     this.draw();
     return this.place;
   }
@@ -126,7 +123,7 @@ export class MSliderView extends ValueControl {
     if (!this.parts) return;
     const { track, thumb, text, field } = this.parts;
     const value = this.outside(this.value);
-    const shown = this.texts[value] ?? `${decimal(value)} ${this.unit ?? this.fieldUnit ?? ''}`;
+    const shown = this.texts[value] ?? `${value} ${this.unit ?? this.fieldUnit ?? ''}`;
     this.place = place;
     track.style.setProperty('--place', String(place));
     if (text) text.textContent = shown;
@@ -157,8 +154,8 @@ export class MSliderView extends ValueControl {
     });
   }
   private type(field: HTMLInputElement): void {
-    // An emptied field waits for its number; one that holds no number is empty for scripts.
-    if (this.held || field.value === '') return;
+    // An emptied field counts as 0. One that holds no number is empty for scripts, too.
+    if (this.held || field.validity.badInput) return;
     this.setValue(this.scale.clamp(Number(field.value)));
     this.tell(true);
   }

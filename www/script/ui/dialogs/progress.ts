@@ -6,7 +6,7 @@ import type { MButtonView } from '../widgets/button';
 import { MConfirmDlg } from './confirm';
 import { Dialog, footer, titleRow } from './dialog';
 
-export interface ProgressConfig {
+interface ProgressConfig {
   title?: Child;
   log?: boolean;
   /** Shown by the help button. */

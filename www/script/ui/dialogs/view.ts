@@ -7,7 +7,7 @@ import { text } from '../markup';
 import { MViewPage } from '../viewpage';
 import { Dialog, footer, titleRow } from './dialog';
 
-export interface DialogView {
+interface DialogView {
   render(container: HTMLElement): unknown;
   getData?(): unknown;
   setDialog?(dialog: MViewDlg): void;

@@ -14,20 +14,20 @@ import {
   STRICT,
   type SwitchOptions,
   selectField,
-  switchRow,
+  switchField,
 } from './choice';
-import { fieldRow, STORED } from './row';
+import { fieldRow } from './row';
 import { type RangeOptions, Stepper } from './stepper';
 import { type AreaOptions, type PasswordOptions, passwordField, type TextOptions, textArea, textField } from './text';
 
-export type Styles = Record<string, string>;
-export interface TextRowOptions {
+type Styles = Record<string, string>;
+interface TextRowOptions {
   text?: Child;
   css?: Styles;
   cssClasses?: string;
   id?: string;
 }
-export interface LinkOptions {
+interface LinkOptions {
   label?: Child;
   name?: string;
   value?: Child;
@@ -54,11 +54,6 @@ export class MFormBuilder {
   setValue(name: string, value: unknown): this {
     const field = this.field(name);
     if (field) field.value = String(value ?? '');
-    return this;
-  }
-  /** The field's value took effect at once, or was just read: who leaves the form loses nothing of it. */
-  markStored(name: string): this {
-    this.field(name)?.dispatchEvent(new Event(STORED, { bubbles: true }));
     return this;
   }
   getLinkText(name: string): string {
@@ -181,7 +176,7 @@ export class MFormBuilder {
   // Rows with a value
 
   addSwitch(options: SwitchOptions): this {
-    return this.join(switchRow(options), options.removeBorderTop);
+    return this.join(switchField(options), options.removeBorderTop);
   }
   addSelect(options: SelectOptions): this {
     return options.list?.length ? this.add(selectField(options)) : this;

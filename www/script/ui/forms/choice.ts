@@ -164,7 +164,7 @@ export interface SwitchOptions {
 }
 
 /** The whole row flips the switch. */
-export function switchRow(options: SwitchOptions): HTMLElement {
+export function switchField(options: SwitchOptions): HTMLElement {
   const value = !!options.value;
   const stored = hiddenField(options.name, value);
   const row = el('div', { class: 'switch row-box' }, stored, el('span', { class: 'texts' }, options.label));

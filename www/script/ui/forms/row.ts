@@ -31,9 +31,6 @@ export function fieldRow(options: RowOptions, field: HTMLElement): HTMLElement {
   return row;
 }
 
-/** Tells the page's guard of a field whose value is stored already. */
-export const STORED = 'field-stored';
-
 export const hiddenField = (name: string, value: unknown): HTMLInputElement => {
   const field = el('input', { type: 'hidden', name });
   field.value = String(value ?? '');

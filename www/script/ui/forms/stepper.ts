@@ -1,12 +1,11 @@
 /** A number between two bounds, changed by its buttons or typed. */
-import { decimal } from '../../texts/numbers';
 import { type Child, el } from '../dom';
 import { MUI } from '../mui';
 import { tap } from '../touch';
 import { picture } from '../widgets/rows';
 import { fieldRow, hiddenField, type RowOptions } from './row';
 
-export interface RangeValue {
+interface RangeValue {
   name: string;
   value: number;
 }
@@ -108,7 +107,7 @@ export class Stepper {
     const { descriptions, unit } = this.options;
     const description = descriptions?.[value / this.baseStep - 1];
     // A number that is typed has its unit beside it.
-    const shown = unit === undefined || !this.shown.disabled ? decimal(value) : `${decimal(value)} ${unit}`;
+    const shown = unit === undefined || !this.shown.disabled ? String(value) : `${value} ${unit}`;
     return description === undefined ? shown : `${shown} - ${description}`;
   }
 }

@@ -5,12 +5,12 @@ import { tap } from '../touch';
 import { picture, pictureOf } from '../widgets/rows';
 import { fieldRow, type RowOptions } from './row';
 
-export interface Typed {
+interface Typed {
   value: string;
   $input: HTMLInputElement;
   $wrapper: HTMLElement;
 }
-export interface TypedOptions extends RowOptions {
+interface TypedOptions extends RowOptions {
   name: string;
   type?: string;
   value?: string | number | null;

@@ -1,7 +1,7 @@
 /** A progress bar over the element that it stands for. */
 import { type Child, el, fill } from '../dom';
 
-export interface ProgressOptions {
+interface ProgressOptions {
   text?: Child;
   device?: string;
   onUpdate?: () => void;

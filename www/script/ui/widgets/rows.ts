@@ -22,7 +22,7 @@ export const pictureOf = (path: string): string => (/^(\.?\/|images\/|[a-z]+:)/i
 export const picture = (path: string, className = 'picture'): HTMLImageElement =>
   el('img', { class: className, src: pictureOf(path), alt: '' });
 
-export interface RowLook {
+interface RowLook {
   class: string;
   tag?: 'li' | 'div';
   /** What follows the texts: an arrow, a state, a button. */

@@ -3,7 +3,7 @@ import { type Child, el, fill } from '../dom';
 import { MListView } from './list';
 import { drawRow, type Item, itemOf, setPicture } from './rows';
 
-export interface RowState {
+interface RowState {
   type: unknown;
   value?: Child;
   icon?: string;
