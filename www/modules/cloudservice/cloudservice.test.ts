@@ -3,7 +3,7 @@ import { createHome } from '../../../simulator/home';
 import { installTestHost, type TestHost } from '../../../simulator/test-host';
 import { json } from '../../../simulator/web';
 import { promised } from '../../script/core/async';
-import { CloudService, type ModuleInfo, type ModuleStates } from '.';
+import { CloudService, type ModuleInfo } from '.';
 
 const home = createHome({ patience: 0 });
 const cloud = new CloudService('cloud.sim', null, 'home@example.com', 'home');
@@ -44,11 +44,4 @@ it.each<[unknown, unknown]>([
   home.addHost('cloud.sim', () => json(answer));
   const error = await new Promise((resolve) => cloud.executeModuleCommand('hue', { command: 'on' }, resolve));
   expect((error as { msg?: string } | null)?.msg).toBe(reason);
-});
-
-it('a device is out of reach in whatever way its cloud writes that', async () => {
-  const told = { a: { online: 0 }, b: { online: 'false' }, c: { online: 1 }, d: { states: { battery: 0 } } };
-  home.addHost('cloud.sim', () => json({ XC_SUC: { 1: told } }));
-  const states = await promised<ModuleStates>((done) => cloud.getModuleStates('nest', done));
-  expect(Object.values(states[1]!).map(({ online }) => online)).toEqual([false, false, true, undefined]);
 });

@@ -4,7 +4,7 @@ import { asWord, recordOf } from '../../script/core/readers';
 import type { DeviceInfo } from '../../script/core/records';
 import type { CloudDone, CloudService } from '.';
 
-export const address = recordOf({ url: asWord });
+const address = recordOf({ url: asWord });
 type Address = ReturnType<typeof address>;
 
 export interface DoorBirdCamera {

@@ -7,7 +7,6 @@ import {
   asAnything,
   asId,
   asState,
-  asSwitch,
   asText,
   asWord,
   isRecord,
@@ -45,7 +44,7 @@ export const moduleInfo = recordOf({ connections: connectionsIn });
 export type ModuleInfo = ReturnType<typeof moduleInfo>;
 
 /** Devices by connection and id. */
-const moduleStates = mapOf(mapOf(recordOf({ online: optional(asSwitch), states: optional(mapOf(asState)) })));
+const moduleStates = mapOf(mapOf(recordOf({ online: optional(asState), states: optional(mapOf(asState)) })));
 export type ModuleStates = ReturnType<typeof moduleStates>;
 
 export interface ModuleCommand {

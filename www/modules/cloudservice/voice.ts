@@ -11,12 +11,6 @@ export interface SceneLink {
 }
 export type SceneLinks = Record<string, SceneLink>;
 
-/** One upload: what it is, and the texts that go with it. */
-interface Upload {
-  kind: 'config' | 'alexa' | 'devices' | 'scenes';
-  [content: string]: unknown;
-}
-
 /** What the cloud must have to reach the gateway, and the error without it. */
 const NEEDED: [has: (info: GatewayInfo) => unknown, message: string][] = [
   [({ sid }) => sid, 'gateway has no sid'],
@@ -24,20 +18,24 @@ const NEEDED: [has: (info: GatewayInfo) => unknown, message: string][] = [
   [({ password, at }) => password || at, 'gateway has no password'],
 ];
 
-/** One after another; the first failure ends it, with a message that the caller shows or knows. */
-export async function exportForVoice(service: CloudService, info: GatewayInfo, uploads: Upload[]): Promise<void> {
-  const missing = NEEDED.find(([has]) => !has(info));
-  if (missing) throw new Error(missing[1]);
-  const gateway = { sid: info.sid, server: info.server, at: accessHashOf(info) };
-  for (const { kind, ...content } of uploads) {
+/** Fails with a message that the caller shows or knows. */
+const upload =
+  (kind: string) =>
+  async (service: CloudService, info: GatewayInfo, content: object): Promise<void> => {
+    const missing = NEEDED.find(([has]) => !has(info));
+    if (missing) throw new Error(missing[1]);
+    const gateway = { sid: info.sid, server: info.server, at: accessHashOf(info) };
     const path = `/service/voice/${kind}`;
     await promised((done) => service._doJsonRequest('POST', path, null, { gateway, ...content }, done)).catch(
       (error) => {
         throw messageIn(error);
       },
     );
-  }
-}
+  };
+export const exportK2Config = upload('config');
+export const exportAlexaConfig = upload('alexa');
+export const uploadDeviceDB = upload('devices');
+export const uploadMacroDB = upload('scenes');
 
 /** A refusal in an envelope may have its status as a code beside the words. */
 function messageIn(error: unknown): Error {

@@ -296,8 +296,22 @@ describe('a read', () => {
     expect(level()).toBe(100);
   });
 
+  it('is made once more, too, when it has met a command that was sent again', () => {
+    give('moveDown');
+    give('moveUp');
+    vi.advanceTimersByTime(4000);
+    sent[1]!.answer(null);
+    sent[0]!.answer(null);
+    CommandHandler.getStatesForDevices([device]);
+    answers.at(-1)!({ level: 100 });
+    expect(level()).toBe('?');
+    sent[2]!.answer(null);
+    answers.at(-1)!({ level: 0 });
+    expect(level()).toBe(0);
+  });
+
   it('tells which devices it hasn’t reached', async () => {
-    const missed = CommandHandler.readDevices([device]);
+    const missed = CommandHandler.getStatesForDevices([device]);
     answers[0]!();
     expect(await missed).toEqual([device]);
   });

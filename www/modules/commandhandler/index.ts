@@ -3,7 +3,7 @@ import { pause } from '../../script/core/async';
 import { type Done, type GatewayError, type GatewayObject, gatewayError, NO_ANSWER } from '../../script/core/gateway';
 import { MDemoHandler } from '../../script/core/modes';
 import { soon } from '../../script/core/patience';
-import type { DeviceCommand, DeviceRecord, StateMap } from '../../script/core/records';
+import type { DeviceCommand, DeviceRecord, RoomRecord, StateMap } from '../../script/core/records';
 import { devicemanager } from '../gateway/devicemanager';
 import { once } from '../gateway/once';
 import { type SensorGroup, SystemData } from '../systemdata';
@@ -26,7 +26,7 @@ export interface DeviceDriver {
 }
 
 /** One entry of a gateway's state list. */
-export interface StateEntry {
+interface StateEntry {
   type?: string;
   adr?: string;
   sid?: string;
@@ -84,7 +84,17 @@ class CommandHandlerService extends StateStore {
     };
     // Asking a device for its states changes nothing, so it needs no turn.
     if (command.value === 'refresh') return send(done);
-    const end = once(this.states.command(device.index));
+    let end = (): void => {};
+    /** Until its answer is told, the command is under way, and so it is when it is sent once more. */
+    const begin = (tell: Done): Done => {
+      const ended = once(this.states.command(device.index));
+      end = ended;
+      return once<Done>((error) => {
+        ended();
+        tell(error);
+        if (!this.states.isCommanded(device.index) && this.missed.delete(device.index)) this.getStatesForDevice(device);
+      });
+    };
     const isLast = isStop(device.info, command);
     this.turns.take(device.index, {
       isStop: isLast,
@@ -105,11 +115,8 @@ class CommandHandlerService extends StateStore {
           );
         });
       },
-      done: once<Done>((error) => {
-        end();
-        done(error);
-        if (!this.states.isCommanded(device.index) && this.missed.delete(device.index)) this.getStatesForDevice(device);
-      }),
+      done: begin(done),
+      beginAgain: () => begin(() => {}),
     });
   }
   /** Has devices tell what became of a command whose answer got lost. A drive takes a moment until it has moved. */
@@ -117,7 +124,7 @@ class CommandHandlerService extends StateStore {
     const [device, ...others] = devices;
     const read = (): Promise<unknown> =>
       others.length
-        ? this.readDevices([...devices])
+        ? this.getStatesForDevices([...devices])
         : new Promise<void>((resolve) => (device ? this.getStatesForDevice(device, () => resolve()) : resolve()));
     const end = Date.now() + LOOK;
     const reads = async (): Promise<void> => {
@@ -184,19 +191,21 @@ class CommandHandlerService extends StateStore {
     };
     gateway.getStates(sink, device, (error) => done(error));
   }
-  /** One request for each gateway, however many devices it has. */
-  getStatesForDevices(devices: DeviceRecord[], failed?: Failed | null, _isForced?: boolean): void {
-    void this.readDevices(
-      devices,
-      once<Failed>((error) => failed?.(error)),
-    );
+  getStatesForLocations(rooms: RoomRecord[], isForced?: boolean): void {
+    const devices = SystemData.getDevices(({ room }) => rooms.some(({ index }) => index === room));
+    void this.getStatesForDevices(devices, null, isForced);
   }
-  /** The same. Gives the devices whose gateway didn't tell their states. */
-  async readDevices(devices: DeviceRecord[], failed?: Failed): Promise<DeviceRecord[]> {
+  /** One request for each gateway, however many devices it has. Gives those whose gateway didn't tell their states. */
+  async getStatesForDevices(
+    devices: DeviceRecord[],
+    failed?: Failed | null,
+    _isForced?: boolean,
+  ): Promise<DeviceRecord[]> {
+    const tellFailed = once<Failed>((error) => failed?.(error));
     const reads = this.gatewaysOf(devices).map(async ({ gateway, devices: known }) => {
       const buffered = known.some(({ info }) => info.mod) ? this.readBuffered(gateway) : true;
       const error = await new Promise<GatewayError | null>((resolve) => this.readGateway(gateway, null, resolve));
-      if (error) failed?.(error);
+      if (error) tellFailed(error);
       const isBuffered = await buffered;
       return known.filter(({ info }) => (info.mod ? !isBuffered : error));
     });

@@ -8,7 +8,7 @@ import { type StateValue, UNKNOWN_STATE } from '../../script/core/records';
 export type Moment = number;
 
 /** What the user has set and the device hasn't confirmed yet. */
-export interface Shown {
+interface Shown {
   readonly value: StateValue;
   readonly at: Moment;
 }

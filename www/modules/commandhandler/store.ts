@@ -20,6 +20,10 @@ export abstract class StateStore {
     this.states.tell(device, name, value);
     this.subscribers.update(device, name, value);
   }
+  /** All that are known of a device, by name. */
+  getStates({ index }: DeviceRecord): StateMap {
+    return Object.fromEntries(this.states.namesOf(index).map((name) => [name, this.states.get(index, name)]));
+  }
   setStates(device: DeviceRecord, states: StateMap): void {
     for (const [name, value] of Object.entries(states)) this.setState(`${device.index}:${name}`, value);
   }

@@ -2,7 +2,7 @@
 import type { DeviceRecord, StateValue } from '../../script/core/records';
 import { guarded, type Subscription } from '../../script/core/scope';
 
-export interface Subscriber {
+interface Subscriber {
   update(name: string, value?: StateValue): void;
   refresh?(): void;
   noConnection?(): void;

@@ -10,7 +10,7 @@ import type { DeviceCommand } from '../../script/core/records';
 import { once } from '../gateway/once';
 import { neverLeft } from './meaning';
 
-export interface Order {
+interface Order {
   isStop: boolean;
   /** Sending it twice does no harm, as with "on". A second step would be one too many. */
   mayRepeat: boolean;
@@ -22,6 +22,8 @@ export interface Order {
   outdates(older: Order): boolean;
   send(done: Done): void;
   done: Done;
+  /** To be called when it is sent once more. Gives whom to tell the answer. */
+  beginAgain(): Done;
 }
 interface Sent extends Order {
   /** Its answer may be lost. */
@@ -118,7 +120,13 @@ export class Turns {
         const { last } = line;
         const isStillMeant = last?.mayRepeat && (last.isStop || !last.hasFailed);
         if (order.isOvertaken && isStillMeant && !isAbsent && !line.waiting.length)
-          this.send(device, line, { ...last, isLate: false, isOvertaken: false, isAgain: true, done: () => {} });
+          this.send(device, line, {
+            ...last,
+            isLate: false,
+            isOvertaken: false,
+            isAgain: true,
+            done: last.beginAgain(),
+          });
         this.next(device, line);
       }
     });

@@ -2,6 +2,7 @@
 import {
   type DeviceCommand,
   type DeviceRecord,
+  isBehindCloud,
   isKnown,
   type StateMap,
   type StateValue,
@@ -50,7 +51,7 @@ export class Witness {
   /** What a device behind a cloud measures changes by itself, also since it was read last. */
   private readonly isTelling = (name: string, value: StateValue): boolean => {
     const { command, device } = this;
-    if (!isBehindCloud(device) || isDrive(device.info) || isSame(value, command.ext)) return true;
+    if (!isBehindCloud(device.info) || isDrive(device.info) || isSame(value, command.ext)) return true;
     return name !== 'online' && (typeof value === 'boolean' || Number.isNaN(Number(value)));
   };
   /** Shades and dimmers tell levels on their way, and round the last one. A door tells that it is partly open. */
@@ -62,10 +63,8 @@ export class Witness {
   }
 }
 
-const isBehindCloud = ({ info }: DeviceRecord): boolean => info.sys === 'cloudservice';
-
 function membersOf(device: DeviceRecord): DeviceRecord[] {
   const { info } = device;
-  if (isBehindCloud(device)) return [device];
+  if (isBehindCloud(info)) return [device];
   return info.common_type === 'grp' && Array.isArray(info._members) ? devicesNamed(info._members, info.gateway) : [];
 }

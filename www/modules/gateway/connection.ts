@@ -26,14 +26,14 @@ import { request, type WebReply } from '../../script/core/web';
 import { devicemanager } from './devicemanager';
 import { accessHash, accessHashOf } from './hash';
 import { forgetPlace, heard, meet } from './presence';
-import { answerIn, contentOf, k2PlusReply, refusalIn, stateMessage } from './replies';
+import { answerIn, contentOf, hasNoDevices, k2PlusReply, refusalIn, stateMessage } from './replies';
 import { CODES, recordPath } from './wire';
 
 const TIMEOUT = 10_000;
 const CLOUD_USER = 'user';
 
 /** Who takes over the states that a gateway tells: the command handler. */
-export interface StateSink {
+interface StateSink {
   storeStates(gatewayIndex: number | undefined, entries: Reply[]): void;
 }
 
@@ -79,6 +79,7 @@ export class GatewayConnection implements GatewayObject {
     const answered = this.ask(target, params, options?.method, timeout).then((told) => {
       const reply = target === '/cmd' ? k2PlusReply(told) : told;
       const refused = refusalIn(reply);
+      if (refused && hasNoDevices(target, params, refused)) return { content: [] };
       return refused ? { refused } : { content: contentOf(target, params, reply) };
     });
     answered.then(

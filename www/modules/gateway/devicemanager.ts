@@ -10,7 +10,7 @@ import {
 } from '../../script/core/gateway';
 import { isTooLate } from '../../script/core/patience';
 import type { DeviceCommand, DeviceInfo, GatewayInfo, GatewayRecord, StateMap } from '../../script/core/records';
-import { GONE, isOnLan, lanId, lanNotices } from '../systemdata/identity/lan';
+import { GONE, isOnLan, lanId } from '../systemdata/identity/lan';
 import type { CommandStatusMap } from './kit/kinds';
 import { finderIn } from './kit/lookup';
 import { Systems } from './systems';
@@ -54,7 +54,6 @@ export const devicemanager = {
     if (!isOnLan(device)) return send(gateway, device, command, done);
     const asked = Date.now();
     lanId(gateway, device, (error, id) => {
-      if (error?.code === GONE) lanNotices.tellGone();
       if (error) done(error);
       else if (isTooLate(asked)) done(gatewayError(NO_ANSWER, 'too late'));
       else send(gateway, device, { ...command, id }, done);

@@ -1,6 +1,6 @@
 /** Flashing a gateway, and what only a restore writes: addresses of its radios and its id at the cloud. */
 import { pause, promised } from '../../script/core/async';
-import type { Done, GatewayError, GatewayObject, Params, Reply } from '../../script/core/gateway';
+import type { Done, GatewayError, GatewayObject, Params, Reply, RequestOptions } from '../../script/core/gateway';
 import { Patience } from '../../script/core/patience';
 import { XC_https } from '../../script/core/shim';
 import { GatewayConnection } from './connection';
@@ -20,8 +20,13 @@ const POLL = 1_000;
 const STANDSTILL_LIMIT = 300_000;
 const ERRORS = { flash: '01', load: '02', restart: '03' };
 
-const ask = async (gateway: GatewayObject, target: string, params: Params | null = null): Promise<Reply> =>
-  (await promised<Reply>((done) => gateway._executeRequest(target, params, null, done))) ?? {};
+/** Fails with the gateway's error. */
+export const ask = async (
+  gateway: GatewayObject,
+  target: string,
+  params: Params | null = null,
+  options: RequestOptions | null = null,
+): Promise<Reply> => (await promised<Reply>((done) => gateway._executeRequest(target, params, options, done))) ?? {};
 
 function gatewayOf({ ip, at }: FlashRequest['data']): GatewayConnection {
   const gateway = new GatewayConnection({ ip });
@@ -142,7 +147,7 @@ export const restoring = {
     done: (answer: { data?: Reply; error?: GatewayError }) => void,
   ): void {
     const values = typeof address === 'string' ? { adr: address } : address;
-    gateway._executeRequest('restoreAdr', { type, ...values }, null, (error, data) =>
+    gateway._executeRequest('restoreAdr', { type, ...values }, null, (error, data = {}) =>
       done(error ? { error } : { data }),
     );
   },

@@ -10,7 +10,7 @@ export { devicemanager } from './devicemanager';
 export { accessHashOf } from './hash';
 export { EventListener, startGateway1901Listener, startGatewayEventListener } from './listener';
 export { Actions, ALARM_RULE_IDS, isAlarmRule, orEmpty, type RuleCommand, Rules, RulesManager } from './records';
-export { isMissing } from './replies';
+export { isMissing, isOwnRadio } from './replies';
 export { SecureConnection } from './secure';
 export { Systems } from './systems';
 export { CODES } from './wire';

@@ -6,8 +6,8 @@ import { stateMessage } from './replies';
 import { type Datagram, PORTS } from './wire';
 
 /** A console line of the K2+ comes as text in the message's place. */
-export type Receive = (message: StateMessage | null, sender: Sender, kind: MessageKind) => void;
-export type Opened = (error?: Error) => void;
+type Receive = (message: StateMessage | null, sender: Sender, kind: MessageKind) => void;
+type Opened = (error?: Error) => void;
 
 /** Hosts answer at once. */
 const LONGEST_OPENING = 5000;

@@ -3,6 +3,7 @@
  * every connection to a stored gateway asks here first: nothing is read there and nothing written before the gateway has
  * told its own MAC address at this address, once since the start and since the network came back.
  */
+import { pause } from '../../script/core/async';
 import type { Reply } from '../../script/core/gateway';
 import { optional } from '../../script/core/readers';
 import type { GatewayRecord } from '../../script/core/records';
@@ -32,7 +33,7 @@ export interface Sought {
   readonly _gateway?: GatewayRecord;
 }
 
-/** What only the services can do; they fill it in. */
+/** What only the services can do: `services/moved-gateways.ts` fills it in at the start. */
 export const searching = {
   /**
    * Where a search finds the gateway: at another address, or at its own, where a damaged one may not say who it is.
@@ -90,26 +91,26 @@ export async function meet(sought: Sought, ask: Ask, isAnew: boolean): Promise<R
 /** Null when the gateway soon answers where it should be; otherwise what a search finds. */
 async function placeOf(sought: Sought, asked: Promise<Told>): Promise<Place | null> {
   const answer = asked.then((told) => told.answer);
-  const slow = new Promise((resolve) => setTimeout(resolve, PATIENCE));
-  return (await Promise.race([answer, slow])) === 'itself' ? null : searching.find(sought, answer);
+  return (await Promise.race([answer, pause(PATIENCE)])) === 'itself' ? null : searching.find(sought, answer);
 }
 
-interface Question {
-  ip: string;
-  at?: string;
-  asked: number;
-  reply: Promise<Reply | undefined>;
-}
 /** Many requests at once share one question. One without an answer by now may be lost: who comes later asks anew. */
-const running = new WeakMap<object, Question>();
+const running = new Map<string, { asked: number; reply: ReturnType<Ask> }>();
 
-function shared({ _ip: ip, _at: at, _gateway }: Sought, ask: Ask): Promise<Reply | undefined> {
-  const known = _gateway && running.get(_gateway);
-  const asked = Date.now();
-  if (known?.ip === ip && known.at === at && asked - known.asked < PATIENCE) return known.reply;
-  const reply = ask().finally(() => _gateway && running.get(_gateway)?.reply === reply && running.delete(_gateway));
-  if (_gateway) running.set(_gateway, { ip, at, asked, reply });
+function shared({ _ip, _at }: Sought, ask: Ask): ReturnType<Ask> {
+  const login = `${_ip} ${_at}`;
+  const known = running.get(login);
+  if (known && Date.now() - known.asked < PATIENCE) return known.reply;
+  const reply = insist(ask).finally(() => running.get(login)?.reply === reply && running.delete(login));
+  running.set(login, { asked: Date.now(), reply });
   return reply;
+}
+
+/** Whoever waits for a slow answer asks once more, as it may be lost, and takes the first that comes. */
+async function insist(ask: Ask): Promise<Reply | undefined> {
+  const first = ask();
+  const isSlow = await Promise.race([first.then(() => false), pause(PATIENCE).then(() => true)]);
+  return isSlow ? Promise.race([first, ask().catch(() => first)]) : first;
 }
 
 interface Told {

@@ -17,8 +17,8 @@ type Records = Record<string, Reply>;
 type Saved = (error: GatewayError | null, reply?: Reply, id?: string) => void;
 
 /** Without an id the record is new, without a record the one with that id goes. */
-function save(
-  kind: 'rle' | 'act',
+export function saveRecord(
+  kind: Parameters<typeof recordPath>[0],
   id: Id | null | undefined,
   gateway: GatewayObject,
   record: unknown,
@@ -110,10 +110,10 @@ export class Rules {
     gateway._executeRequest('nextRuleId', null, null, (error, reply) => done(error, reply?.id));
   }
   save(id: Id | null | undefined, gateway: GatewayObject, rule: unknown, done: Saved): void {
-    save('rle', id, gateway, rule, done);
+    saveRecord('rle', id, gateway, rule, done);
   }
   deleteById(id: Id, gateway: GatewayObject, done: Done): void {
-    save('rle', id, gateway, null, done);
+    saveRecord('rle', id, gateway, null, done);
   }
   executeRuleCommand(gateway: GatewayObject, command: RuleCommand, done: Done): void {
     gateway._executeRequest('ruleCommand', { ...command }, null, done);
@@ -151,6 +151,6 @@ export class Actions {
     gateway._executeRequest('runAction', { action: id }, null, done);
   }
   save(id: Id | null | undefined, gateway: GatewayObject, actions: unknown, done: Saved): void {
-    save('act', id, gateway, actions, done);
+    saveRecord('act', id, gateway, actions, done);
   }
 }

@@ -48,18 +48,20 @@ it.each<[string, number, string, unknown]>([
   ['POST /pwd', 400, JSON.stringify(PIN), { XC_ERR: PIN }],
   ['GET /info', 404, '<h1>Not found</h1>', /status 404/],
   ['GET /api/rules', 404, '{"XC_ERR":{"msg":"none"}}', { XC_ERR: { code: '000101', msg: 'none' } }],
+  ['GET /api/rules', 200, `{"XC_SUC":${'['.repeat(5000)}${']'.repeat(5000)}}`, OddAnswer],
   ['GET /file/config.json', 200, '<h1>Login</h1>', undefined],
   ['GET /file/config.json', 200, '{"type":"prim', undefined],
   ['GET /file/config.json', 200, '"{\\"type\\":\\"primary\\"}"', { type: 'primary' }],
   ['GET /file/config.json', 200, '{"XC_SUC":"{\\"type\\":\\"primary\\"}"}', { type: 'primary' }],
-])('%s, answered with status %i and %s', (asked, status, text, expected) => {
+])('%s, answered with status %i and %.60s', (asked, status, text, expected) => {
   const read = () => answerIn({ status, text }, asked);
   if (expected === OddAnswer || expected instanceof RegExp) expect(read).toThrow(expected as RegExp);
   else expect(read()).toEqual(expected);
 });
 
-it('a filled list needs no envelope, and only a clear no is a disarmed alarm', () => {
+it('a list that is filled or looks like one needs no envelope, and only a clear no is a disarmed alarm', () => {
   expect(contentOf('/api/rules', null, { 1: { name: 'A' } })).toEqual({ 1: { name: 'A' } });
+  expect(contentOf('getStates', null, [])).toEqual([]);
   expect(() => contentOf('/api/rules', null, {})).toThrow(OddAnswer);
   const armed = (active: unknown) => contentOf('/cmd', { XC_FNC: 'GetAlarmInfo' }, { XC_SUC: { active } })?.active;
   expect(['1', 'true', true, 'on', '0', 'false', false, 0].map(armed)).toEqual([
@@ -99,6 +101,19 @@ it('asks the cloud for the gateway alone, whatever that calls itself', async () 
   gateway.setCloudAccess(true);
   await new Promise<void>((answered) => gateway._executeRequest('/info', null, null, () => answered()));
   expect(fetched.mock.calls[0]?.[0]).toBe('https://cloud.sim/rapi/live/..%2F..%2Fservice%2Fx%3Fy%3D/info');
+  fetched.mockRestore();
+});
+
+it('a gateway that has never begun a list of devices has none', async () => {
+  const refusal = JSON.stringify({ XC_ERR: { code: '000001', msg: 'failed to open file' } });
+  const fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response(refusal));
+  const ask = (params: object | null) =>
+    new Promise((told) =>
+      new GatewayConnection({ ip: '10.0.0.5' })._executeRequest('getStates', params as null, null, (error, list) =>
+        told(error?.code ?? list),
+      ),
+    );
+  expect([await ask({ config: 1 }), await ask({ adr: 'A1' })]).toEqual([[], '000001']);
   fetched.mockRestore();
 });
 

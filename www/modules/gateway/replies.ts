@@ -9,7 +9,7 @@ import {
   asSwitch,
   asText,
   isRecord,
-  LONGEST_NAME,
+  LONGEST_TOLD_NAME,
   listOf,
   mapOf,
   odd,
@@ -41,6 +41,10 @@ export function refusalIn(reply: unknown): { code: string; msg: string } | null 
 /** What the gateway doesn't have, or doesn't have yet: a file, or a list in which nothing was ever kept. */
 export const isMissing = ({ code, message }: Pick<GatewayError, 'code' | 'message'>): boolean =>
   code === NO_ANSWER ? /\b404$/.test(message) : code === CODES.noFile || /failed to open file|not found/.test(message);
+
+/** A gateway that has never had a device may have no list of them. */
+export const hasNoDevices = (target: string, params: Params | null, { msg }: { msg: string }): boolean =>
+  /^getstates$/i.test(target) && !params?.adr && msg.includes('failed to open file');
 
 /** Requests that ask for something, by verb and path or the function's name: an empty reply to them is no answer. */
 const QUESTION = /^(GET \/(info|scan|api|data)\b|\w+ (get|read|rulestates|nextruleid))/i;
@@ -99,7 +103,7 @@ export const stateMessage: Reader<StateMessage> = openRecordOf({
 
 /** What a gateway tells about itself is stored, and read as text from then on: an odd value would stay for good. */
 const TEXTS = ['sid', 'server', 'mac', 'ip', 'name', 'hwv', 'msv', 'sn', 'vid', 'gw', 'dns'];
-const asShortText: Reader<string> = (told) => asText(told).slice(0, LONGEST_NAME);
+const asShortText: Reader<string> = (told) => asText(told).slice(0, LONGEST_TOLD_NAME);
 const asItself = openRecordOf({
   ...Object.fromEntries(
     TEXTS.flatMap((name) => [name, name.toUpperCase()]).map((name) => [name, optional(asShortText)]),
@@ -127,6 +131,10 @@ const LISTS: [request: RegExp, read: Reader<Reply>][] = [
   [/^getalarminfo$/i, openRecordOf({ active: asSwitch })],
   [/^rulestates$/i, ruleStates],
 ];
+/** Gateways list their own Homematic radio among their devices. */
+export const OWN_RADIO = 'HM-RCV-50.BidCos-RF.BidCoS-RF';
+export const isOwnRadio = (address: unknown): boolean => String(address).startsWith(OWN_RADIO);
+
 const RECORDS = /^(\/info|getsi)$/i;
 
 const isFilled = (content: unknown): boolean => isRecord(content) && Object.keys(content).length > 0;
@@ -139,7 +147,7 @@ export function contentOf(target: string, params: Params | null, reply: unknown)
   const list = LISTS.find(([request]) => request.test(name));
   if (list) {
     const read = list[1](content);
-    return isAnswer || isFilled(read) ? read : odd('list');
+    return isAnswer || Array.isArray(content) || isFilled(read) ? read : odd('list');
   }
   return RECORDS.test(name) ? asItself(content) : (content ?? undefined);
 }

@@ -1,4 +1,5 @@
 /** The Alpha 2 heating hub: whether it answers, its zones, and those that the phone drives itself. */
+import { calledBack } from '../../script/core/async';
 import {
   asName,
   asNumber,
@@ -11,9 +12,9 @@ import {
   recordOf,
 } from '../../script/core/readers';
 import type { StateMap } from '../../script/core/records';
-import { type Answer, asDone, LanPeer, named, tell, WEB_PORT } from './peer';
+import { type Answer, asDone, LanPeer, WEB_PORT, withName } from './peer';
 
-const item = named(
+const item = withName(
   recordOf({
     /** "HEATAREA" is a zone. */
     dpt: asWord,
@@ -28,7 +29,7 @@ const hubAt = (ip?: string): LanPeer => new LanPeer({ ip, port: WEB_PORT });
 
 export function getDevices({ ip }: { sys: string; ip: string }, done: Answer<{ toJSON(): AlphaItem }[]>): void {
   const items = hubAt(ip).ask('devices', listOf(item));
-  tell(
+  calledBack(
     items.then((list) => list.map((one) => ({ toJSON: () => one }))),
     done,
   );
@@ -40,8 +41,8 @@ const states: Reader<StateMap> = mapOf(asState);
 export function resolveZone({ ip, address }: { ip?: string; address?: string }) {
   const hub = hubAt(ip);
   return {
-    getStates: (done: Answer<StateMap>): void => tell(hub.ask('states', states, [address]), done),
+    getStates: (done: Answer<StateMap>): void => calledBack(hub.ask('states', states, [address]), done),
     execute: (command: string | number, done: Answer): void =>
-      tell(hub.ask('command', asDone, [address, command]), done),
+      calledBack(hub.ask('command', asDone, [address, command]), done),
   };
 }

@@ -7,8 +7,8 @@ import {
   oneOf,
   optional,
   type Reader,
+  type RecordOf,
   recordOf,
-  type Told,
 } from '../../script/core/readers';
 import { XC_dgram } from '../../script/core/shim';
 import { MValidator } from '../../script/core/validator';
@@ -29,7 +29,7 @@ const place = { ip: matching(MValidator.validateIP) };
 
 /** `fields` is what a peer tells besides its address. Each address is told once; the caller says how long it takes. */
 export function discovery<F extends Fields>(vendor: string, fields: F) {
-  type Peer = Found & Told<F>;
+  type Peer = Found & RecordOf<F>;
   const answer = recordOf({
     kind: oneOf('LAN_FOUND'),
     vendor: oneOf(vendor),

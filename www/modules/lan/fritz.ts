@@ -1,8 +1,9 @@
 /** The FRITZ!Box as a hub: whether it takes the login, and its devices. */
+import { calledBack } from '../../script/core/async';
 import { asName, asWord, listOf, oneOf, optional, recordOf } from '../../script/core/readers';
-import { type Answer, LanPeer, named, SECURE_PORT, tell } from './peer';
+import { type Answer, LanPeer, SECURE_PORT, withName } from './peer';
 
-const device = named(
+const device = withName(
   recordOf({
     name: optional(asName),
     address: asWord,
@@ -21,7 +22,7 @@ export class Box {
     this.peer = new LanPeer({ ip: address, port: SECURE_PORT, user, password });
   }
   getState2(done: Answer): void {
-    tell(this.peer.ask('state', welcome), done);
+    calledBack(this.peer.ask('state', welcome), done);
   }
 }
 
@@ -29,6 +30,8 @@ export class Box {
 export const resolveGateway = ({ ip, user, password }: { ip: string; user: string; password: string }) => ({
   getDevices2(done: (devices?: FritzDevice[], error?: Error) => void): void {
     const box = new LanPeer({ ip, port: SECURE_PORT, user, password });
-    tell(box.ask('devices', listOf(device)), (error, devices) => (error ? done(undefined, error) : done(devices)));
+    calledBack(box.ask('devices', listOf(device)), (error: Error | null, devices) =>
+      error ? done(undefined, error) : done(devices),
+    );
   },
 });

@@ -1,4 +1,5 @@
 /** The ventilation fan as the phone speaks to it, on the home's network or on the fan's own. It speaks HTTPS only. */
+import { calledBack } from '../../script/core/async';
 import {
   asAnything,
   asNumber,
@@ -11,7 +12,7 @@ import {
   recordOf,
 } from '../../script/core/readers';
 import { MValidator } from '../../script/core/validator';
-import { type Answer, asDone, LanPeer, partsOf, SECURE_PORT, tell } from './peer';
+import { type Answer, asDone, LanPeer, partsOf, SECURE_PORT } from './peer';
 
 const words = optional(asText);
 const number = optional(asNumber);
@@ -78,7 +79,7 @@ const COMMANDS = [
   ...['setLevel1', 'setLevel2', 'setLevel3', 'setLevel4', 'setLevel5', 'quitError', 'resetError', 'resetData'],
 ] as const;
 
-export type FanRead = keyof typeof READS;
+type FanRead = keyof typeof READS;
 export type FanOperation = FanRead | (typeof COMMANDS)[number];
 /** What an operation answers: commands answer nothing. */
 export type FanAnswer<O extends FanOperation> = O extends FanRead ? ReturnType<(typeof READS)[O]> : undefined;
@@ -97,7 +98,7 @@ class FanPeer {
 
   run(operation: FanOperation, read: Reader<unknown>, values: unknown[], done: Answer): void {
     const { _ip: ip, _port: port = SECURE_PORT, _username: user, _password: password } = this;
-    tell(new LanPeer({ ip, port, user, password }).ask(operation, read, named(operation, values)), done);
+    calledBack(new LanPeer({ ip, port, user, password }).ask(operation, read, named(operation, values)), done);
   }
 }
 /** A password goes under its name, by which the log of requests knows what to mask. */

@@ -1,7 +1,8 @@
 /** The Hautau hub: where it is, and what hangs on its bus. */
+import { calledBack } from '../../script/core/async';
 import { asNumber, asText, listOf, optional, recordOf } from '../../script/core/readers';
 import { discovery } from './discovery';
-import { type Answer, LanPeer, tell, WEB_PORT } from './peer';
+import { type Answer, LanPeer, WEB_PORT } from './peer';
 
 const entry = recordOf({
   /** On the bus, from 0 to 255. */
@@ -20,7 +21,7 @@ export const discoverWithTimeout = discovery('hautau', {});
 const BUS_TIMEOUT = 60_000;
 
 export function getDeviceList({ ip }: { ip: string }, where: BusAddresses, done: Answer<HautauEntry[]>): void {
-  tell(new LanPeer({ ip, port: WEB_PORT }).ask('devices', listOf(entry), [where], BUS_TIMEOUT), done);
+  calledBack(new LanPeer({ ip, port: WEB_PORT }).ask('devices', listOf(entry), [where], BUS_TIMEOUT), done);
 }
 
 /** The subtype of each model: what it can do, as the home gateway and the app tell it apart. */

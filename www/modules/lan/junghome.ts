@@ -1,10 +1,11 @@
 /** The JUNG HOME hub: where it is, its access token, and its devices. It speaks HTTPS only. */
+import { calledBack } from '../../script/core/async';
 import { asName, asText, asWord, listOf, oneOf, optional, recordOf } from '../../script/core/readers';
 import { discovery } from './discovery';
-import { type Answer, isUnproven, LanPeer, named, SECURE_PORT, tell } from './peer';
+import { type Answer, isUnproven, LanPeer, SECURE_PORT, withName } from './peer';
 
 const datapoint = recordOf({ type: asWord, id: asWord });
-const device = named(
+const device = withName(
   recordOf({
     /** One without an address is listed by its name, but can't be added. */
     address: optional(asText),
@@ -30,6 +31,6 @@ export function resolveGateway({ ip, token }: { ip?: string; token?: string }) {
         return false;
       }),
     getToken: (username: string): Promise<string> => peer.ask('getToken', asWord, [username], BUTTON_TIMEOUT),
-    getDevices: (done: Answer<JungDevice[]>): void => tell(peer.ask('getDevices', listOf(device)), done),
+    getDevices: (done: Answer<JungDevice[]>): void => calledBack(peer.ask('getDevices', listOf(device)), done),
   };
 }

@@ -12,7 +12,7 @@ import {
   openRecordOf,
   optional,
   type Reader,
-  type Told,
+  type RecordOf,
 } from '../../script/core/readers';
 import { request } from '../../script/core/web';
 
@@ -20,7 +20,7 @@ import { request } from '../../script/core/web';
 export const WEB_PORT = 80;
 export const SECURE_PORT = 443;
 
-export interface PeerAddress {
+interface PeerAddress {
   ip?: string;
   /** The same for all peers of a vendor, unless they tell another. */
   port: number;
@@ -87,27 +87,19 @@ export const asDone: Reader<undefined> = (told) =>
   told === false || isRefusal(told) ? odd('confirmation') : undefined;
 
 /** Nothing for a value that the peer doesn't know or tells in another form. Only a refusal fails. */
-export const told =
+export const unlessRefused =
   <T>(read: Reader<T>): Reader<T | undefined> =>
   (answer) =>
     isRefusal(answer) ? odd('answer') : optional(read)(answer);
 export const partsOf =
-  <F extends Fields>(fields: F): Reader<Told<F>> =>
+  <F extends Fields>(fields: F): Reader<RecordOf<F>> =>
   (answer) =>
-    isPlainRecord(answer) && !isRefusal(answer) ? (openRecordOf(fields)(answer) as Told<F>) : odd('record');
+    isPlainRecord(answer) && !isRefusal(answer) ? (openRecordOf(fields)(answer) as RecordOf<F>) : odd('record');
 
 /** A device without a name is called by its address. */
-export const named =
+export const withName =
   <T extends { name?: string; address?: string }>(read: Reader<T>): Reader<T & { name: string }> =>
   (answer) => {
     const device = read(answer);
     return { ...device, name: device.name ?? asWord(device.address) };
   };
-
-/** For callers that wait with a callback. */
-export function tell<T>(answer: Promise<T>, done?: Answer<T>): void {
-  answer.then(
-    (result) => done?.(null, result),
-    (error: Error) => done?.(error),
-  );
-}

@@ -1,7 +1,8 @@
 /** Sonos players: where they are, and each one as the phone itself plays on it. */
+import { calledBack } from '../../script/core/async';
 import { asName, asNumber, asSwitch, asWord, optional, type Reader } from '../../script/core/readers';
 import { discovery, type FoundBy } from './discovery';
-import { type Answer, asDone, LanPeer, tell, told } from './peer';
+import { type Answer, asDone, LanPeer, unlessRefused } from './peer';
 
 /** Players may tell another port, and their record keeps it. */
 const PORT = 1400;
@@ -42,15 +43,15 @@ export function resolveDevice({ ip, port = PORT }: PlayerPlace) {
   const read =
     <T>(name: string, reader: Reader<T>) =>
     (done: Answer<T>): void =>
-      tell(peer.ask(name, reader), done);
+      calledBack(peer.ask(name, reader), done);
   const command =
     (name: string) =>
     (value?: string, done?: Answer): void =>
-      tell(peer.ask(name, asDone, value === undefined ? [] : [value]), done);
+      calledBack(peer.ask(name, asDone, value === undefined ? [] : [value]), done);
   return {
-    isMuted: read('isMuted', told(asSwitch)),
-    getPlayState: read('getPlayState', told(asWord)),
-    getVolume: read('getVolume', told(asNumber)),
+    isMuted: read('isMuted', unlessRefused(asSwitch)),
+    getPlayState: read('getPlayState', unlessRefused(asWord)),
+    getVolume: read('getVolume', unlessRefused(asNumber)),
     previous: command('previous'),
     next: command('next'),
     play: command('play'),

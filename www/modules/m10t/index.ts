@@ -3,13 +3,13 @@ import { afterSilence } from '../../script/core/patience';
 import { isRecord } from '../../script/core/readers';
 import { GatewayConnection } from '../gateway/connection';
 
-export interface UpdateSocket {
+interface UpdateSocket {
   on(event: 'open' | 'close' | 'error' | 'message', handler: (value: never) => void): void;
   close(): void;
 }
-export type UpdateSocketClass = new (address: string) => UpdateSocket;
+type UpdateSocketClass = new (address: string) => UpdateSocket;
 
-export interface UpdateStage {
+interface UpdateStage {
   /** From 1 to 5; the gateway restarts in the third and the fifth. */
   stage?: number;
   progress?: number;

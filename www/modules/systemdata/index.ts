@@ -1,5 +1,5 @@
 /** The configuration store: every gateway, room, device and scene record of the app, live and saved at once. */
-import { LONGEST_NAME } from '../../script/core/readers';
+import { LONGEST_TOLD_NAME } from '../../script/core/readers';
 import type {
   ActionRecord,
   DeviceInfo,
@@ -29,7 +29,7 @@ import { addressesOf, isSameDevice, isSameIndex } from './identity/same';
 
 export type { Configuration, ScenesDocument, SensorGroup } from './configuration';
 
-export interface DeviceRemoval {
+interface DeviceRemoval {
   /** Take the records out of the app. */
   records: boolean;
   /** Unlearn the devices on their gateways. */
@@ -456,7 +456,7 @@ function namedIn(lookup: Map<string, DeviceRecord[]>, devices: DeviceRecord[]): 
 }
 
 function gatewayInfo(found: Record<string, unknown>): GatewayInfo {
-  const short = (value: unknown): unknown => (typeof value === 'string' ? value.slice(0, LONGEST_NAME) : value);
+  const short = (value: unknown): unknown => (typeof value === 'string' ? value.slice(0, LONGEST_TOLD_NAME) : value);
   const known = Object.entries(found).flatMap(([name, value]) => (value === undefined ? [] : [[name, short(value)]]));
   return { sys: 'uxa', ...Object.fromEntries(known), ...(found.hwv ? { version: String(found.hwv) } : {}) };
 }

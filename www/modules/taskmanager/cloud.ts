@@ -1,25 +1,24 @@
 /** What the cloud watches for the gateways: when a device of an outside cloud reports a state, it has a gateway act. */
-import { type GatewayError, type GatewayObject, gatewayError, NO_ANSWER, type Reply } from '../../script/core/gateway';
+import { type Done, type GatewayObject, gatewayError, NO_ANSWER, type Reply } from '../../script/core/gateway';
 import { MDemoHandler } from '../../script/core/modes';
 import { envelopeOf, send } from '../../script/core/operations';
 
 type Id = string | number;
 
-export interface CloudTrigger {
+interface CloudTrigger {
   /** The state and what it is compared with. */
   event: unknown;
 }
-export interface CloudAction {
+interface CloudAction {
   sys: 'vantrel';
   data: { ccs: string; cmd: string; data: Record<string, unknown>; token?: string };
   internal: true;
 }
 /** How the cloud has the gateway start the record. */
-export interface Start {
+interface Start {
   cmd: string;
   data: Record<string, unknown>;
 }
-type Told = (error: GatewayError | null, reply?: Reply) => void;
 
 const PORT = 443;
 const PATH = 'service/cloudTask';
@@ -34,7 +33,7 @@ export class CloudTasks {
     { cloudTaskIds, uxa }: { cloudTaskIds: (Id | null | undefined)[]; uxa: GatewayObject },
     triggers: Record<string, CloudTrigger[]>,
     actions: CloudAction[],
-    done: Told,
+    done: Done,
   ): void {
     if (MDemoHandler.isDemo()) return done(gatewayError(NO_ANSWER, 'no requests in demo mode'));
     const [known] = cloudTaskIds;
@@ -75,7 +74,7 @@ export class CloudTasks {
     const action = { ccs: `${this.host}:${PORT}`, cmd, data, token: uxa._token };
     const actions: CloudAction[] = events.length ? [{ sys: 'vantrel', data: action, internal: true }] : [];
     const triggers = { [String(known ?? '')]: events.map((event) => ({ event })) };
-    const [error, reply] = await new Promise<Parameters<Told>>((resolve) =>
+    const [error, reply] = await new Promise<Parameters<Done>>((resolve) =>
       this.saveRuleTrigger({ cloudTaskIds: [known], uxa }, triggers, actions, (...answer) => resolve(answer)),
     );
     const isUnknown = !!error && known !== undefined && /not found/i.test(error.msg);

@@ -12,9 +12,8 @@ import { held, released } from '../gateway/held';
 import { CODES } from '../gateway/wire';
 import { CloudTasks } from './cloud';
 import { withMessage } from './messages';
-import { withoutSecrets } from './public';
+import { withPublicInfo } from './public';
 
-export type { CloudAction, CloudTrigger } from './cloud';
 export { publicInfo } from './public';
 
 /** A trigger, condition or action. Until its details were fetched it has its id alone. */
@@ -113,7 +112,7 @@ class TaskManager {
   }
 
   /** The task alone, whatever the cloud watches for it. */
-  storeTask(task: TaskToSave, done: Finished): void {
+  saveTask(task: TaskToSave, done: Finished): void {
     const refusal = refusalOf(task);
     if (refusal) done(refusal);
     else void store(task).then((answer) => done(...answer));
@@ -123,9 +122,6 @@ class TaskManager {
     return this._cloudTM.watch(uxa, known, triggers, { cmd: 'api/task', data: { task: id, command: 'run' } });
   }
 
-  saveTask(task: TaskToSave, done: Finished): void {
-    void this.save(task).then((answer) => done(...answer));
-  }
   deleteTask(task: Task, done: Done): void {
     const { id, alarmPin, uxa, cloudTaskIds } = task;
     const refusal = refusalOf(task);
@@ -142,26 +138,9 @@ class TaskManager {
   runTask(task: Task, done: Done): void {
     command(task, 'run', done);
   }
-
-  /** The cloud must know the task's id, and the task the cloud's: a task with cloud triggers is stored twice. */
-  private async save(task: TaskToSave): Promise<Parameters<Finished>> {
-    const { uxa, cloudTaskIds = [] } = task;
-    const refusal = refusalOf(task);
-    if (refusal) return [refusal];
-    const [error, reply, id] = await store(task);
-    const triggers = task.root.if.filter(isWatched);
-    if (error || !id || !(triggers.length || cloudTaskIds.length)) return [error, reply, id];
-    try {
-      return await store({ ...withCloudIds(task, await this.watch(uxa, id, triggers, cloudTaskIds)), id });
-    } catch (refused) {
-      // The next attempt makes a new one again.
-      if (!task.id) await new Promise((resolve) => uxa._executeRequest('DelGroup', { id }, null, resolve));
-      return [refused as GatewayError];
-    }
-  }
 }
 
-export type CloudIds = Task['cloudTaskIds'];
+type CloudIds = Task['cloudTaskIds'];
 /** An outside device's state, which only the cloud sees. */
 export const isWatched = ({ cloud }: TaskElement): boolean => !!cloud;
 
@@ -185,7 +164,7 @@ function command(task: Task, name: string, done: Done): void {
 }
 
 function store({ uxa, alarmPin, ...task }: TaskToSave): Promise<Parameters<Finished>> {
-  const record = { ...task, root: released(withoutSecrets(task.root)) };
+  const record = { ...task, root: released(withPublicInfo(task.root)) };
   return new Promise((resolve) => {
     const params = { task: record, ...(alarmPin && { pin: alarmPin }) };
     uxa._executeRequest('SaveTask', params, { method: 'POST' }, (error, reply) => {

@@ -8,12 +8,12 @@ export function publicInfo<T extends object>(info: T): T {
 }
 
 /** Tasks that were stored by an older app may still hold them. */
-export function withoutSecrets<T>(value: T): T {
-  if (Array.isArray(value)) return value.map(withoutSecrets) as T;
+export function withPublicInfo<T>(value: T): T {
+  if (Array.isArray(value)) return value.map(withPublicInfo) as T;
   if (typeof value !== 'object' || value === null) return value;
   const entries = Object.entries(value).map(([name, part]) => {
     const isInfo = (name === 'gateway' || name === 'device') && typeof part === 'object' && part !== null;
-    return [name, isInfo ? publicInfo(part) : withoutSecrets(part)];
+    return [name, isInfo ? publicInfo(part) : withPublicInfo(part)];
   });
   return Object.fromEntries(entries) as T;
 }

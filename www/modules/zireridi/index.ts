@@ -1,9 +1,10 @@
 /** Moves the devices of a ZireRidi, another maker's home controller, to one of the user's gateways. */
-import { promised } from '../../script/core/async';
-import { type GatewayError, type GatewayObject, NO_ANSWER, type Params, type Reply } from '../../script/core/gateway';
+import { calledBack } from '../../script/core/async';
+import { type GatewayError, type GatewayObject, NO_ANSWER, type Reply } from '../../script/core/gateway';
 import { asText, asWord, listOf, openRecordOf, optional, type Reader, recordOf } from '../../script/core/readers';
 import { accessHashOf, resolveGateway, UXAGatewayAdmin } from '../gateway';
-import { LanPeer, tell, WEB_PORT } from '../lan/peer';
+import { ask } from '../gateway/firmware';
+import { LanPeer, WEB_PORT } from '../lan/peer';
 import { isSame } from '../systemdata/identity/same';
 
 export interface ZireRidiDevice {
@@ -30,15 +31,6 @@ const everything = recordOf({
 
 const RADIO = 'ENOCEAN';
 
-/** Fails with the gateway's error. */
-const ask = async (
-  gateway: GatewayObject,
-  name: string,
-  values: Params | null = null,
-  method?: 'POST',
-): Promise<Reply> =>
-  (await promised<Reply>((done) => gateway._executeRequest(name, values, method ? { method } : null, done))) ?? {};
-
 /** The radio takes only a few changes of its address. */
 async function takeOver(gateway: GatewayObject, baseAddress: string): Promise<void> {
   const { [RADIO]: radio } = await ask(gateway, 'GetSI');
@@ -51,7 +43,7 @@ async function takeOver(gateway: GatewayObject, baseAddress: string): Promise<vo
 /** The device as the gateway has it: it may have moved in an earlier try, or the answer got lost. */
 async function moveOne(gateway: GatewayObject, { address: adr, ...about }: ZireRidiDevice): Promise<Reply> {
   try {
-    return await ask(gateway, 'addSensor', { type: RADIO, adr, ...about }, 'POST');
+    return await ask(gateway, 'addSensor', { type: RADIO, adr, ...about }, { method: 'POST' });
   } catch (error) {
     const list = await ask(gateway, 'getStates', { config: 1 });
     const entry = Array.isArray(list) && list.find((known) => isSame(known?.type, RADIO) && isSame(known.adr, adr));
@@ -76,7 +68,7 @@ export class Importer {
     password: string | undefined,
     done: (error: unknown, devices?: ZireRidiDevice[], left?: ZireRidiDevice[]) => void,
   ) {
-    tell(this.move(gatewayIp, password), (error, moved) => done(error, moved?.devices, moved?.left));
+    calledBack(this.move(gatewayIp, password), (error, moved) => done(error, moved?.devices, moved?.left));
   }
 
   private async move(ip: string, password?: string): Promise<Moved> {

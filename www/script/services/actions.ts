@@ -36,10 +36,7 @@ export class MActionHandler {
         MNoty.warning(text('errorgettingscenes2'));
         return done(error ?? 'no scenes', []);
       }
-      const others = heardScenes(record, stored);
-      const isOther = ({ id, gateway: at }: ActionRecord): boolean =>
-        isSameIndex(at, record.index) && others.includes(String(id));
-      if (others.length) SystemData.deleteAction(isOther);
+      heardScenes(record, stored);
       void forgetGone(record, gateway, stored);
       const scenes = Object.entries(stored).filter(([, value]) => isScene(value));
       done(
@@ -85,14 +82,13 @@ export class MActionHandler {
     const begun = setTimeout(() => MNoty.info(text('play_scene')), BEGUN);
     let isPlayed = async (): Promise<boolean> => false;
     try {
-      const steps = await soon(listedScene<Reply>(record, scene).then((keeper) => keeper.current()));
+      const steps = await soon(listedScene<Reply>(record, scene).current());
       isPlayed = CommandHandler.watch(receiversIn(steps, record));
       await promised((done) => actions.executeAction(scene.id, MGateway.getUXA(record)!, done));
     } catch (error) {
       if (isAnswerLost(error) && (await isPlayed())) return;
       clearTimeout(begun);
       MNoty.warning(text(error instanceof Gone ? 't_scene_gone' : 't_error_exec_scene'));
-      // Another scene that stands there now is listed under a name of its own.
       if (error instanceof Gone) this.getActions(record, () => MEvents.trigger(MEvents.SCENE_DELETED));
     }
   }

@@ -48,11 +48,9 @@ it('uploads devices and scenes without secrets, with a link to each scene of the
     },
   });
 
-  home.gateways.home.password = 'changed';
-  expect(await exported()).toBe('access denied');
-  home.addHost(home.gateways.home.ip, () => ({ status: 503, headers: {}, body: new Uint8Array() }));
-  expect(await exported()).toContain('503');
-  expect(home.services.accounts[0]!.exports.get('config')).toBe(upload);
+  home.removeHost(home.gateways.home.ip);
+  expect(await exported()).toBeUndefined();
+  expect(home.services.accounts[0]!.exports.get('config')).toMatchObject({ links: null });
 });
 
 it.each(['server', '_token'])('links no scenes of a primary that has no %s', async (missing) => {

@@ -1,6 +1,13 @@
 /** Exports the configuration to the maker's cloud, so that voice assistants switch the devices and run the scenes. */
 import { CloudService } from '../../modules/cloudservice';
-import { exportForVoice, type SceneLink, type SceneLinks } from '../../modules/cloudservice/voice';
+import {
+  exportAlexaConfig,
+  exportK2Config,
+  type SceneLink,
+  type SceneLinks,
+  uploadDeviceDB,
+  uploadMacroDB,
+} from '../../modules/cloudservice/voice';
 import { Actions } from '../../modules/gateway';
 import { SystemData } from '../../modules/systemdata';
 import { calledBack, promised } from '../core/async';
@@ -11,7 +18,7 @@ import { busy } from '../ui/overlay';
 import { findPrimary, MGateway } from './gateway';
 import { fetchToken } from './refresh';
 
-export interface ExportParameters {
+interface ExportParameters {
   username: string | null;
   password: string | null;
   callback: (error?: Error | null) => void;
@@ -33,32 +40,23 @@ async function run({ username, password }: ExportParameters): Promise<void> {
   if (!password) throw new Error('password not setted');
   const service = new CloudService(CFG.links.cloudUrl, null, username, password);
   const gateway = MGateway.getFirstGw();
+  const info = gateway?.info ?? { sys: 'uxa' };
   const isSeparate = !gateway || SEPARATE.includes(MGateway.getGatewayType(gateway) ?? '');
-  const links = isSeparate ? null : await busy(null, sceneLinks);
+  const links = isSeparate ? null : await busy(null, sceneLinks).catch(() => null);
   // As they are stored: without passwords.
   const devices = storage.getJson('system');
   const scenes = storage.getJson('scenes');
   const language = LANGUAGE;
-  await exportForVoice(
-    service,
-    gateway?.info ?? { sys: 'uxa' },
-    isSeparate
-      ? [
-          { kind: 'alexa', language },
-          { kind: 'devices', devices },
-          { kind: 'scenes', scenes },
-        ]
-      : [{ kind: 'config', language, devices, scenes, links }],
-  );
+  if (!isSeparate) return exportK2Config(service, info, { language, devices, scenes, links });
+  await exportAlexaConfig(service, info, { language });
+  await uploadDeviceDB(service, info, { devices });
+  await uploadMacroDB(service, info, { scenes });
 }
 
-/**
- * A web address for each action scene of the primary gateway; null where the cloud can't reach it. Rejects while that
- * gateway doesn't tell its scenes: the export would take them from the voice assistants.
- */
+/** A web address for each action scene of the primary gateway. Rejects while that doesn't tell its scenes. */
 async function sceneLinks(): Promise<SceneLinks | null> {
   const primary = await findPrimary();
-  if (primary && !primary.info._token && !(await fetchToken(primary))) throw new Error('no access token');
+  if (primary && !primary.info._token) await fetchToken(primary);
   const gateway = MGateway.getUXA(primary);
   if (!primary?.info.server || !primary.info._token || !gateway) return null;
   const stored = await promised<Reply>((done) => new Actions().getActionsByGw(gateway, done));

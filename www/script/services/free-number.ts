@@ -4,7 +4,7 @@
  */
 import { isAlarmRule } from '../../modules/gateway/records';
 import { recordPath } from '../../modules/gateway/wire';
-import type { GatewayObject } from '../core/gateway';
+import { type GatewayObject, gatewayError, NO_ANSWER } from '../core/gateway';
 import { askList } from './gateway';
 import { readSingle } from './single-record';
 
@@ -17,6 +17,9 @@ const KINDS = {
 type Kind = keyof typeof KINDS;
 export const isNumbered = (kind: string): kind is Kind => Object.hasOwn(KINDS, kind);
 
+/** A list may lack some numbers. When none of the next is free either, the gateway has something else to say. */
+export const TRIES = 5;
+
 /** Null where the gateway may choose, as nothing names a record that has gone. */
 export async function freeNumber(gateway: GatewayObject, kind: Kind): Promise<string | null> {
   const [list, field] = KINDS[kind];
@@ -28,12 +31,12 @@ export async function freeNumber(gateway: GatewayObject, kind: Kind): Promise<st
   const named = JSON.stringify(replies).matchAll(new RegExp(`"${field}":"?(\\d+)`, 'g'));
   const gone = [...named].map(([, id]) => id!).filter((id) => !known.includes(id) && !isAlarmRule(id));
   if (!gone.length) return null;
-  for (let number = 1; ; number++) {
-    const id = String(number);
-    if ([...known, ...gone].includes(id)) continue;
-    // The list may lack some.
+  const last = Math.max(0, ...known.map((id) => (isAlarmRule(id) ? 0 : Number(id) || 0)));
+  const next = Array.from({ length: TRIES + gone.length }, (_none, place) => String(last + 1 + place));
+  for (const id of next.filter((one) => !gone.includes(one) && !isAlarmRule(one)).slice(0, TRIES)) {
     const [error, there] = await readSingle(gateway, recordPath(kind, id));
     if (error) throw error;
     if (!there) return id;
   }
+  throw gatewayError(NO_ANSWER, 'no free number');
 }

@@ -16,8 +16,7 @@ import { busy } from '../ui/overlay';
 import { openScreen } from '../ui/routes';
 import type { OlderAlarmHandler } from './alarm/older';
 
-export type GatewayType =
-  'k2pro' | 'k3e' | 'k3e_mini' | 'k3' | 'k3_mini' | 'k3plus' | 'k2' | 'k2brix' | 'corvane' | 'k3mini';
+type GatewayType = 'k2pro' | 'k3e' | 'k3e_mini' | 'k3' | 'k3_mini' | 'k3plus' | 'k2' | 'k2brix' | 'corvane' | 'k3mini';
 
 const TYPES: Record<string, GatewayType> = {
   EA: 'k2pro',

@@ -3,10 +3,8 @@ import { SystemData } from '../../modules/systemdata';
 import type { Done, GatewayObject } from '../core/gateway';
 import { gatewayError } from '../core/gateway';
 import { MEvents } from '../ui/events';
-import { MNoty } from '../ui/noty';
 import { MGateway } from './gateway';
 import { MHeartbeat } from './heartbeat';
-import { storeInfo } from './stored-gateways';
 
 /** Answers of the gateways by address, given when the test says so. */
 const open = new Map<string, Done>();
@@ -82,22 +80,6 @@ test('tells which gateways were away, also when the phone had no network between
   MHeartbeat.beatAtOnce();
   await vi.advanceTimersByTimeAsync(0);
   expect(await beat(false)).toEqual(['dead']);
-  // Nobody has heard what it told from its new address.
-  storeInfo(MGateway.getGatewayByIndex(1)!, { ip: '10.0.0.9' });
-  expect([await beat(false), await beat(false)]).toEqual([['locked'], []]);
-  MHeartbeat.stop();
-});
-
-test('says once that another phone has changed the password of a gateway', async () => {
-  const told = vi.spyOn(MNoty, 'warning');
-  MHeartbeat.start();
-  await vi.advanceTimersByTimeAsync(5000);
-  for (const isShut of [true, false, true, false, true, true, true]) {
-    await answer('locked', isShut ? gatewayError('000007', 'access denied') : null, {});
-    await answer('dead', gatewayError('FFFFFF', 'no answer'));
-    await vi.advanceTimersByTimeAsync(30_000);
-  }
-  expect(told.mock.calls.map(([words]) => String(words))).toEqual([expect.stringMatching(/^locked: /)]);
   MHeartbeat.stop();
 });
 

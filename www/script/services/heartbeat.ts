@@ -1,12 +1,10 @@
 /** Asks every gateway how it is, every 30 s while the dashboard is in use. It carries no device states. */
-import { CODES } from '../../modules/gateway';
 import { forgetPlaces } from '../../modules/gateway/presence';
 import { inTime } from '../core/async';
-import type { GatewayError } from '../core/gateway';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
 import type { GatewayRecord } from '../core/records';
 import { MEvents } from '../ui/events';
-import { ask, MGateway, uxaGateways, warnProtected } from './gateway';
+import { ask, MGateway, uxaGateways } from './gateway';
 import { isFrom } from './proof';
 
 const INTERVAL = 30_000;
@@ -35,8 +33,6 @@ class Heartbeat {
   private hasMissed = false;
   /** Who was out of reach at the last beat. A stop forgets nobody: their return is still to be told. */
   private away: GatewayRecord[] = [];
-  /** By index, where each was at the last beat. What a gateway tells from a new address counts only once that is known. */
-  private places = new Map<number, string | undefined>();
 
   constructor() {
     for (const change of ['offline', 'online']) {
@@ -80,15 +76,16 @@ class Heartbeat {
   }
 
   getOfflineGateways = (): GatewayRecord[] => this.health.offline;
+  /** By way of the cloud it may be in reach all the same. */
+  isOff = ({ index }: GatewayRecord): boolean =>
+    !MRemoteHandler.isRemote() && this.getOfflineGateways().some((record) => record.index === index);
   getLostGateways = (): GatewayRecord[] => this.health.lost;
   getReturnedGateways = (): GatewayRecord[] => this.health.returned;
   getLockedGateways = (): GatewayRecord[] => this.health.locked;
   /** Asks anew: another phone, or a key, may have locked them since the last beat. */
   async findLockedGateways(): Promise<GatewayRecord[]> {
     const health = nothing();
-    const isOff = ({ index }: GatewayRecord): boolean =>
-      !MRemoteHandler.isRemote() && this.health.offline.some((record) => record.index === index);
-    const asked = uxaGateways().filter((record) => !isOff(record));
+    const asked = uxaGateways().filter((record) => !this.isOff(record));
     const answers = Promise.all(asked.map((record) => examine(record, health)));
     await inTime(answers, PATIENCE).catch(() => {});
     return [...health.locked];
@@ -107,14 +104,11 @@ class Heartbeat {
     const isIn = (list: GatewayRecord[], { index }: GatewayRecord): boolean =>
       list.some((record) => record.index === index);
     health.lost = health.offline.filter((record) => !isIn(this.health.offline, record));
-    const hasMoved = ({ index, info }: GatewayRecord): boolean =>
-      this.places.has(index) && this.places.get(index) !== info.ip;
     health.returned = records.filter(
-      (record) => (this.hasMissed || isIn(this.away, record) || hasMoved(record)) && !health.offline.includes(record),
+      (record) => (this.hasMissed || isIn(this.away, record)) && !health.offline.includes(record),
     );
     if (health.returned.length) this.hasMissed = false;
     this.away = health.offline;
-    this.places = new Map(records.map(({ index, info }) => [index, info.ip]));
     this.health = health;
     MEvents.trigger(health.offline.length ? MEvents.HEARTBEAT_FAILED : MEvents.HEARTBEAT_OK);
     MEvents.trigger(health.locked.length ? MEvents.HEARTBEAT_LOCKED_TRUE : MEvents.HEARTBEAT_LOCKED_FALSE);
@@ -126,27 +120,11 @@ async function examine(record: GatewayRecord, health: Health): Promise<void> {
   const gateway = MGateway.getUXA(record);
   if (!gateway) return;
   const [error, reply] = await ask(gateway, '/info');
-  watchPassword(record, error);
   // In recovery mode a gateway may tell no more than that.
   const isRecovering = String(reply.mode) === '0';
   if (error || (!isRecovering && !isFrom(record.info, reply))) health.offline.push(record);
   if (reply.locked === true) health.locked.push(record);
   if (isRecovering) health.recovery.push(record);
-}
-
-/** By index, how often in a row a gateway has refused the password that it took before. The start's checks speak of others. */
-const refusals = new Map<number, number>();
-/**
- * When another phone has changed the password, the user hears it: whatever fails from then on tells only that it fails. A
- * single refusal may come from another gateway at that address, or while this phone is changing the password itself.
- */
-function watchPassword(record: GatewayRecord, error: GatewayError | null): void {
-  const { index } = record;
-  const count = refusals.get(index);
-  if (!error) refusals.set(index, 0);
-  if (error?.code !== CODES.password || count === undefined) return;
-  refusals.set(index, count + 1);
-  if (count === 1) warnProtected(record);
 }
 
 export const MHeartbeat = new Heartbeat();

@@ -6,17 +6,19 @@ import { MRemoteHandler } from '../core/modes';
 import type { Scope } from '../core/scope';
 import { MEvents } from '../ui/events';
 import { MHeartbeat } from './heartbeat';
+import { MUpdateHandler } from './updates';
 
 /** No news come by way of the cloud, so its users see them at the next look. */
 const LOOK = 30_000;
 
 /** After a pause, a gateway's return, or a change between home and cloud. */
 export function onMissedNews(scope: Scope, read: () => void): void {
-  const { APP_RESUME, LISTENING_AGAIN, HEARTBEAT_OK, HEARTBEAT_FAILED } = MEvents;
+  const { APP_RESUME, HEARTBEAT_OK, HEARTBEAT_FAILED } = MEvents;
   const readIf = (isMissed: boolean): void => {
     if (isMissed) read();
   };
-  scope.add(MEvents.on(APP_RESUME, LISTENING_AGAIN, read));
+  scope.add(MEvents.on(APP_RESUME, read));
+  scope.add(MUpdateHandler.onReopened(read));
   scope.add(MEvents.on(HEARTBEAT_OK, HEARTBEAT_FAILED, () => readIf(MHeartbeat.getReturnedGateways().length > 0)));
   scope.add(MRemoteHandler.onSwitch(read));
   // By way of the cloud no gateway is asked how it is.

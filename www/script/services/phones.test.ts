@@ -15,7 +15,7 @@ import { runStorage } from '../core/storage';
 import { MStore } from '../core/store';
 import { press } from '../devices/testing';
 import { MUI } from '../ui/mui';
-import { type AlarmRule, findAlarmGateway, MKxAlarmHandler2, prepareAlarm } from './alarm';
+import { type AlarmRule, getAlarmGw, MKxAlarmHandler2, prepareAlarm } from './alarm';
 import { alarmTrouble, MGateway } from './gateway';
 import { readGatewayIds } from './gateway-ids';
 import { MGatewayExtenderHandler } from './primaries';
@@ -68,7 +68,7 @@ describe('the roles of the gateways', () => {
     expect(await findPrimary()).toEqual([null, null]);
     expect(roles()).toEqual(before);
     expect(record('upstairs').info).toMatchObject({ _secondary: true });
-    const alarm = Promise.all([findAlarmGateway(), prepareAlarm()]);
+    const alarm = Promise.all([getAlarmGw(), prepareAlarm()]);
     await pass(1000);
     expect((await alarm)[0]).toBeNull();
     expect(home.gateways.upstairs.records.rle.size).toBe(0);

@@ -14,9 +14,10 @@ import type { DeviceRecord, GatewayRecord } from '../core/records';
 import { fittingStorage } from '../core/storage';
 import { MUI } from '../ui/mui';
 import { MActionHandler } from './actions';
-import { findAlarmGateway, MKxAlarmHandler2, prepareAlarm } from './alarm';
+import { getAlarmGw, MKxAlarmHandler2, prepareAlarm } from './alarm';
 import { ask, MGateway } from './gateway';
 import { MHeartbeat } from './heartbeat';
+import { findMovedGateways } from './moved-gateways';
 import { MGatewayExtenderHandler } from './primaries';
 import { MStartUpHandler } from './startup';
 import { MGatewayDevicesSyncHandler } from './sync';
@@ -29,6 +30,7 @@ let host: TestHost;
 /** What each address was asked, in order. */
 let asked: string[];
 
+findMovedGateways();
 beforeEach(() => {
   localStorage.clear();
   MUI.init();
@@ -78,7 +80,7 @@ describe('two gateways that have exchanged their addresses', () => {
     const before = [structuredClone([...rle, ...gtw]), SystemData.getDevices().length];
     const files = home.others().map((gateway) => [...gateway.files]);
     const work = Promise.all([
-      findAlarmGateway(),
+      getAlarmGw(),
       prepareAlarm(record('home')),
       new MGatewayExtenderHandler().checkRoles(),
       new MGatewayDevicesSyncHandler().sync(),
@@ -216,13 +218,13 @@ it('records of the first versions get the model and the MAC address that they la
   expect(record('upstairs').info.mac).toBe(GATEWAYS.upstairs.mac);
 });
 
-it('a question that got lost holds up nobody who comes later', async () => {
+it('a question that got lost holds nobody up for long, whenever he has come', async () => {
   know('home');
   vi.mocked(home.gateways.home.answer).mockImplementationOnce(() => new Promise(() => {}));
-  void ask(MGateway.getUXA(record('home'))!, '/api/rules');
-  await pass(2500);
   const answered = vi.fn();
-  void ask(MGateway.getUXA(record('home'))!, '/api/rules').then(answered);
-  await pass(500);
-  expect(answered).toHaveBeenCalled();
+  for (const time of [500, 2000, 500]) {
+    void ask(MGateway.getUXA(record('home'))!, 'getStates').then(([error]) => answered(error));
+    await pass(time);
+  }
+  expect(answered.mock.calls).toEqual([[null], [null], [null]]);
 });

@@ -12,8 +12,8 @@ import { join, text } from '../ui/markup';
 import { MNoty } from '../ui/noty';
 import { prepareAlarm } from './alarm/preparation';
 import { askList, isLockedCode, MGateway, sameMac, secondariesIn, uxaGateways } from './gateway';
-import { lacksRole, readRole } from './gateway-files';
-import { note, register, registerAgain, unsettled } from './registration';
+import { lacksRole, loadGatewayConfig } from './gateway-files';
+import { noteSettled, register, registerAgain, unsettled } from './registration';
 import { askForPrimary, likelyPrimary } from './rivals';
 import {
   choosePrimary,
@@ -22,7 +22,7 @@ import {
   gatherAround,
   giveRole,
   includes,
-  lead,
+  makePrimary,
   makeSecondary,
   saveRole,
 } from './roles';
@@ -53,7 +53,7 @@ export class MGatewayExtenderHandler {
   }
 
   async getGatewayConfig(gateway: GatewayObject, done: Done): Promise<void> {
-    done(...(await readRole(gateway)));
+    done(...(await loadGatewayConfig(gateway)));
   }
 
   getPrimaryGateway(done?: PrimaryDone): void {
@@ -80,7 +80,7 @@ export class MGatewayExtenderHandler {
     const { _primary, _secondary } = record.info;
     const gateway = MGateway.getUXA(record)!;
     if (!(_primary || _secondary) || !(await lacksRole(gateway))) return;
-    if (_primary) await lead(record);
+    if (_primary) await makePrimary(record);
     else await makeSecondary(gateway, record);
   }
 
@@ -96,7 +96,7 @@ export class MGatewayExtenderHandler {
 
   /** Only the user can know that the home's primary is gone for good, and another one has to take its place. */
   async appoint(record: GatewayRecord): Promise<boolean> {
-    return !(await lead(record));
+    return !(await makePrimary(record));
   }
 
   /** A primary that this app knows stays the primary. */
@@ -171,7 +171,7 @@ interface Roles {
 async function readRoles(records: GatewayRecord[]): Promise<Roles> {
   const roles: Roles = { primaries: [], secondaries: [], error: null };
   for (const record of records) {
-    const [error, { type }] = await readRole(MGateway.getUXA(record)!);
+    const [error, { type }] = await loadGatewayConfig(MGateway.getUXA(record)!);
     if (type === 'primary' || (error && record.info._primary)) roles.primaries.push(record);
     if (type === 'secondary') roles.secondaries.push(record);
     if (error?.code === CODES.password && !roles.primaries.length) return { ...roles, error };
@@ -197,7 +197,7 @@ async function follow(primaries: GatewayRecord[], records: GatewayRecord[]): Pro
 
 /** The user has chosen it: the others give up their place, once it has answered. */
 async function decide(chosen: GatewayRecord, primaries: GatewayRecord[]): Promise<void> {
-  const [unread] = await readRole(MGateway.getUXA(chosen)!);
+  const [unread] = await loadGatewayConfig(MGateway.getUXA(chosen)!);
   if (unread) return tellRefusal(chosen, unread);
   saveRole(chosen, true);
   for (const other of primaries) {
@@ -207,7 +207,7 @@ async function decide(chosen: GatewayRecord, primaries: GatewayRecord[]): Promis
     // One that is off for good is why the user was asked.
     if (refused && refused.code !== NO_ANSWER) tellRefusal(other, refused);
   }
-  await lead(chosen);
+  await makePrimary(chosen);
 }
 
 /** MAC addresses of former primaries that have yet to hear of it: they were off or locked when the user decided. */
@@ -217,7 +217,7 @@ const dismissed = new Set<string>();
 async function dismiss(primary: GatewayRecord, records: GatewayRecord[]): Promise<void> {
   dismissed.delete(primary.info.mac!);
   const former = records.filter(({ info }) => dismissed.has(info.mac!));
-  const [unread, { type }] = former.length ? await readRole(MGateway.getUXA(primary)!) : [null, {}];
+  const [unread, { type }] = former.length ? await loadGatewayConfig(MGateway.getUXA(primary)!) : [null, {}];
   if (unread) return;
   for (const record of former) {
     const [refused] = type === 'primary' ? await giveRole(MGateway.getUXA(record)!, record, false) : [];
@@ -232,8 +232,8 @@ function tellRefusal({ name }: GatewayRecord, { code }: GatewayError): void {
 
 /** A primary that has taken another's place may still lack its role, when an answer got lost. */
 async function settlePrimary(primary: GatewayRecord): Promise<void> {
-  const [error] = await readRole(MGateway.getUXA(primary)!);
-  note(primary, !error);
+  const [error] = await loadGatewayConfig(MGateway.getUXA(primary)!);
+  noteSettled(primary, !error);
   if (!error) await handler.giveRoleBack(primary);
 }
 

@@ -1,8 +1,6 @@
 /** Brings one stored gateway up to date: address, id, cloud access, firmware offers, access token and alarm. */
 import { CloudService } from '../../modules/cloudservice';
 import { CODES } from '../../modules/gateway';
-import { searching } from '../../modules/gateway/presence';
-import type { FoundGateway } from '../../modules/gateway/wire';
 import { SystemData } from '../../modules/systemdata';
 import { isBehind } from '../../modules/systemdata/identity';
 import { CFG } from '../core/config';
@@ -18,10 +16,9 @@ import { prepareAlarm } from './alarm';
 import { MKxAlarmHandler } from './alarm/older';
 import { type FirmwareOffer, findOffers } from './firmware/offers';
 import { ccVersion } from './firmware/versions';
-import { ask, MGateway, sameMac, uxaGateways, warnProtected } from './gateway';
-import { type Answer, hostOf, isFrom, mayNameServer, newPlaceOf, type Place, probe } from './proof';
-import { keep, registerAgain } from './registration';
-import { searchFor } from './search';
+import { ask, MGateway, warnProtected } from './gateway';
+import { hostOf, isFrom, mayNameServer } from './proof';
+import { registerAgain } from './registration';
 import { MAlertSoundsHandler } from './small/sounds';
 import { isStillStored, storeInfo } from './stored-gateways';
 
@@ -46,50 +43,6 @@ export async function refreshGateway(
   await refreshAlarm(record);
   return true;
 }
-
-/** Takes over the address where a search has found the gateway, once it has answered there. Null when it hasn't moved. */
-export async function follow(record: GatewayRecord, found: FoundGateway[], old?: Answer): Promise<Place | null> {
-  const place = await newPlaceOf(record.info, found, old);
-  if (place?.answer === 'itself') keep(record, { ip: place.ip });
-  return place;
-}
-
-/** Many requests at once wait for the same gateway. */
-const searches = new WeakMap<object, Promise<Place | null>>();
-
-searching.find = async (sought, answer) => {
-  const { _ip, _mac } = sought;
-  if (!_mac) return answer.then(() => null);
-  const record = uxaGateways().find(({ info }) => sameMac(info.mac, _mac));
-  // It was found while this request was on its way.
-  if (record?.info.ip && record.info.ip !== _ip) return { ip: record.info.ip, answer: await probe(record.info) };
-  const key = record ?? sought;
-  const search = searches.get(key) ?? seek(_ip, _mac, answer, record).finally(() => searches.delete(key));
-  searches.set(key, search);
-  return search;
-};
-
-async function seek(
-  ip: string,
-  mac: string,
-  answer: Promise<Answer>,
-  record: GatewayRecord | undefined,
-): Promise<Place | null> {
-  const [found, old] = await Promise.all([searchFor(mac), answer]);
-  const isHere = found.some((entry) => entry.IP === ip && sameMac(entry.MAC, mac));
-  if (isHere) return old === 'other' ? { ip, answer: 'itself' } : null;
-  return record ? follow(record, found, old) : null;
-}
-
-searching.name = (record, mac) => {
-  const { info } = record;
-  if (info.mac) return sameMac(info.mac, mac);
-  const others = uxaGateways().filter((other) => other.index !== record.index && sameMac(other.info.mac, mac));
-  // A gateway that was stored twice has one address.
-  if (others.length) return others.every((other) => other.info.ip === info.ip);
-  storeInfo(record, { mac });
-  return true;
-};
 
 /** `cfg` is a hexadecimal text; a gateway that tells none has cloud access. */
 export const hasCloudAccess = (cfg: unknown): boolean => !(Number.parseInt(String(cfg), 16) & CLOUD_OFF);

@@ -8,8 +8,9 @@ import { sameContent } from '../core/format';
 import { type GatewayError, type GatewayObject, gatewayError, NO_ANSWER, type Reply } from '../core/gateway';
 import { MRemoteHandler } from '../core/modes';
 import type { GatewayInfo, GatewayRecord } from '../core/records';
+import { TRIES } from './free-number';
 import { ask, askList, MGateway, primaryOrError, type Secondary, sameMac, uxaGateways } from './gateway';
-import { readRole } from './gateway-files';
+import { loadGatewayConfig } from './gateway-files';
 import { GatewayIds, namedIn, readGatewayIds } from './gateway-ids';
 import { type Answer, probe } from './proof';
 import { readSingle } from './single-record';
@@ -27,7 +28,7 @@ let registered: Promise<unknown> = Promise.resolve();
 export function register(primary: GatewayObject, record: GatewayRecord, renews = false): Promise<Answered> {
   const result = registered.then(() => store(primary, record, renews));
   // A failure is its caller's alone.
-  registered = result.then(([error]) => note(record, !error)).catch(() => {});
+  registered = result.then(([error]) => noteSettled(record, !error)).catch(() => {});
   return result;
 }
 
@@ -36,7 +37,7 @@ export function register(primary: GatewayObject, record: GatewayRecord, renews =
  * off or locked. `primaries.ts` makes up for it.
  */
 export const unsettled = new Set<string>();
-export function note({ info: { mac } }: GatewayRecord, isSettled: boolean): void {
+export function noteSettled({ info: { mac } }: GatewayRecord, isSettled: boolean): void {
   if (!mac) return;
   if (isSettled) unsettled.delete(mac);
   else unsettled.add(mac);
@@ -77,7 +78,8 @@ async function newEntry(
   const unread = lists.find(([error]) => error)?.[0];
   if (unread) return [unread];
   const named = namedIn(lists.map(([, records]) => records));
-  for (let known = ids; ; ) {
+  let known = ids;
+  for (let tries = 0; tries < TRIES; tries++) {
     const own = known.entriesOf(record);
     if (own.length) return [null, own];
     const id = known.newIdFor(index, named);
@@ -86,6 +88,7 @@ async function newEntry(
     if (!present) return [null, [{ id }]];
     known = new GatewayIds(known.primary, [...known.secondaries, { ...present, id }]);
   }
+  return [gatewayError(NO_ANSWER, 'no free number')];
 }
 
 /** What another phone has told the primary, such as a password that this one doesn't know, stays. */
@@ -96,7 +99,7 @@ function renewedEntry(entry: Omit<Secondary, 'id'>, info: GatewayInfo): Reply {
 
 /** For a gateway that the primary doesn't have: when its own file doesn't say so either, another phone has taken it out. */
 async function callsItselfSecondary(record: GatewayRecord): Promise<boolean> {
-  return isStillStored(record) && (await readRole(MGateway.getUXA(record)!))[1].type === 'secondary';
+  return isStillStored(record) && (await loadGatewayConfig(MGateway.getUXA(record)!))[1].type === 'secondary';
 }
 
 /**
@@ -106,7 +109,7 @@ async function callsItselfSecondary(record: GatewayRecord): Promise<boolean> {
 export async function registerAgain(record: GatewayRecord): Promise<boolean> {
   if (!MGateway.isSecondaryCandidate(record) || MRemoteHandler.isRemote()) return true;
   const [unknown, primary] = await primaryOrError();
-  if (unknown) note(record, false);
+  if (unknown) noteSettled(record, false);
   if (unknown || !primary || sameMac(primary.info.mac, record.info.mac)) return !unknown;
   const [error] = await register(MGateway.getUXA(primary)!, record, true);
   return !error;
@@ -118,12 +121,12 @@ export async function adopt(record: GatewayRecord, change: Partial<GatewayInfo>)
   // An address is one in the phone's own network, also while the gateways are reached through the cloud.
   const gateway = change.ip ? undefined : MGateway.getUXA(changed)!;
   const answer = await probe(changed.info, gateway, PATIENCE);
-  if (answer === 'itself') keep(record, change);
+  if (answer === 'itself') storeProven(record, change);
   return answer;
 }
 
 /** For what the gateway has proven already. */
-export function keep(record: GatewayRecord, change: Partial<GatewayInfo>): void {
+export function storeProven(record: GatewayRecord, change: Partial<GatewayInfo>): void {
   storeInfo(record, change);
   void registerAgain(record);
 }

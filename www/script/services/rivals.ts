@@ -17,7 +17,7 @@ import { readGatewayIds } from './gateway-ids';
 /** Pairs of gateways, by their MAC addresses, that belong to homes of their own. */
 const SEPARATE = 'separateHomes';
 
-export interface Likely {
+interface Likely {
   record: GatewayRecord;
   /** They may be gone for good: nobody is advised to choose them. */
   silent: GatewayRecord[];

@@ -5,9 +5,9 @@ import type { GatewayRecord } from '../core/records';
 import { endAlarm, wakeAlarmKeys } from './alarm/handover';
 import { prepareAlarm } from './alarm/preparation';
 import { MGateway, uxaGateways } from './gateway';
-import { lacksRole, type RoleFile, readRole, writeRole } from './gateway-files';
+import { lacksRole, loadGatewayConfig, type RoleFile, saveGatewayConfig } from './gateway-files';
 import { readGatewayIds } from './gateway-ids';
-import { note, register } from './registration';
+import { noteSettled, register } from './registration';
 import { followCopies } from './small/codes';
 import { isStillStored, storeInfo } from './stored-gateways';
 
@@ -29,7 +29,7 @@ export function saveRole(record: GatewayRecord, isPrimary: boolean): void {
 }
 
 /** Makes a gateway the home's primary, the first or a new one. */
-export async function lead(primary: GatewayRecord): Promise<GatewayError | null> {
+export async function makePrimary(primary: GatewayRecord): Promise<GatewayError | null> {
   const [error] = await choosePrimary(primary, uxaGateways());
   if (!error) await prepareAlarm(primary);
   return error;
@@ -51,8 +51,8 @@ export async function gatherAround(primary: GatewayRecord, records: GatewayRecor
 
 /** False for one that is a primary itself: it has rules of its own, and only the user can give it another place. */
 export async function makeSecondary(gateway: GatewayObject, record: GatewayRecord): Promise<boolean> {
-  const [error, role] = await readRole(gateway);
-  note(record, !error);
+  const [error, role] = await loadGatewayConfig(gateway);
+  noteSettled(record, !error);
   if (!error && role.type !== 'primary') await giveRole(gateway, record, false, role);
   return role.type !== 'primary';
 }
@@ -77,11 +77,12 @@ export async function giveRole(
   isPrimary: boolean,
   known?: RoleFile,
 ): Promise<[GatewayError | null, Reply?]> {
-  const [unread, role] = known ? [null, known] : await readRole(gateway);
+  const [unread, role] = known ? [null, known] : await loadGatewayConfig(gateway);
   const type = isPrimary ? 'primary' : 'secondary';
   const failed = unread ?? (await handOverAlarm(gateway, record, role, type));
-  const [error, saved] = failed || role.type === type ? [failed, role] : await writeRole(gateway, { ...role, type });
-  note(record, !error);
+  const [error, saved] =
+    failed || role.type === type ? [failed, role] : await saveGatewayConfig(gateway, { ...role, type });
+  noteSettled(record, !error);
   if (error) return [error];
   const primary = MGateway.getLocalPrimary();
   if (!isPrimary && !primary) return [null, saved];
@@ -104,7 +105,7 @@ export async function completeSecondaries(primary: GatewayRecord, records = uxaG
     const gateway = MGateway.getUXA(record)!;
     const isKnown = ids.entriesOf(record).length > 0;
     const isHalf = async (): Promise<boolean> =>
-      isKnown ? lacksRole(gateway) : (await readRole(gateway))[1].type === 'secondary';
+      isKnown ? lacksRole(gateway) : (await loadGatewayConfig(gateway))[1].type === 'secondary';
     if (!record.info._secondary || (await isHalf())) await makeSecondary(gateway, record);
   }
 }

@@ -1,7 +1,6 @@
 /** Stores one rule of a gateway: of the user's, the alarm's, or a link. */
-import { Rules } from '../../modules/gateway';
-import type { GatewayObject } from '../core/gateway';
-import { freeNumber } from './free-number';
+import { type GatewayObject, unlessDone } from '../core/gateway';
+import { listShelf, sameFields } from './keeping';
 
 /** Gives the rule's id. Without one it is a new rule; without a rule, the one with that id goes. */
 export async function saveRule(
@@ -9,8 +8,20 @@ export async function saveRule(
   id: string | number | null | undefined,
   rule: object | null,
 ): Promise<string> {
-  const number = id ?? (await freeNumber(gateway, 'rle'));
-  return new Promise((resolve, reject) =>
-    new Rules().save(number, gateway, rule, (error, _reply, given) => (error ? reject(error) : resolve(given!))),
-  );
+  const shelf = listShelf(gateway, 'rle');
+  let number = id === null || id === undefined ? null : String(id);
+  const isDone = async (): Promise<boolean> => {
+    if (!rule) return shelf.lacks!(number!);
+    const rules = await shelf.read();
+    const found = Object.keys(rules).find((one) => one === (number ?? one) && sameFields(rules[one], rule));
+    number = found ?? number;
+    return !!found;
+  };
+  try {
+    if (rule) number = await shelf.write(number, rule);
+    else await shelf.remove(number!);
+  } catch (error) {
+    if (await unlessDone(error, isDone)) throw error;
+  }
+  return number!;
 }

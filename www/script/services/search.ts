@@ -12,7 +12,7 @@ const LOOK = 100;
 const OTHERS = 500;
 
 /** All that have answered since the start of the app, or since the list was emptied. */
-export const foundGateways = (): FoundGateway[] => Object.values(UXAGatewayAdmin.detectedGateways);
+const foundGateways = (): FoundGateway[] => Object.values(UXAGatewayAdmin.detectedGateways);
 
 /** A search ends early with the screen that wants it. */
 export async function searchNetwork(time = SEARCH_TIME, scope = new Scope()): Promise<FoundGateway[]> {

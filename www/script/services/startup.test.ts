@@ -11,11 +11,10 @@ import { BASE64 } from '../core/base64';
 import type { GatewayRecord } from '../core/records';
 import { credentials, fittingStorage } from '../core/storage';
 import { MEvents } from '../ui/events';
-import { text } from '../ui/markup';
 import { MNoty } from '../ui/noty';
-import { orLogin } from './account/client';
 import { MGateway } from './gateway';
-import { writeRole } from './gateway-files';
+import { saveGatewayConfig } from './gateway-files';
+import { findMovedGateways } from './moved-gateways';
 import { MGatewayExtenderHandler } from './primaries';
 import { typedAt } from './proof';
 import { hasCloudAccess } from './refresh';
@@ -25,6 +24,7 @@ import { pass } from './testing';
 let home: Home;
 let host: TestHost;
 
+findMovedGateways();
 beforeEach(() => {
   localStorage.clear();
   for (const key of credentials.keys()) credentials.remove(key);
@@ -51,19 +51,12 @@ it.each([
   [undefined, true],
 ])('cloud access with the configuration %s: %s', (cfg, expected) => expect(hasCloudAccess(cfg)).toBe(expected));
 
-it('says once that the login has ended, and wherever another try can’t help', async () => {
+it('tells nothing when the stored login is refused', async () => {
   const told = vi.spyOn(MNoty, 'warning').mockReturnValue();
   fittingStorage.setItem('accountAuth', `Basic ${BASE64.encode('home@example.com:changed')}`, true);
-  for (const _start of [1, 2]) {
-    MStartUpHandler.update();
-    await pass(1000);
-  }
-  expect(told).toHaveBeenCalledExactlyOnceWith(text('auth_required_login'), false);
-  expect(orLogin('t_error_saving_config')).toBe('auth_required_login');
-  fittingStorage.setItem('accountAuth', `Basic ${BASE64.encode('home@example.com:home')}`, true);
   MStartUpHandler.update();
   await pass(1000);
-  expect(orLogin('t_error_saving_config')).toBe('t_error_saving_config');
+  expect(told).not.toHaveBeenCalled();
   told.mockRestore();
 });
 
@@ -268,7 +261,7 @@ describe('a gateway file that does not take its new content', () => {
     home.addHost(gateway.ip, (request) =>
       refuses(request) ? json({ XC_ERR: { code: '000001', msg: 'busy' } }) : gateway.answer(request),
     );
-    const written = writeRole(MGateway.getUXA(record('home'))!, { type: 'primary', kept: 1 });
+    const written = saveGatewayConfig(MGateway.getUXA(record('home'))!, { type: 'primary', kept: 1 });
     await pass();
     expect((await written)[0]).toEqual(failures === 1 ? null : expect.objectContaining({ code: '000001' }));
     expect(gateway.files.get(NAME)).toBe(expected);

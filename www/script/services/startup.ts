@@ -4,8 +4,6 @@ import { MDemoHandler } from '../core/modes';
 import type { RequestFailure } from '../core/operations';
 import type { GatewayRecord } from '../core/records';
 import { MEvents } from '../ui/events';
-import { text } from '../ui/markup';
-import { MNoty } from '../ui/noty';
 import { MAccountHandler, registerSids } from './account';
 import { prepareAlarm } from './alarm';
 import { MCloudHandler } from './cloud';
@@ -23,7 +21,6 @@ export interface AvailableUpdate {
 class StartUpHandler {
   /** Each run has a list of its own, so that a slow one adds nothing to its successor's. */
   private _updates: AvailableUpdate[] = [];
-  private isLoginOver = false;
 
   update(): void {
     const updates: AvailableUpdate[] = [];
@@ -35,19 +32,13 @@ class StartUpHandler {
     };
     const account = new MAccountHandler();
     const auth = account.getAuth();
-    // Who has signed out, or in as somebody else, asks for himself.
-    const isOver = (): boolean => account.getAuth() !== auth;
     const success = (): void => {
-      if (isOver()) return;
-      this.isLoginOver = false;
-      refreshAll(offered);
+      // Who has signed out, or in as somebody else, asks for himself.
+      if (account.getAuth() === auth) refreshAll(offered);
     };
     // Without the account service the gateways at home are there all the same; only a refused login ends it.
     const failure = ({ status }: RequestFailure): void => {
-      if (isOver()) return;
-      if (status < 400 || status >= 500) return refreshAll(offered);
-      if (!this.isLoginOver) MNoty.warning(text('auth_required_login'), false);
-      this.isLoginOver = true;
+      if (status < 400 || status >= 500) success();
     };
     if (auth) account.loginWithAuth(auth, account.isPermanentlyLoggedIn(), { success, failure }, true);
   }

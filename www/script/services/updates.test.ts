@@ -95,7 +95,8 @@ test('a listener whose port was taken is opened at a later heartbeat, and what w
   MUpdateHandler.stopSocket();
   const other = await vi.waitFor(bind);
   const told: string[] = [];
-  const handle = MEvents.on(MEvents.SOCKET_OPEN_FAILED, MEvents.LISTENING_AGAIN, ({ type }) => told.push(type));
+  const handle = MEvents.on(MEvents.SOCKET_OPEN_FAILED, ({ type }) => told.push(type));
+  const reopened = MUpdateHandler.onReopened(() => told.push('reopened'));
   MUpdateHandler.openSocket();
   await vi.waitFor(() => expect(told).toHaveLength(1));
   const call = vi.spyOn(XC, 'callHost');
@@ -105,8 +106,9 @@ test('a listener whose port was taken is opened at a later heartbeat, and what w
   other.close();
   MEvents.trigger(MEvents.HEARTBEAT_FAILED);
   await isOpen();
-  await vi.waitFor(() => expect(told).toEqual([MEvents.SOCKET_OPEN_FAILED, MEvents.LISTENING_AGAIN]));
+  await vi.waitFor(() => expect(told).toEqual([MEvents.SOCKET_OPEN_FAILED, 'reopened']));
   handle.off();
+  reopened.unsubscribe();
 });
 
 test('a listener is opened anew when the host has never answered', async () => {

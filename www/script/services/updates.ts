@@ -13,6 +13,7 @@ import { devicesMeant, gatewaysAt } from '../../modules/systemdata/identity';
 import type { MessageKind, StateMessage } from '../core/gateway';
 import { XC } from '../core/host';
 import type { GatewayRecord } from '../core/records';
+import type { Subscription } from '../core/scope';
 import { MEvents } from '../ui/events';
 import { sameMac, uxaGateways } from './gateway';
 
@@ -28,6 +29,7 @@ class UpdateHandler {
   private _updateSocketError = false;
   /** Those that could not be opened, as the user has been told. */
   private readonly failed = new Set<Listener>();
+  private readonly followers = new Set<() => void>();
 
   constructor() {
     // Whatever has taken the port may have ended since.
@@ -44,6 +46,11 @@ class UpdateHandler {
   private listen(): void {
     startGatewayEventListener(this._onUpdate, (error) => this._onOpen('events', error));
     startGateway1901Listener((error) => this._onOpen('states', error));
+  }
+  /** A listener that could not be opened has been opened after all: messages were missed. */
+  onReopened(follow: () => void): Subscription {
+    this.followers.add(follow);
+    return { unsubscribe: () => void this.followers.delete(follow) };
   }
   stopSocket(done?: () => void): void {
     this.isListening = false;
@@ -65,7 +72,7 @@ class UpdateHandler {
     const isUpdatePort = !!error?.message?.includes('1905');
     if (listener === 'events') this._updateSocketError = isUpdatePort;
     if (!error) {
-      if (this.failed.delete(listener)) MEvents.trigger(MEvents.LISTENING_AGAIN);
+      if (this.failed.delete(listener)) for (const follow of this.followers) follow();
       return;
     }
     XC.debugf(`Error starting Socket: ${error.message}`, 'warn');

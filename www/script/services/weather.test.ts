@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { createHome, type Home } from '../../../simulator/home';
 import { installTestHost, type TestHost } from '../../../simulator/test-host';
 import { json } from '../../../simulator/web';
+import { loadTexts } from '../texts';
 import { MEvents } from '../ui/events';
 import { MWeatherHandler, type Places, type WeatherRecord } from './weather';
 
@@ -30,6 +31,14 @@ it.each([
   weather.saveLocation(location);
   await update();
   expect(http.mock.calls[0]![0].url).toContain(`/data/2.5/weather?${query}&APPID=`);
+});
+
+it('asks in the language of the texts', async () => {
+  onTestFinished(() => loadTexts('en'));
+  await loadTexts('ro');
+  const http = vi.spyOn(home, 'http');
+  await update();
+  expect(http.mock.calls[0]![0].url).toMatch(/&lang=Ro$/);
 });
 
 it('keeps the last reading when the next one fails', async () => {

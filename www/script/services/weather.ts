@@ -5,8 +5,6 @@ import { XC } from '../core/host';
 import { type Operation, send } from '../core/operations';
 import { asNumber, asText, asWord, listed, listOf, optional, type Reader, recordOf } from '../core/readers';
 import { storage } from '../core/storage';
-import { chosenLanguage } from '../texts';
-import { decimal } from '../texts/numbers';
 import { MEvents } from '../ui/events';
 import { MUI } from '../ui/mui';
 import type { WeatherReading, WeatherSource } from '../ui/weather';
@@ -16,8 +14,6 @@ export interface WeatherRecord extends WeatherReading {
   tempMin: string;
   tempMax: string;
   updatedAt: number;
-  /** The language of the service's descriptions. */
-  language?: string;
 }
 
 const number = optional(asNumber);
@@ -89,8 +85,8 @@ export class MWeatherHandler implements WeatherSource {
   }
   /** A clock that was set back makes it old as well. */
   isOld(): boolean {
-    const { updatedAt, language } = storage.getJson<WeatherRecord>(this._dataKey) ?? {};
-    return Math.abs(Date.now() - (updatedAt ?? 0)) > HOUR || language !== chosenLanguage();
+    const { updatedAt = 0 } = storage.getJson<WeatherRecord>(this._dataKey) ?? {};
+    return Math.abs(Date.now() - updatedAt) > HOUR;
   }
   /** When the user has chosen another place meanwhile, the weather there is what is wanted. */
   update(done: (record: WeatherRecord | null) => void): void {
@@ -140,7 +136,7 @@ function requestFor(kind: Kind, location: string): Operation {
     const found = pattern.exec(location);
     return found && query(location, found);
   }).find(Boolean);
-  const query = { ...place, APPID, mode: 'json', units: 'metric', lang: chosenLanguage() };
+  const query = { ...place, APPID, mode: 'json', units: 'metric', lang: MUI.text('lang') };
   return { path: CFG.links.weatherMap + kind, query };
 }
 
@@ -154,7 +150,7 @@ function byDay(list: Omit<ForecastEntry, 'day'>[]): Record<string, ForecastEntry
 function prepare({ name, main, weather, wind, sys }: ReturnType<typeof current>): WeatherRecord {
   // Just below zero is no "-0.0".
   const degrees = (value?: number): string =>
-    `${value === undefined ? '-' : decimal((Math.round(value * 10) / 10 || 0).toFixed(1))} °C`;
+    `${value === undefined ? '-' : (Math.round(value * 10) / 10 || 0).toFixed(1)} °C`;
   return {
     city: name,
     temp: degrees(main.temp),
@@ -168,7 +164,6 @@ function prepare({ name, main, weather, wind, sys }: ReturnType<typeof current>)
     windSpeed: `${wind?.speed === undefined ? '-' : Math.round(wind.speed * KMH)} km/h`,
     ...(wind?.deg !== undefined && { windDirection: direction(wind.deg) }),
     updatedAt: Date.now(),
-    language: chosenLanguage(),
   };
 }
 
@@ -184,9 +179,9 @@ const withoutData = (): WeatherRecord => ({
   tempMin: '- °C',
   tempMax: '- °C',
   icon: '01d',
-  desc: '',
-  sunrise: '-',
-  sunset: '-',
+  desc: 'Klarer Himmel',
+  sunrise: '- Uhr',
+  sunset: '- Uhr',
   humidity: '- %',
   windSpeed: '- km/h',
   updatedAt: Date.now(),

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { type Done, type GatewayObject, gatewayError, type Reply } from '../../../script/core/gateway';
+import { Systems } from '..';
 import { asked } from './asking';
 
 /** Whoever asks one device after another waits for each answer. */
@@ -13,4 +14,8 @@ it.each<[string, Parameters<Done>, unknown[]]>([
   asked._getCurrentState(gateway as GatewayObject, { sys: 'uxa', type: 'HU', address: '1' }, done);
   const [error, told] = done.mock.calls[0]!;
   expect([error?.code ?? null, told?.state]).toEqual(expected);
+});
+
+it.each(['DY2', 'ER', 'IN', 'CL', 'BL'])('is how the devices of %s are asked after a pause', (type) => {
+  expect(Systems[type]?._getCurrentState).toBe(asked._getCurrentState);
 });

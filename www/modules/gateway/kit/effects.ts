@@ -3,7 +3,7 @@ import type { StateMap, StateValue } from '../../../script/core/records';
 import { valueIn } from '../wire';
 import type { Change, CommandStatusMap, Descriptor } from './kinds';
 
-export interface Order {
+interface Order {
   value: string;
   ext?: unknown;
 }

@@ -33,8 +33,8 @@ export interface Treatment {
   sounder?: 'siren' | 'player' | 'horn';
   /** Heating schedules can set it, though it is on the LAN. */
   followsSchedules?: boolean;
-  /** Steps of app scenes hold its positions as people read them, not as it is told. */
-  hasShownSteps?: boolean;
+  /** Editors show its "moveTo" as how far it is closed. It is told how far it is open. */
+  isShownClosed?: boolean;
 }
 
 export interface Kind extends Treatment {
@@ -118,7 +118,7 @@ function valuesOf(value: string, options?: string, range?: string, parts?: strin
   const step = by ? { step: Number(by), scale: Number(by) } : {};
   return {
     type: all.includes('.') ? 'float' : 'int',
-    ref: { value, ...(all && { extMeta: `${from}-${to}` }), ...step, ...(unit && { unit }) },
+    ref: { value, ...(all && { extMeta: `${from}-${to}` }), ...step, unit },
   };
 }
 
@@ -169,6 +169,11 @@ export const fieldsOf = (kind: string, fields: readonly string[]): Record<string
 
 /** Words that many kinds share. */
 export const onOff = (state = 'state'): string => `on>${state}, off>${state}`;
+/** Lamps and sockets with the radio of a shade. */
+export const shadeAsSwitch = {
+  command: 'moveUp "on", moveDown "off"',
+  words: { moveUp: 'on', moveDown: 'off' },
+} as const satisfies Kind;
 /** `up` is the position at the upper end: 0 for most, 100 where it tells how far the shade is open. */
 export const upStopDown = (state = 'pos', up: 0 | 100 = 0): string =>
   `moveUp>${state}=${up}, stop, moveDown>${state}=${100 - up}`;

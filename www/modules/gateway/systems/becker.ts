@@ -2,6 +2,7 @@
 import type { GatewayError, GatewayObject } from '../../../script/core/gateway';
 import type { DeviceRecord } from '../../../script/core/records';
 import { freshAddress, listedDevices, withoutEnds } from '../kit/addresses';
+import { shadeAsSwitch } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 
 export const BK = {
@@ -10,7 +11,7 @@ export const BK = {
       blind: { command: 'moveUp, stop, moveDown, pos1, pos2' },
       // A tap turns the slats; held for three seconds, the same buttons move the whole blind.
       'blind/blind': { command: 'moveUp3s, stop, moveDown3s, moveUp~, moveDown~, pos1, pos2' },
-      switch: { command: 'moveUp "on", moveDown "off"' },
+      switch: shadeAsSwitch,
     },
     kindBy: ['data', '_target'],
     speech: { storedAddress: withoutEnds(8) },

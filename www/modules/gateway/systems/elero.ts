@@ -1,6 +1,7 @@
 /** Elero: shades, switches, dimmers and heaters, each on one of the gateway's numbered channels. */
 import type { Done, GatewayError, GatewayObject, Params, Reply } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
+import { asked } from '../kit/asking';
 import { alike, type Kind, type Kinds } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 import { decodeCommand } from '../wire';
@@ -60,6 +61,7 @@ export const ER = {
       storedAddress: (address, { isKx }) => address.slice(0, isKx ? 2 : 8),
     },
   }),
+  ...asked,
   /** Nobody chooses to hold a key for three seconds: what older tasks hold of it is shown as the whole move. */
   parseActionCode(code: string) {
     const { value, ext } = decodeCommand(code);

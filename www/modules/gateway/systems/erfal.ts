@@ -1,17 +1,12 @@
 /** Erfal: blinds, and curtains and slats on rails. Positions tell how far a blind is open, or a rail is drawn. */
 import { alike, upStopDown } from '../kit/kinds';
-import { isOnRail } from '../kit/positions';
 import { shadeSystem } from './motionblinds';
 
 const MOVE = `${upStopDown('position', 100)}, moveTo:0-100%>position`;
 
 export const ERFAL = shadeSystem('ERFAL', {
   kindBy: ['data', '_unidirectional'],
-  speech: {
-    takesRecords: true,
-    tellsStates: true,
-    isTurned: (info, usual) => (isOnRail(info) ? info._direction === 'rtl' : usual),
-  },
+  speech: { takesRecords: true, tellsStates: true },
   kinds: {
     blind: { command: `${MOVE}, stepUp>position+5, stepDown>position-5`, status: 'position:0-100%' },
     venetian: {

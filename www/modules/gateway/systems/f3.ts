@@ -15,9 +15,11 @@ const system = radioSystem('F3', {
   },
 });
 
+/** `type` is the kind of device, `channel` is 0 or 1. */
+const learnF3: typeof system.learn = (gateway, parameters, done) =>
+  system.learn!(gateway, { data: parameters?.type, channel: parameters?.channel }, done);
+
 export const F3: typeof system = {
   ...system,
-  /** `type` is the kind of device, `channel` is 0 or 1. */
-  learn: (gateway, parameters, done) =>
-    system.learn!(gateway, { data: parameters?.type, channel: parameters?.channel }, done),
+  learn: learnF3,
 };

@@ -1,8 +1,7 @@
 /** FRITZ!Box: its switches, thermostats, shutters and lamps. */
 import { lanSystem } from '../kit/lan';
-import { asChosen } from '../kit/positions';
 
-const system = lanSystem('fritz', {
+export const Fritz = lanSystem('fritz', {
   switch: { command: 'toggle>state=on|off', status: 'state=on|off' },
   /** Its wanted temperature also reads "off" and "on", for closed and fully open. */
   heater: {
@@ -17,5 +16,3 @@ const system = lanSystem('fritz', {
     status: 'state=on|off, brightness:0-100%, rgb',
   },
 });
-
-export const Fritz = { ...system, speech: { ...system.speech, isTurned: asChosen } };

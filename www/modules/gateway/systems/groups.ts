@@ -25,6 +25,9 @@ export const groupLookup = {
   refusal: async (_gateway: GatewayObject, _group: DeviceInfo): Promise<GatewayError | null> => null,
 };
 
+const deleteGroup: GatewaySystem['delSensor'] = (gateway, id, done) =>
+  gateway._executeRequest(recordPath('grp', id), null, { method: 'POST' }, done);
+
 export const DeviceGroup: GatewaySystem = {
   DM: { TYPE: 'grp', MAP: KINDS, getCommandStatusMap: (info: DeviceInfo) => mapOf(kindOf(info)) },
   executeCommandCravlon(gateway, device, { id: _id, ...command }, done) {
@@ -33,7 +36,7 @@ export const DeviceGroup: GatewaySystem = {
       else gateway._executeRequest('command', { ...command, group: device.id }, null, done);
     });
   },
-  delSensor: (gateway, id, done) => gateway._executeRequest(recordPath('grp', id), null, { method: 'POST' }, done),
+  delSensor: deleteGroup,
 };
 
 /** Sensor groups of the older generation. */

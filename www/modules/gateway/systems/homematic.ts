@@ -4,7 +4,6 @@ import type { DeviceCommand, DeviceInfo, GatewayInfo } from '../../../script/cor
 import { SystemData } from '../../systemdata';
 import { firstEight } from '../kit/addresses';
 import { alike, type CommandStatusMap, type Kinds, onOff, type Treatment, upStopDown } from '../kit/kinds';
-import { asChosen, isOnRail } from '../kit/positions';
 import { radioSystem } from '../kit/radio';
 
 /**
@@ -204,13 +203,7 @@ function storedAddress(address: string, { info, isKx, candidate }: AddressQuesti
   return isKey ? `${address.slice(0, 6)}01` : firstEight(address);
 }
 
-/** Of shades on a rail, only Erfal's are opened from the side that the user names. */
-const isTurned = (info: Partial<DeviceInfo>, usual: boolean): boolean =>
-  isOnRail(info)
-    ? info.vendor === 'erfal' && info.data === 'ip_blind' && info._direction === 'rtl'
-    : asChosen(info, usual);
-
-const speech: Speech = { tellsStates: 'coded', storedAddress, isTurned };
+const speech: Speech = { tellsStates: 'coded', storedAddress };
 const radio = radioSystem('HM', { kinds, kindBy: ['data', '_ver'], speech, addresses: { endWithChannel: true } });
 
 /** This remote control has other numbers printed on its keys than it tells. */

@@ -1,5 +1,6 @@
 /** Internorm: blinds and fans within windows (IN), and the handles of windows (IW). */
 import type { Done, GatewayObject, Params } from '../../../script/core/gateway';
+import { asked } from '../kit/asking';
 import { alike } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 import { decodeStates } from '../wire';
@@ -36,6 +37,7 @@ const system = radioSystem('IN', {
 
 export const IN = {
   ...system,
+  ...asked,
   /** Lists the devices that are in reach, each with `id` and `data`. */
   search(gateway: GatewayObject, _parameters: Params | null, done: Done): void {
     gateway._executeRequest('inSearch', null, { timeout: SEARCH_TIMEOUT }, done);

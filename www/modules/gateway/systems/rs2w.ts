@@ -15,12 +15,15 @@ const system = radioSystem('R2', {
   },
 });
 
+/** `type` is the kind of device. */
+const learnR2: typeof system.learn = (gateway, parameters, done) =>
+  system.learn!(gateway, { data: parameters?.type }, done);
+
 export const R2: typeof system = {
   ...system,
-  /** `type` is the kind of device. */
-  learn: (gateway, parameters, done) => system.learn!(gateway, { data: parameters?.type }, done),
+  learn: learnR2,
   /** Sensors and buttons are heard only once they are registered. */
-  addSensor(gateway: GatewayObject, adr: string, done: Done): void {
+  addSensorR2(gateway: GatewayObject, adr: string, done: Done): void {
     gateway._executeRequest('registerR2', { adr }, null, done);
   },
 };

@@ -1,14 +1,14 @@
 /** RT: shades of several makers, and lights. None of them tells where it is. */
 import type { DeviceInfo } from '../../../script/core/records';
 import { freshAddress, withoutEnds } from '../kit/addresses';
-import { alike } from '../kit/kinds';
+import { alike, shadeAsSwitch } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 
 const STEPS = 'up~, down~';
 const system = radioSystem('RT', {
   kinds: {
-    switch: { command: 'moveUp "on", moveDown "off"' },
-    light: { command: 'moveUp "on", moveDown "off", dimUp~, dimDown~' },
+    switch: shadeAsSwitch,
+    light: { ...shadeAsSwitch, command: `${shadeAsSwitch.command}, dimUp~, dimDown~` },
     ...alike('shutter awning', { command: 'moveUp, stop, moveDown' }),
     ...alike('jalousie honey pleated double_roller', { command: `fullUp, stop, fullDown, ${STEPS}` }),
     // Their slats hang from a rail.

@@ -121,8 +121,6 @@ const SILENCE = 30_000;
 export const ZWAVE2 = {
   ...radioSystem('ZWAVE2', {
     addresses: { areCounted: true },
-    // The screen of a shutter shows what the node tells.
-    speech: { isTurned: () => false },
     telegrams: {
       write: (value, info) => `${info.address}${pointSaying(value, info)}=${value}`,
       read: (telegram) => decodeStates(telegram.replace(NODE, '')),

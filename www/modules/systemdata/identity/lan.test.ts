@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from 'vitest';
 import type { GatewayObject } from '../../../script/core/gateway';
 import type { DeviceInfo, DeviceRecord } from '../../../script/core/records';
 import { SystemData } from '..';
-import { followLanDevices, lanId } from './lan';
+import { lanId, renewLanIds } from './lan';
 
 const LOCK = { mod: 'winkhaus', type: 'doorlock', uuid: 'WH_1', address: '10.0.0.5' };
 const GARAGE = { ...LOCK, uuid: 'WH_2', address: '10.0.0.6' };
@@ -41,10 +41,17 @@ it.each<[string, Partial<DeviceInfo>, Record<string, object>, string | undefined
   expect([told, device.info.id]).toEqual([id, id]);
 });
 
+it('one that the gateway knows under another type gets back the number that its record has lost', async () => {
+  const drive = add({ mod: 'hautau', type: 'drive', gid: '100', address: '20' });
+  kept = { 5: { ...drive.info, type: 'window', address: 20 } };
+  await renewLanIds(gateway);
+  expect(drive.info.id).toBe('5');
+});
+
 it('a list that lacks it proves nothing', async () => {
   const device = add({ ...LOCK, id: '5' });
   kept = {};
-  await followLanDevices(gateway);
+  await renewLanIds(gateway);
   expect(device.info.id).toBe('5');
 });
 

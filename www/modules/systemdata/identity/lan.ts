@@ -5,7 +5,7 @@
 import { type Done, type GatewayError, type GatewayObject, gatewayError } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
 import { isRecord } from '../../../script/core/readers';
-import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord } from '../../../script/core/records';
+import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord, ToldDevice } from '../../../script/core/records';
 import { orEmpty } from '../../gateway/records';
 import { SystemData } from '..';
 import { isBehind } from '.';
@@ -18,29 +18,34 @@ export const isOnLan = ({ sys, mod, common_type }: DeviceInfo): boolean =>
 export const isSameHub = (one: Partial<GatewayInfo>, other: Partial<GatewayInfo>): boolean =>
   isSame(one.type, other.type) && isSame(one.address ?? one.ip, other.address ?? other.ip);
 
-type Told = Partial<DeviceInfo>;
-type Kept = Record<string, Told>;
+type Kept = Record<string, ToldDevice>;
 
-const KINDS = ['mod', 'type', 'gid'];
+/** The vendor and the hub. The gateway may know a device under another type than the app. */
+const ORIGIN = ['mod', 'gid'];
 /** Fields that stay the same when the device gets another address. */
 const LASTING = ['uuid', 'mac'];
 
 /** Nothing when one of them doesn't tell. */
-function agree(one: Told, other: Told, field: string): boolean | undefined {
+function agree(one: ToldDevice, other: ToldDevice, field: string): boolean | undefined {
   const isTold = [one, other].every((info) => String(info[field] ?? '') !== '');
   return isTold ? isSame(one[field], other[field]) : undefined;
 }
 
-function idIn(kept: Kept, info: Told): string | undefined {
-  const isMeant = (told: Told, fits: (address?: boolean) => boolean): boolean => {
-    if (KINDS.some((field) => agree(info, told, field) === false)) return false;
-    const lasting = LASTING.map((field) => agree(info, told, field)).find((isIt) => isIt !== undefined);
-    return lasting ?? fits(agree(info, told, 'address'));
-  };
+type Fits = (address?: boolean) => boolean;
+
+/** Whether both tell of one device. By its address it is known only where they don't tell what lasts. */
+export function isSameLanDevice(one: ToldDevice, other: ToldDevice, fits: Fits = (address) => !!address): boolean {
+  if (ORIGIN.some((field) => agree(one, other, field) === false)) return false;
+  const lasting = LASTING.map((field) => agree(one, other, field)).find((isIt) => isIt !== undefined);
+  return lasting ?? fits(agree(one, other, 'address'));
+}
+
+function idIn(kept: Kept, info: ToldDevice): string | undefined {
   const there = own(kept, info.id);
   // Another phone may have told the gateway the device's new address.
-  if (there && isMeant(there, (address) => address !== false || !!agree(info, there, 'name'))) return String(info.id);
-  const found = Object.keys(kept).find((id) => isMeant(kept[id]!, (address) => address === true));
+  const fits: Fits = (address) => address !== false || !!agree(info, there!, 'name');
+  if (there && isSameLanDevice(info, there, fits)) return String(info.id);
+  const found = Object.keys(kept).find((id) => isSameLanDevice(info, kept[id]!));
   // The list may lack the device for a moment, and a command to a number that no device has does nothing.
   return found ?? (there || info.id === undefined ? undefined : String(info.id));
 }
@@ -55,7 +60,7 @@ function readKept(gateway: GatewayObject): Promise<Kept> {
       if (error) return reject(error);
       const kept = Object.fromEntries(Object.entries(Object(reply)).filter(([, record]) => isRecord(record))) as Kept;
       read.set(gateway._mac, { kept, time: Date.now() });
-      follow(gateway, kept);
+      renewRecords(gateway, kept);
       resolve(kept);
     };
     gateway._executeRequest('/api/devices', null, null, orEmpty(take));
@@ -63,7 +68,7 @@ function readKept(gateway: GatewayObject): Promise<Kept> {
 }
 
 /** A record whose number is another device's now goes on without one: no state of the other is shown as its own. */
-function follow({ _gateway }: GatewayObject, kept: Kept): void {
+function renewRecords({ _gateway }: GatewayObject, kept: Kept): void {
   const isStored = ({ index, info }: GatewayRecord): boolean =>
     index === _gateway?.index && isSame(info.mac, _gateway.info.mac);
   if (!_gateway || !SystemData.getGateways(isStored).length) return;
@@ -77,7 +82,7 @@ function follow({ _gateway }: GatewayObject, kept: Kept): void {
 }
 
 /** The records follow what the gateway tells. */
-export const followLanDevices = (gateway: GatewayObject): Promise<unknown> => readKept(gateway).catch(() => null);
+export const renewLanIds = (gateway: GatewayObject): Promise<unknown> => readKept(gateway).catch(() => null);
 
 /** The error's code when the gateway no longer has the device. */
 export const GONE = 'gone';
@@ -85,7 +90,7 @@ export const GONE = 'gone';
 /** The device's number, or an error when it has none, or the gateway doesn't tell. */
 export function lanId(
   gateway: GatewayObject,
-  info: Told,
+  info: ToldDevice,
   done: (error: GatewayError | null, id: string) => void,
 ): void {
   // Without a number the device is to be added: the last list may hold it though it was deleted since.
@@ -101,7 +106,7 @@ export function lanId(
   );
 }
 
-const TOLD = [...KINDS, 'address', 'name'];
+const TOLD = [...ORIGIN, 'address', 'name'];
 
 /**
  * Whether the gateway has all devices that the app knows behind a hub. They are what such a hub is known by when it has no
@@ -134,6 +139,3 @@ export function lanIdsBehind(
     (error: GatewayError) => done(error, []),
   );
 }
-
-/** What only the services can do; they fill it in. */
-export const lanNotices = { tellGone: (): void => {} };

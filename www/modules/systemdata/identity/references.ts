@@ -11,7 +11,7 @@ export type ReferenceKind = 'radio' | 'code' | 'lan' | 'group' | 'cloud';
 
 type Id = string | number;
 
-export interface RadioPart {
+interface RadioPart {
   /** The device's id on its gateway, its `sid`. Without one its address and radio system name it. */
   id?: Id | null;
   sys?: string;
@@ -33,7 +33,7 @@ export interface DeviceReference {
 }
 
 /** Turns the primary's number for a gateway into the app's index; without a number that of the primary itself. */
-export interface GatewayNumbers {
+interface GatewayNumbers {
   indexOf(id?: Id): number | undefined;
 }
 

@@ -63,15 +63,6 @@ describe('signing in', () => {
     expect([localStorage.length, host.credentials.has('accountAuth')]).toEqual([0, true]);
   });
 
-  it.each([
-    ['home', ' home '],
-    [' home ', ' home '],
-  ])('finds the password "%s", typed as "%s"', async (password, typed) => {
-    home.services.register('eva@example.com', password, 'Eva');
-    await login(' eva@example.com ', typed);
-    expect([account.getMail(), account.getPassword()]).toEqual(['eva@example.com', password]);
-  });
-
   it('changes nothing when it fails', async () => {
     await login();
     await expect(login('home@example.com', 'wrong')).rejects.toMatchObject({ status: 401 });

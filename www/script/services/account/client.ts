@@ -3,7 +3,6 @@ import { calledBack } from '../../core/async';
 import { type Operation, RequestFailure } from '../../core/operations';
 import type { Reader } from '../../core/readers';
 import { fittingStorage } from '../../core/storage';
-import type { TextKey } from '../../texts/keys';
 
 export interface ServiceOperation extends Operation {
   /** Before anybody has signed in. */
@@ -29,45 +28,30 @@ export const reading =
 // biome-ignore lint/suspicious/noExplicitAny: each operation has arguments and results of its own.
 type Values = any[];
 type Rows = Record<string, (...args: Values) => ServiceOperation>;
-type Told = ((...results: Values) => void) | null;
+type Callback = ((...results: Values) => void) | null;
 
 /** Own arguments first, then the callbacks for failure and success, of which exactly one is called, once. */
-export type Calls<R extends Rows> = {
-  [Name in keyof R]: (...args: [...Parameters<R[Name]>, failure?: Told, success?: Told]) => void;
+type Calls<R extends Rows> = {
+  [Name in keyof R]: (...args: [...Parameters<R[Name]>, failure?: Callback, success?: Callback]) => void;
 };
 
-/** The service refused the login when it was asked last. */
-let isLoginOver = false;
-const refusesLogin = (error: unknown): boolean =>
-  error instanceof RequestFailure && (error.status === 401 || /"error_code":"?401\b/.test(error.responseText));
-/** What to tell of a failure: with a login that has ended, another try can't help. */
-export const orLogin = <K extends TextKey>(failure: K): K | 'auth_required_login' =>
-  isLoginOver ? 'auth_required_login' : failure;
-
 /** The answer to a change may get lost: then the service's records tell whether it was made. */
-export async function orMade<T>(change: Promise<T>, isMade: () => Promise<boolean>): Promise<T | undefined> {
-  try {
-    return await change;
-  } catch (failure) {
-    if (await isMade().catch(() => false)) return undefined;
-    throw failure;
-  }
-}
+export const orMade = <T>(change: Promise<T>, isMade: () => Promise<boolean>): Promise<T | undefined> =>
+  change.catch(async (failure) => {
+    if (!(await isMade().catch(() => false))) throw failure;
+    return undefined;
+  });
 
-export abstract class ServiceClient {
+abstract class ServiceClient {
   /** Without a given authorisation, the stored one serves. */
   constructor(protected readonly _auth: string | null = fittingStorage.getItem('accountAuth')) {}
 
   abstract execute(operation: ServiceOperation): Promise<unknown>;
 }
 
-function run(client: ServiceClient, operation: ServiceOperation, failure?: Told, success?: Told): void {
+function run(client: ServiceClient, operation: ServiceOperation, failure?: Callback, success?: Callback): void {
   const { follow, fails, gives } = operation;
   const answer = client.execute(operation);
-  const note = (error?: unknown): void => {
-    if (!operation.isPublic) isLoginOver = refusesLogin(error);
-  };
-  answer.then(() => note(), note);
   const work = answer.then((told) => (follow ? follow(told) : told));
   const outcome = work.then(
     (answer) => () => success?.(...(gives?.(answer) ?? [null, answer])),

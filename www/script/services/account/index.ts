@@ -10,7 +10,6 @@ import type { Child } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
-import { orLogin } from './client';
 import { registerSids } from './gateways';
 import { MLegacyWebserviceHandler } from './legacy';
 import type { AccountRecord } from './records';
@@ -24,8 +23,7 @@ export interface LoginCallbacks {
   failure?: (failure: RequestFailure) => void;
 }
 interface Login {
-  /** What may be meant, tried one after the other. */
-  auths: readonly string[];
+  auth: string;
   staysLoggedIn: boolean;
   silent: boolean;
   /** The user has just given the password. */
@@ -38,15 +36,13 @@ const FREE = 'accountAuthenticated';
 /** The overlay has faded out by then. */
 const NOTICE_DELAY = 500;
 
-const WRONG_LOGIN = 'Bad credentials';
 /** What the service says, and what the user reads. */
 const ERRORS: [part: string, key: TextKey][] = [
-  [WRONG_LOGIN, 'login_fail'],
+  ['Bad credentials', 'login_fail'],
   ['User is disabled', 'login_fail_inactive'],
 ];
 
 export class MAccountHandler {
-  /** Phones add a blank after a word that they complete. It may also belong to the password: only the service knows. */
   loginWithCredentials(
     mail: string,
     password: string,
@@ -54,35 +50,32 @@ export class MAccountHandler {
     callbacks: LoginCallbacks = {},
     silent = false,
   ): void {
-    const passwords = [...new Set([password, password.trim()])];
-    const auths = passwords.map((one) => SCHEME + this.b64EncodeUnicode(`${mail.trim()}:${one}`));
-    this.login({ auths, staysLoggedIn, silent, isTyped: true }, callbacks);
+    const auth = SCHEME + this.b64EncodeUnicode(`${mail}:${password}`);
+    this.login({ auth, staysLoggedIn, silent, isTyped: true }, callbacks);
   }
   loginWithAuth(auth: string, staysLoggedIn: boolean, callbacks: LoginCallbacks = {}, silent = false): void {
-    this.login({ auths: [auth], staysLoggedIn, silent }, callbacks);
+    this.login({ auth, staysLoggedIn, silent }, callbacks);
   }
 
   private login(login: Login, { success, failure }: LoginCallbacks): void {
-    const { auths, silent } = login;
+    const { auth, silent } = login;
     const before = this.getAuth();
-    const work = silent ? firstKnown(auths) : busy(text('login'), () => firstKnown(auths));
-    calledBack<[string, AccountRecord], RequestFailure>(work, (error, found) => {
-      if (error || !found) {
+    const work = silent ? ask(auth) : busy(text('login'), () => ask(auth));
+    calledBack<AccountRecord, RequestFailure>(work, (error, record) => {
+      if (error || !record) {
         failure?.(error as RequestFailure);
         if (!silent) setTimeout(() => MNoty.info(this._resolveErrorMessage(error)), NOTICE_DELAY);
         return;
       }
-      const [auth, record] = found;
       // Who has signed out while the stored login was checked stays signed out.
-      if (auth !== before || auth === this.getAuth()) this.store(auth, login, record, auth !== before);
+      if (auth !== before || auth === this.getAuth()) this.store(login, record, auth !== before);
       registerSids();
       success?.(record);
     });
   }
 
   private store(
-    auth: string,
-    { staysLoggedIn, isTyped }: Login,
+    { auth, staysLoggedIn, isTyped }: Login,
     { name, surname, account }: AccountRecord,
     isNew: boolean,
   ): void {
@@ -121,7 +114,7 @@ export class MAccountHandler {
   /** A failure has been shown to the user when the callback gets it. */
   setPrivacy(choice: boolean, callback?: (failure?: RequestFailure) => void): void {
     const failed = (failure: RequestFailure): void => {
-      MNoty.info(text(orLogin('t_error_account_privacysettings')), 9000);
+      MNoty.info(text('t_error_account_privacysettings'), 9000);
       callback?.(failure);
     };
     service().setPrivacy(choice, failed, () => callback?.());
@@ -178,16 +171,6 @@ function ask(auth: string | null): Promise<AccountRecord> {
     if (CFG.defaults.hasLegacyWebserviceApi) new MLegacyWebserviceHandler(auth).login(reject, success);
     else new MWebserviceHandler(auth).getUserData(reject, success);
   });
-}
-
-async function firstKnown([auth, ...others]: readonly string[]): Promise<[auth: string, AccountRecord]> {
-  try {
-    return [auth!, await ask(auth!)];
-  } catch (failure) {
-    const isWrong = (failure as RequestFailure).responseText?.includes(WRONG_LOGIN);
-    if (!others.length || !isWrong) throw failure;
-    return firstKnown(others);
-  }
 }
 
 function loginOf(auth: string | null): { mail: string; password: string } | null {

@@ -6,7 +6,6 @@ import { XC } from '../../core/host';
 import { storage } from '../../core/storage';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { orLogin } from './client';
 import type { PushDevice } from './records';
 import { service } from './webservice';
 
@@ -33,7 +32,7 @@ export const MPushHandler = {
   updatePushDevice({ name, uuid }: PushDevice, token: string): void {
     service().updateSnsPushId(
       { name, pushid: token, uuid: uuid ?? null },
-      () => MNoty.warning(text(orLogin('t_error_update_push_device'))),
+      () => MNoty.warning(text('t_error_update_push_device')),
       (_none: null, answer?: PushDevice) => MPushHandler.keepUuid(answer),
     );
   },

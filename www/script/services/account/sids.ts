@@ -1,5 +1,5 @@
 /** The gateway ids that this app has registered with the cloud for the account that is signed in. */
-import { fittingStorage, storage } from '../../core/storage';
+import { storage } from '../../core/storage';
 import type { ServiceOperation } from './client';
 
 const KEY = 'registered_sids';
@@ -21,17 +21,13 @@ export const registeredSids = {
 /** The operation that registers one; both forms of the service have it, each at an address of its own. */
 export const registration =
   (path: string, isAccepted: (answer: unknown) => boolean = () => true) =>
-  (sid: string): ServiceOperation => {
-    const asked = fittingStorage.getItem('accountAuth');
-    return {
-      path,
-      query: { sid },
-      follow: (answer) => {
-        if (!isAccepted(answer)) return Promise.reject();
-        // Who has signed in meanwhile still has to register it.
-        if (asked === fittingStorage.getItem('accountAuth')) registeredSids.add(sid);
-        return answer;
-      },
-      fails: [],
-    };
-  };
+  (sid: string): ServiceOperation => ({
+    path,
+    query: { sid },
+    follow: (answer) => {
+      if (!isAccepted(answer)) return Promise.reject();
+      registeredSids.add(sid);
+      return answer;
+    },
+    fails: [],
+  });

@@ -11,7 +11,7 @@ export interface AlarmGateway {
 }
 
 /** The user has been told when there is none. */
-export async function findAlarmGateway(): Promise<AlarmGateway | null> {
+export async function getAlarmGw(): Promise<AlarmGateway | null> {
   const primary = await primaryGateway();
   if (primary) return { gateway: primary, kind: 'alarm2' };
   const { keeper, older } = await MAlarmWatch.ask();

@@ -8,7 +8,6 @@ import type { GatewayRecord } from '../../core/records';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { closedBy } from '../gateway';
-import { storeInfo } from '../stored-gateways';
 import { insist, isSilence } from './insisting';
 import type { AlarmRule } from './rule';
 import type { RulesById } from './rules';
@@ -41,22 +40,13 @@ async function turn(
   return { changed: changed.map(([, rule]) => rule), error };
 }
 
-/** Noted with a gateway whose alarm could not be switched off: there it can still be reset. */
-const FORMER = '_hasFormerAlarm';
-export const hasFormerAlarm = ({ info }: GatewayRecord): boolean => !!info[FORMER];
-export function forgetFormerAlarm(record: GatewayRecord): void {
-  if (hasFormerAlarm(record)) storeInfo(record, { [FORMER]: undefined });
-}
-
 /** Whoever had it armed hears that it no longer is. An error when that has to wait. */
 export async function endAlarm(gateway: GatewayObject, record: GatewayRecord): Promise<GatewayError | null> {
   const isOfAlarm = (rule: AlarmRule): boolean => isActive(rule) && (rule.type === 'alarm' || isKey(rule));
   const { changed, error } = await turn(gateway, isOfAlarm, '0');
   if (error && isForLater(error)) return error;
-  if (error) {
-    storeInfo(record, { [FORMER]: true });
-    MNoty.warning(text('former_alarm_still_on', record.name), false);
-  } else if (!changed.every(isKey)) MNoty.warning(text('former_alarm_ended', record.name), false);
+  if (error) MNoty.warning(text('former_alarm_still_on', record.name), false);
+  else if (!changed.every(isKey)) MNoty.warning(text('former_alarm_ended', record.name), false);
   return null;
 }
 

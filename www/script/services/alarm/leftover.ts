@@ -8,7 +8,7 @@ import { text } from '../../ui/markup';
 import { openScreen } from '../../ui/routes';
 import { isEmptyTask, readAlarmTasks } from './older';
 
-export interface LeftAlarm {
+interface LeftAlarm {
   /** Where it still guards. */
   gateway?: GatewayRecord;
   /** No gateway has its task any more. */

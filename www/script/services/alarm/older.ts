@@ -29,7 +29,7 @@ export interface AlarmOptions {
 }
 type Operation = (options: AlarmOptions) => void;
 
-export interface AlarmState {
+interface AlarmState {
   id: string;
   active: boolean;
   delay: number;

@@ -1,16 +1,10 @@
 /** The alarm rules' stored form, and the changes that are made to it. */
+import type { DeviceReference } from '../../../modules/systemdata/identity/references';
 import { own } from '../../core/own';
 import type { DeviceRecord } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import type { GatewayIds } from '../gateway-ids';
 
-export interface DeviceReference {
-  /** LAN devices. */
-  id?: string;
-  /** Radio devices, by their id on the gateway; `gateway` names another one than the rule's. */
-  device?: { id?: string; gateway?: string | number; [field: string]: unknown };
-  [field: string]: unknown;
-}
 export interface AlarmTrigger {
   state?: { devices?: DeviceReference[]; [field: string]: unknown };
   /** Entry delay in seconds. */
@@ -77,7 +71,7 @@ const placeOf = (gateway: Id, ids: GatewayIds): number | string => ids.indexOf(g
 const sameRef = (id: Id, gateway: Id, sid: Id, place: number | string, ids: GatewayIds): boolean =>
   String(id) === String(sid) && placeOf(gateway, ids) === place;
 
-const isSame = (one: DeviceReference, other: DeviceReference, ids: GatewayIds): boolean =>
+const isSameDevice = (one: DeviceReference, other: DeviceReference, ids: GatewayIds): boolean =>
   one.device && other.device
     ? sameRef(one.device.id, one.device.gateway, other.device.id, placeOf(other.device.gateway, ids), ids)
     : !!one.id && one.id === other.id;
@@ -92,7 +86,7 @@ export function searchForDevice(
   for (const [index, entry] of (rule[list] ?? []).entries()) {
     const devices = entry.state?.devices;
     // Another writer may have left something else than devices there.
-    const trigger = Array.isArray(devices) && devices.find((known) => known && isSame(known, device, ids));
+    const trigger = Array.isArray(devices) && devices.find((known) => known && isSameDevice(known, device, ids));
     if (trigger) return { index, trigger };
   }
   return false;
@@ -103,9 +97,9 @@ const PRE_ALARM: Record<string, number> = { 9997: 9996, 9999: 9998 };
 const isPreAlarm = ({ rule }: AlarmEntry): boolean => Object.values(PRE_ALARM).includes(Number(rule));
 
 /** Each change gives the rule to save, or null when it stays as it is. */
-export type Change = (rule: AlarmRule) => AlarmRule | null;
+export type RuleChange = (rule: AlarmRule) => AlarmRule | null;
 
-export const addPreAlarm: Change = (rule) => {
+export const addPreAlarm: RuleChange = (rule) => {
   const { actions = [] } = rule;
   if (actions.some(isPreAlarm)) return null;
   const alarm = actions.findLast((action) => action.rule !== undefined);
@@ -114,7 +108,7 @@ export const addPreAlarm: Change = (rule) => {
   return { ...rule, actions: [preAlarm, ...actions] };
 };
 
-export const removePreAlarm: Change = (rule) => {
+export const removePreAlarm: RuleChange = (rule) => {
   const { actions = [] } = rule;
   if (!actions.length) return rule;
   const last = actions.findLastIndex(isPreAlarm);
@@ -132,7 +126,7 @@ export function withoutDevices(trigger: AlarmTrigger, isGone: (reference: Device
 
 /** Takes a device out of everything that the rule does with it. */
 export const removeDevice =
-  (removed: DeviceRecord | undefined, ids: GatewayIds): Change =>
+  (removed: DeviceRecord | undefined, ids: GatewayIds): RuleChange =>
   (rule) => {
     const { sid, gateway = ids.primary.index } = removed?.info ?? {};
     if (!sid) return rule;

@@ -1,7 +1,7 @@
 /** The alarm as the gateways run it: two rules for each mode, which the app reads, writes, arms and disarms. */
 import { ALARM_RULE_IDS, Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
-import { isMeant } from '../../../modules/systemdata/identity/references';
+import { type DeviceReference, isMeant } from '../../../modules/systemdata/identity/references';
 import { sameContent } from '../../core/format';
 import type { GatewayError, GatewayObject, Reply } from '../../core/gateway';
 import { MRemoteHandler } from '../../core/modes';
@@ -18,18 +18,17 @@ import {
   addPreAlarm,
   alarmActivationRuleSkeleton,
   alarmSkeleton,
-  type Change,
-  type DeviceReference,
+  type RuleChange,
   removeDevice,
   removePreAlarm,
   searchForDevice,
 } from './rule';
 
 export type AlarmMode = 'presence' | 'absence';
-export type AlarmRuleType = 'alarm' | 'alarmactivation';
+type AlarmRuleType = 'alarm' | 'alarmactivation';
 export type RulesById = Record<string, AlarmRule>;
 type ByMode<T> = Record<AlarmMode, T>;
-export type AlarmState = ByMode<boolean>;
+type AlarmState = ByMode<boolean>;
 export type DetailedAlarmState = ByMode<{ prealarm: boolean; alarm: boolean }>;
 
 const IDS = { presence: { prealarm: 9996, alarm: 9997 }, absence: { prealarm: 9998, alarm: 9999 } };
@@ -231,7 +230,7 @@ class AlarmRulesService {
 }
 
 /** None when the gateway doesn't tell which others it knows: their devices may have the same id. */
-async function removalOf(removed: DeviceRecord | undefined, gateway: GatewayObject): Promise<Change | null> {
+async function removalOf(removed: DeviceRecord | undefined, gateway: GatewayObject): Promise<RuleChange | null> {
   const [error, ids] = await readGatewayIds(gateway);
   return error ? null : removeDevice(removed, ids);
 }

@@ -22,7 +22,7 @@ import { type AlarmMode, type DetailedAlarmState, MKxAlarmHandler2 } from './rul
 export type Armed = 'armed' | 'part' | 'disarmed' | 'unknown';
 
 /** The alarm of an older gateway, which each has for itself. */
-export interface OlderAlarm {
+interface OlderAlarm {
   gateway: GatewayRecord;
   isArmed: boolean;
   /** Seconds that the gateway waits before it guards. */
@@ -84,16 +84,20 @@ const readRules = (keeper: GatewayRecord): Promise<AlarmStatus> =>
 
 /** Null when it doesn't tell, false when it has no such alarm. */
 function readOlderOne(gateway: GatewayRecord): Promise<OlderAlarm | null | false> {
-  const isLost =
-    !MRemoteHandler.isRemote() && MHeartbeat.getOfflineGateways().some(({ index }) => index === gateway.index);
   const answer = new Promise<OlderAlarm | null | false>((resolve) =>
     MGateway.getAlarmHandler(gateway).getState({
       gw: gateway,
-      success: ({ active, delay }) => resolve({ gateway, isArmed: !!active, delay: Math.trunc(Number(delay)) || 0 }),
+      success: ({ active, delay }) => {
+        const seconds = Math.trunc(Number(delay)) || 0;
+        // It may tell that it is armed only once its delay is over: until then, what counts is that it has taken the PIN.
+        const isArming = armingNote.isFor(gateway.index) && armingNote.left(seconds + LAG) > 0;
+        if (active) armingNote.take(gateway, false);
+        resolve({ gateway, isArmed: !!active || isArming, delay: seconds });
+      },
       failure: (error) => resolve(error === NO_ALARM_TASK ? false : null),
     }),
   );
-  return inTime(answer, isLost ? PATIENCE_WITH_LOST : PATIENCE_WITH_ONE).catch(() => null);
+  return inTime(answer, MHeartbeat.isOff(gateway) ? PATIENCE_WITH_LOST : PATIENCE_WITH_ONE).catch(() => null);
 }
 
 async function readOlder(gateways: GatewayRecord[]): Promise<Pick<AlarmStatus, 'older' | 'silent'>> {
@@ -126,6 +130,7 @@ class AlarmWatch {
    */
   async ask(keeper?: GatewayRecord | null, patience = PATIENCE): Promise<AlarmStatus> {
     const number = ++this.asked;
+    const isRemote = MRemoteHandler.isChosen();
     const read = async (): Promise<AlarmStatus> => {
       const found = keeper ?? (await primaryGateway());
       if (!found) return readAll();
@@ -139,6 +144,8 @@ class AlarmWatch {
     };
     const status = await inTime(read(), patience).catch(() => ({ ...UNTOLD, keeper: keeper ?? null }));
     if (number < this.answered) return this.latest;
+    // Whoever has turned to the cloud meanwhile knows why nothing came on the other way.
+    if (isRemote !== MRemoteHandler.isChosen()) return this.ask(keeper, patience);
     this.answered = number;
     this.tell(status);
     if (status.keeper && !keeper) void this.readLeft();
@@ -161,17 +168,12 @@ class AlarmWatch {
   watch(scope: Scope, told: Told): void {
     const { ALARM_UPDATE, ALARM_ACTIVATED, ALARM_DEACTIVATED, APP_RESUME, HEARTBEAT_OK, HEARTBEAT_FAILED } = MEvents;
     const refresh = (): void => void this.refresh();
-    this.listen(scope, told);
+    this.listeners.add(told);
+    scope.onEnd(() => this.listeners.delete(told));
     scope.add(MEvents.on(ALARM_UPDATE, ALARM_ACTIVATED, ALARM_DEACTIVATED, refresh));
     scope.add(MEvents.on(APP_RESUME, HEARTBEAT_OK, HEARTBEAT_FAILED, refresh));
     scope.add(MRemoteHandler.onSwitch(refresh));
     scope.every(REMOTE_INTERVAL, () => MRemoteHandler.isRemote() && refresh());
-  }
-
-  /** Hears what the gateways say when others ask. */
-  listen(scope: Scope, told: Told): void {
-    this.listeners.add(told);
-    scope.onEnd(() => this.listeners.delete(told));
   }
 
   async refresh(): Promise<void> {
@@ -191,16 +193,31 @@ export const MAlarmWatch = new AlarmWatch();
 
 /** Storage key: when the delay began that runs before the alarm is armed. */
 const ARMING_START = 'alarmActivationDelayStart';
+/** Storage key: the mode that is armed then, or the older gateways that have taken the PIN and not yet told so. */
+const ARMING_OF = 'alarmActivationOf';
+/** Seconds by which a gateway may count behind the app. */
+export const LAG = 2;
+const armingOf = (): string[] => storage.getItem(ARMING_OF)?.split(',') ?? [];
 
 export const armingNote = {
   /** For the next start of the app. A full storage keeps nobody from arming. */
-  set(): void {
+  set(...what: (AlarmMode | number | string)[]): void {
     try {
       storage.setItem(ARMING_START, new Date());
+      storage.setItem(ARMING_OF, what);
     } catch {}
   },
-  clear: (): void => storage.removeItem(ARMING_START),
-  isSet: (): boolean => !!storage.getItem(ARMING_START),
+  clear(): void {
+    storage.removeItem(ARMING_START);
+    storage.removeItem(ARMING_OF);
+  },
+  isFor: (what: AlarmMode | number): boolean => armingOf().includes(String(what)),
+  /** An older gateway has taken the PIN. */
+  take({ index }: GatewayRecord, on: boolean): void {
+    const others = armingOf().filter((one) => one !== String(index));
+    if (on) armingNote.set(...others, index);
+    else if (armingNote.isFor(index)) storage.setItem(ARMING_OF, others);
+  },
   /** Seconds that are left of a delay. */
   left(delay: number): number {
     const passed = Math.round((Date.now() - (Date.parse(storage.getItem(ARMING_START) ?? '') || 0)) / 1000);

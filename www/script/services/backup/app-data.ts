@@ -30,7 +30,7 @@ export interface AppData {
 }
 
 /** Why a text is no configuration. */
-export type Problem = 't_error_decrypting_config' | 't_error_loading_data' | 't_error_loading_devices';
+type Problem = 't_error_decrypting_config' | 't_error_loading_data' | 't_error_loading_devices';
 
 export const _configStorageKey = {
   system: 'system',

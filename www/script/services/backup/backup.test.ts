@@ -33,7 +33,7 @@ const record = (name: string) => SystemData.getGateways((gateway) => gateway.nam
 const generate = (name: string): Promise<Backup | undefined> =>
   new Promise((resolve) => handler.generate(record(name), (_error, backup) => resolve(backup)));
 
-type Outcome = [failed: unknown[] | GatewayError, done: unknown[]];
+type Outcome = [failed: unknown[] | GatewayError, done: unknown[], isEmptied: boolean];
 
 /** The pauses of a restore pass at once; requests take the time that they take. */
 async function restore(name: string, backup: Backup, progress = (_step: string): void => {}): Promise<Outcome> {
@@ -50,7 +50,7 @@ async function restore(name: string, backup: Backup, progress = (_step: string):
   }
   vi.useRealTimers();
   expect(completed).toHaveBeenCalledOnce();
-  return completed.mock.calls[0]!.slice(0, 2) as Outcome;
+  return completed.mock.calls[0] as Outcome;
 }
 
 /** All that a backup is there for. */
@@ -138,13 +138,13 @@ it.each([
     return new Promise(() => {});
   });
   const backup = { getstates: [{ type: 'IT', adr: '1234567.8' }] } as unknown as Backup;
-  expect(await restore('Home', backup)).toEqual([[], [{ addSensor: { type: 'IT', adr: '1234567.8' } }]]);
+  expect(await restore('Home', backup)).toEqual([[], [{ addSensor: { type: 'IT', adr: '1234567.8' } }], true]);
 });
 
 it('goes straight to the gateway in remote mode too: the cloud may not know it after its reset', async () => {
   vi.spyOn(MRemoteHandler, 'isRemote').mockReturnValue(true);
   home.removeHost('remote.cloud.sim');
-  expect(await restore('Home', { getsi: { TZ: '21' } })).toEqual([[], ['setTZ']]);
+  expect(await restore('Home', { getsi: { TZ: '21' } })).toEqual([[], ['setTZ'], true]);
   vi.restoreAllMocks();
 });
 
@@ -155,7 +155,7 @@ it.each<[string, (gateway: SimulatedGateway) => void, string]>([
   const gateway = home.gateways.upstairs;
   const backup = (await generate('Upstairs'))!;
   prepare(gateway);
-  expect(await restore('Upstairs', backup)).toEqual([expect.objectContaining({ code }), []]);
+  expect(await restore('Upstairs', backup)).toEqual([expect.objectContaining({ code }), [], false]);
   expect(gateway.devices.length).toBeGreaterThan(0);
 });
 
@@ -172,7 +172,7 @@ it('takes a backup apart by generation, and none with a hole in it', async () =>
   upstairs.isSilent = true;
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const backup = generate('Upstairs');
-  await vi.advanceTimersByTimeAsync(70_000);
+  await vi.advanceTimersByTimeAsync(31_000);
   expect(await backup).toBeUndefined();
 });
 
@@ -188,8 +188,8 @@ it.each<[string, (gateway: SimulatedGateway) => boolean, string]>([
       return json({ XC_ERR: { code: '000001', msg: 'invalid request' } });
     return answer(request);
   });
-  const outcome = await restore('Upstairs', { info: { sid: 'cloud-1' } });
-  expect([outcome, gateway.sid]).toEqual([accepts(gateway) ? [[], ['sid']] : [['sid'], []], sid]);
+  const [failed, done] = await restore('Upstairs', { info: { sid: 'cloud-1' } });
+  expect([[failed, done], gateway.sid]).toEqual([accepts(gateway) ? [[], ['sid']] : [['sid'], []], sid]);
 });
 
 it('tells of every record that the gateway has not kept, whatever it has answered, and goes on past odd ones', async () => {
@@ -321,6 +321,31 @@ it('changes the EnOcean address once, and not to what it is', async () => {
   expect(upstairs.remainingBaseAdrChanges).toBe(9);
 });
 
+it('gives a gateway that tells nothing of its radios their addresses', async () => {
+  const { upstairs } = home.gateways;
+  const backup = (await generate('Upstairs'))!;
+  const radios = structuredClone(upstairs.radios);
+  meddle(upstairs, '"GetSI"', async () => json({ XC_ERR: { code: '000001', msg: 'invalid request' } }));
+  expect((await restore('Upstairs', backup))[0]).toEqual([]);
+  expect(upstairs.radios).toEqual(radios);
+});
+
+it('says that the gateway may be empty, whatever has become of the reset', async () => {
+  const { upstairs } = home.gateways;
+  const resets = meddle(upstairs, 'fEEPReset', () => new Promise(() => {}));
+  const [error, done, isEmptied] = await restore('Upstairs', {});
+  expect([error, done, isEmptied]).toEqual([expect.objectContaining({ message: 'no reset' }), [], true]);
+  expect(resets()).toBe(5);
+});
+
+it('a gateway that has only learned remote controls can be backed up', async () => {
+  forgetAll(home.gateways.upstairs);
+  const { index } = record('Upstairs');
+  SystemData.deleteDevices(({ info }) => info.gateway === index);
+  SystemData.addDevice({ name: 'TV', info: { sys: 'uxa', type: 'CODE', id: '7', gateway: index } });
+  expect(await generate('Upstairs')).toBeDefined();
+});
+
 it('takes over from a K2+ its place on earth, and names its tasks', async () => {
   home.gateways.workshop.tasks.push({ sys: 'GROUP', id: '4' });
   const backup = (await generate('Workshop'))!;
@@ -349,7 +374,6 @@ it('tells a former secondary nothing of itself, and names the rules that mean it
 it.each<[string, string, unknown]>([
   ['a refusal', 'getStates', { XC_ERR: { code: '010002', msg: 'device not found' } }],
   ['a refusal of a list that may be missing', '/api/rules', { XC_ERR: { code: '010002', msg: 'device not found' } }],
-  ['no list', 'GetSys', { XC_SUC: {} }],
   ['no addresses', 'GetSI', { XC_SUC: {} }],
   ['the list of a gateway that was just emptied', 'getStates', { XC_SUC: [] }],
 ])('takes %s for no backup', async (_case, request, answer) => {

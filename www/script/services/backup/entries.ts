@@ -6,6 +6,7 @@ import type { Params, Reply } from '../../core/gateway';
 import { own } from '../../core/own';
 import type { GatewayRecord } from '../../core/records';
 import { MGateway } from '../gateway';
+import { isDevice } from './form';
 import type { RestoreSession, Target } from './session';
 
 /** Older firmware can't take these devices back. */
@@ -26,7 +27,7 @@ export async function restoreDevices(session: RestoreSession, entries: Reply[]):
     const { type, state } = entry;
     const adr = String(entry.adr ?? '');
     // Homematic IP devices come back with their key, in a step of their own.
-    if (type === 'EVENT' || adr === 'FF' || adr.includes('HmIP')) continue;
+    if (!isDevice(entry) || adr.includes('HmIP')) continue;
     if (type === 'ENOCEAN' && tooOld) {
       session.note(false, tooOld);
       continue;

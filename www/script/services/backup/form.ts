@@ -1,4 +1,5 @@
 /** How a backup is read. It holds the gateway's replies as they came, and another edition of the app may have made it. */
+import { isOwnRadio } from '../../../modules/gateway';
 import { isPlainRecord, isRecord } from '../../core/readers';
 import type { Backup } from './reads';
 
@@ -41,4 +42,4 @@ export const isBackup = (value: unknown): value is Backup =>
 export const entriesIn = (list: unknown): Part[] => Object.values(Object(list)).filter(isRecord);
 
 /** Entries of these kinds are no devices of the gateway's. */
-export const isDevice = ({ type, adr }: Part): boolean => type !== 'EVENT' && adr !== 'FF';
+export const isDevice = ({ type, adr }: Part): boolean => type !== 'EVENT' && adr !== 'FF' && !isOwnRadio(adr);

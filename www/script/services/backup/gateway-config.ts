@@ -7,8 +7,8 @@ import type { GatewayObject, Reply } from '../../core/gateway';
 import { storage } from '../../core/storage';
 import { MGateway, sameMac, uxaGateways } from '../gateway';
 import { readGatewayFile, writeGatewayFile } from '../gateway-files';
+import { followMove } from '../moved-gateways';
 import { probe } from '../proof';
-import { follow } from '../refresh';
 import { searchNetwork } from '../search';
 import { storeInfo } from '../stored-gateways';
 import { _configStorageKey, checkedAppData, replaceAppData, withPresentPlace } from './app-data';
@@ -90,6 +90,6 @@ async function findFirst(): Promise<void> {
   const first = MGateway.getFirstGw();
   const isThere = !first || /itself|refused/.test(await probe(first.info));
   for (let pass = 0; pass < PASSES && !isThere; pass++) {
-    if (await follow(first, await searchNetwork(PASS))) return;
+    if (await followMove(first, await searchNetwork(PASS))) return;
   }
 }

@@ -35,7 +35,7 @@ const from =
 const hasHomematicIp = (record: GatewayRecord): boolean => !MGateway.isK2(record);
 
 const READS: Row[] = [
-  ['info', from('/info')],
+  ['info', (gateway) => ask(gateway, '/info')],
   ['getsi', from('GetSI')],
   ['getstates', from('getStates', { config: 1 })],
   ['getall', from('GetAll'), MGateway.isKx],
@@ -66,7 +66,8 @@ const LISTS_OF_DEVICES = ['getstates', 'hmipdevs', 'gatewaydevices'];
 /** It lists no device, though it has given ids to some that the app knows: another phone has just emptied it. */
 function isBeingRestored(backup: Backup, record: GatewayRecord): boolean {
   const listed = LISTS_OF_DEVICES.flatMap((name) => entriesIn(partOf(backup, name)));
-  const isFromList = ({ sid, id, common_type }: DeviceInfo): boolean => !!(sid || id) && common_type !== 'grp';
+  // Remote controls are kept by the primary, whichever gateway has learned them.
+  const isFromList = ({ sid, mod, common_type }: DeviceInfo): boolean => !!(sid || mod) && common_type !== 'grp';
   return (
     !listed.some(isDevice) && SystemData.getDevices((one) => isFromList(one.info) && isBehind(one, record)).length > 0
   );
@@ -77,12 +78,10 @@ const NO_FILE = 'failed to open file';
 export const isNone = (error: GatewayError): boolean =>
   error.message.includes(NO_FILE) || ([CODES.noFile, NO_ANSWER].includes(error.code) && isMissing(error));
 
-/** Each gateway has radio addresses, and nothing isn't a list without devices. */
-const FILLED = ['getsi', 'hmipdevs'];
-
 /** What isn't there is no failure; the gateway's refusal is kept in its place. */
 function memberOf(name: string, [error, reply]: Answer): Reply | undefined {
-  const isUnread = FILLED.includes(name) && !Array.isArray(reply) && !Object.keys(Object(reply)).length;
+  // Each gateway has radio addresses.
+  const isUnread = name === 'getsi' && !Object.keys(Object(reply)).length;
   if (!error && !isUnread) return reply;
   if (error?.message.includes(NO_FILE)) return { XC_ERR: { code: error.code, msg: error.msg } };
   if (error && isNone(error)) return undefined;

@@ -88,10 +88,9 @@ export class RestoreSession {
   }
 
   async reset(): Promise<void> {
-    const error = await this.attempt(() => this.ask('getStates'));
-    if (error) throw new Aborted(error);
+    // While the gateway is away, nothing has changed there.
+    await this.attempt(() => this.ask('GetSI'));
     for (let tries = 1; !(await this.isReset()); tries++) {
-      this.isEmptied = false;
       if (tries === TRIES) throw new Aborted(gatewayError(CODES.invalid, 'no reset'));
     }
     // What can be restored depends on it, and the app's record may be old or lack it.
@@ -99,30 +98,27 @@ export class RestoreSession {
     if (msv) this.target.info.firmware = msv;
   }
 
-  /** False when it has kept its devices: the request never arrived. */
+  /** False when the answer got lost and the gateway has kept its devices: the request never arrived. */
   private async isReset(): Promise<boolean> {
     if (Date.now() - this.begun > LATEST_RESET) throw new Aborted(gatewayError(NO_ANSWER, 'too late'));
     const [refused] = await ask(this.gateway, 'fEEPReset', { type: 'ff' }, { timeout: REQUEST_TIMEOUT });
     if (refused && refused.code !== NO_ANSWER) throw new Aborted(refused);
     this.isEmptied = true;
-    const [delay, patience] = [new Patience(RESET_DELAY), new Patience(LIMIT)];
-    for (let wasAway = false; ; ) {
-      await pause(PAUSE);
-      const [error, entries] = await this.ask('getStates');
-      if (error?.code === CODES.password || (error && patience.isOver())) throw new Aborted(error);
-      wasAway ||= !!error;
-      // Some gateways list a few entries for ever: one that was away after its answer has been reset.
-      if (!error && delay.isOver()) return !entriesIn(entries).some(isDevice) || (wasAway && !refused);
-    }
+    await pause(RESET_DELAY);
+    await this.waitForGateway(refused ?? gatewayError(NO_ANSWER, 'no reply'));
+    if (!refused) return true;
+    const [unread, entries] = await this.ask('getStates');
+    return !!unread || !entriesIn(entries).some(isDevice);
   }
 
+  /** A refusal, too, tells that it is back. */
   private async waitForGateway(reason: GatewayError): Promise<void> {
     let error: GatewayError | null = reason;
     for (const patience = new Patience(this.isEmptied ? LIMIT : FIRST_LIMIT); !patience.isOver(); ) {
       await pause(PAUSE);
       [error] = await this.ask('GetSI');
-      if (!error) return;
-      if (error.code === CODES.password) break;
+      if (error?.code === CODES.password) break;
+      if (error?.code !== NO_ANSWER) return;
     }
     throw new Aborted(error);
   }

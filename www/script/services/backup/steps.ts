@@ -4,7 +4,7 @@ import { recordPath } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import { sameContent } from '../../core/format';
-import { type GatewayError, gatewayError, NO_ANSWER, type Params, type Reply } from '../../core/gateway';
+import { type GatewayError, NO_ANSWER, type Params, type Reply } from '../../core/gateway';
 import { isRecord } from '../../core/readers';
 import { sameMac } from '../gateway';
 import { writeGatewayFile } from '../gateway-files';
@@ -67,11 +67,9 @@ const radio = (name: string, type: string, result: string, read: (info: Reply) =
     const restore = async (): Promise<[GatewayError | null]> => {
       // The EnOcean radio takes only a few changes: one whose answer was lost isn't made again.
       const [error, present] = await session.ask('GetSI');
-      if (error || sameContent(read(present), adr)) return [error];
+      if (error ? error.code === NO_ANSWER : sameContent(read(present), adr)) return [error];
       return new Promise((resolve) =>
-        UXAGatewayAdmin.K2.restoreAdr(session.gateway, type, adr, ({ data, error }) =>
-          resolve([data ? null : (error ?? gatewayError(NO_ANSWER, 'no reply'))]),
-        ),
+        UXAGatewayAdmin.K2.restoreAdr(session.gateway, type, adr, ({ error = null }) => resolve([error])),
       );
     };
     session.note(await session.carryOut(restore), { restoreAdr: result }, name);

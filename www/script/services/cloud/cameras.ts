@@ -7,7 +7,7 @@ import { Scope } from '../../core/scope';
 import { XC_https } from '../../core/shim';
 import { MPageHandler } from '../../ui/pages';
 import { MCloudHandler } from '.';
-import { openPlayer } from './player';
+import { getPlayer } from './player';
 import { eventPage, motionsIn, type PageMarker, piecesOf, type VideoPiece, videoPieces } from './recordings';
 
 const picture = recordOf({ url: asWord });
@@ -30,8 +30,6 @@ type PreviewAccess = ReturnType<typeof previewAccess>;
 const PAGE = 20;
 /** Pages of events that are looked through for one recording. */
 const MOST_PAGES = 3;
-/** Then the camera is asked anew: the phone may have had no network yet, or the token may have expired. */
-const RETRY = 10_000;
 /** The last recording may go on a little after the motion has ended. */
 const AFTER_MOTION = 60;
 
@@ -41,57 +39,44 @@ export class MCloudCamHandler extends MCloudHandler {
   readonly hasPreview = (_device?: DeviceRecord): boolean => true;
   readonly openAppForDetail: boolean = false;
   private isFinding = false;
-  /** By the marker of a page: the first event after it, with which the page's last motion may have ended. */
-  private readonly following = new Map<PageMarker | undefined, number>();
 
-  /** One picture after another with a pause between them, until `off`. After a failure the camera is asked anew. */
+  /** One picture after another with a pause between them, until `off` or until one can't be had. */
   getPreviews(device: DeviceRecord, interval: number, callback: Done<PreviewAccess | Picture>): { off(): void } {
     const watching = new Scope();
-    const fail = (error: unknown): void => {
-      callback(error);
-      watching.after(RETRY, begin);
-    };
     const showNext = (access: PreviewAccess): void => {
       const show = (picture: Picture | null): void => {
-        if (!picture) return fail('cannot get preview');
+        if (!picture) return callback('cannot get preview');
         callback(null, picture);
         showNext(access);
       };
       watching.after(interval, () => receivePicture(device, access, watching.guard(show)));
     };
     const start = (error: unknown, access?: PreviewAccess): void => {
-      if (error) return fail(error);
-      callback(null, access);
+      callback(error, access);
       if (access) showNext(access);
     };
-    const begin = (): void => calledBack(this.ask(device, 'live_preview', previewAccess), watching.guard(start));
-    begin();
+    calledBack(this.ask(device, 'live_preview', previewAccess), watching.guard(start));
     return { off: () => watching.end() };
   }
 
-  /** The callback gets failures only. Nothing is played or told once the owner has gone. */
-  startLiveStream(device: DeviceRecord, callback: Done<never> = () => {}, owner = new Scope()): void {
-    this.play(() => this.ask(device, 'live_stream', picture, { format: 'hls' }), callback, owner);
+  /** The callback gets failures only. */
+  startLiveStream(device: DeviceRecord, callback: Done<never> = () => {}): void {
+    this.play(() => this.ask(device, 'live_stream', picture, { format: 'hls' }), callback);
   }
-  startRecordStream(
-    device: DeviceRecord,
-    { time, duration }: Preview,
-    callback: Done<never> = () => {},
-    owner = new Scope(),
-  ): void {
+  startRecordStream(device: DeviceRecord, { time, duration }: Preview, callback: Done<never> = () => {}): void {
     const query = { format: 'hls', start_time: time, end_time: time + duration, q: 0 };
-    this.play(() => this.ask(device, 'record_stream', picture, query), callback, owner);
+    this.play(() => this.ask(device, 'record_stream', picture, query), callback);
   }
   /** A second tap asks for no second player, and a stream that comes late opens over no other page. */
-  private play(find: () => Promise<Picture>, callback: Done<never>, owner: Scope): void {
+  private play(find: () => Promise<Picture>, callback: Done<never>): void {
     if (this.isFinding) return;
     this.isFinding = true;
     const { page } = MPageHandler.current() ?? {};
     calledBack(find(), (error, found) => {
       this.isFinding = false;
-      if (owner.ended || MPageHandler.current()?.page !== page) return;
+      if (MPageHandler.current()?.page !== page) return;
       if (error || !found) return callback(error ?? 'no stream');
-      void openPlayer(() => callback('cannot play')).playHLS(found.url);
+      void getPlayer().playHLS(found.url);
     });
   }
 
@@ -110,9 +95,8 @@ export class MCloudCamHandler extends MCloudHandler {
     for (let page = 0; page < MOST_PAGES; page++) {
       const asked = { limit: PAGE, page_marker: next };
       const events = eventPage(await this.send('POST', device, 'events', null, asked));
-      const motions = motionsIn(events.items, this.following.get(next));
+      const motions = motionsIn(events.items);
       next = events.next_page;
-      if (next && events.items.length) this.following.set(next, Math.min(...events.items.map(({ time }) => time)));
       const [first, last] = [motions[0], motions.at(-1)];
       if (!first || !last) {
         if (!next) break;

@@ -13,7 +13,7 @@ type Parameters = Record<string, unknown>;
 // biome-ignore lint/suspicious/noExplicitAny: each route has a result of its own, read by its one caller.
 type Result = any;
 /** The result first; without one, the error says why. */
-export type ConnectionDone = (result: Result | null, error?: unknown) => void;
+type ConnectionDone = (result: Result | null, error?: unknown) => void;
 
 interface Route {
   /** Goes into the address. */
@@ -37,7 +37,7 @@ const ROUTES = {
   disconnect: { query: ({ id }) => ({ id }) },
 } satisfies Record<string, Route>;
 
-export type ConnectionRoute = keyof typeof ROUTES;
+type ConnectionRoute = keyof typeof ROUTES;
 
 const COMMAND_TIMEOUT = 30_000;
 

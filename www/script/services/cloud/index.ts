@@ -16,7 +16,7 @@ import { XC } from '../../core/host';
 import { MDemoHandler } from '../../core/modes';
 import { RequestFailure } from '../../core/operations';
 import { own } from '../../core/own';
-import type { DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
+import type { DeviceRecord, GatewayInfo, GatewayRecord, StateMap } from '../../core/records';
 import { MAccountHandler } from '../account';
 import { homematicStates } from './homematic';
 
@@ -105,8 +105,14 @@ export class MCloudHandler {
     if (MDemoHandler.isDemo()) return done(null, MDemoHandler._getCloudStates() as ModuleStates);
     this.setService((service) => service.getModuleStates(module, done));
   }
-  getDeviceStates(device: DeviceRecord, done?: (error: unknown) => void): void {
-    void this.readDevices([device]).then(([lost]) => done?.(lost ? NO_STATES : null));
+  getDeviceStates(device: DeviceRecord, done?: (error: unknown, states?: StateMap) => void): void {
+    void this.readDevices([device]).then(([lost]) => {
+      if (lost) done?.(NO_STATES);
+      else done?.(null, CommandHandler.getStates(device));
+    });
+  }
+  setHMDeviceStates(device: DeviceRecord, states: StateMap): void {
+    CommandHandler.setStates(device, homematicStates(device.info.data, states));
   }
   /** Reads devices of this module with one request, and gives those of which the cloud has told nothing. */
   async readDevices(devices: DeviceRecord[]): Promise<DeviceRecord[]> {

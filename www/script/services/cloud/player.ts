@@ -8,7 +8,7 @@ import { tap } from '../../ui/touch';
 
 type PlayerEvent = 'start' | 'close' | 'error' | 'end' | 'replay';
 
-export class VideoPlayer {
+class VideoPlayer {
   private readonly video = el('video', { controls: true, autoplay: true, playsinline: true });
   private readonly view = el('div', { class: 'video-player' }, this.video);
   private readonly overlay: HTMLElement | null;
@@ -62,14 +62,11 @@ export class VideoPlayer {
 }
 
 /** The screen may turn while a video plays. */
-export function openPlayer(failed: () => void): VideoPlayer {
+export function getPlayer(): VideoPlayer {
   const rotate = (value: boolean): void => XC.callHost('SYSTEM', 'enableRotation', { value });
   const player = new VideoPlayer();
   return player
     .on('start', () => rotate(true))
     .on('close', () => rotate(false))
-    .on('error', () => {
-      player.close();
-      failed();
-    });
+    .on('error', () => player.close());
 }

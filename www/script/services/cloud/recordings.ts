@@ -6,12 +6,12 @@ const cameraEvent = recordOf({
   /** Seconds since 1970. */
   time: asNumber,
 });
-export type CameraEvent = ReturnType<typeof cameraEvent>;
+type CameraEvent = ReturnType<typeof cameraEvent>;
 /** Without a marker there are no older ones. */
 export const eventPage = recordOf({ items: listOf(cameraEvent), next_page: optional(asId) });
 export type PageMarker = string | number;
 
-export interface Motion {
+interface Motion {
   time: number;
   duration: number;
 }
@@ -31,11 +31,9 @@ export function motionsIn(events: CameraEvent[], now = Date.now() / 1000): Motio
     .map(({ time }) => ({ time, duration: (ends.find((end) => end.time > time)?.time ?? now) - time }));
 }
 
-/** The pieces that begin after each motion and before the next one; motions without any are left out. */
+/** The pieces that begin after each motion; motions without any are left out. */
 export function piecesOf(motions: Motion[], pieces: VideoPiece[]): VideoPiece[][] {
-  const lastBefore = (piece: VideoPiece): Motion | undefined =>
-    motions.findLast(({ time }) => piece.start_time > time * 1000);
   return motions
-    .map((motion) => pieces.filter((piece) => lastBefore(piece) === motion))
+    .map(({ time }) => pieces.filter((piece) => piece.start_time > time * 1000))
     .filter((found) => found.length > 0);
 }

@@ -215,6 +215,18 @@ it('never flashes another gateway that has the address by now', async () => {
   expect(flashed.mock.calls.map(([{ path }]) => path)).not.toContain('/update');
 });
 
+it('flashes nothing after the phone has slept', async () => {
+  const { home: gateway } = home.gateways;
+  const answer = gateway.answer.bind(gateway);
+  const asked = vi.spyOn(gateway, 'answer').mockImplementation((request) => {
+    vi.setSystemTime(Date.now() + 3_600_000);
+    return answer(request);
+  });
+  run('home', [part('9.0.1')]);
+  await until(() => log()[0] === 't_error_Gateway');
+  expect(asked.mock.calls.map(([{ path }]) => path)).toEqual(['/info']);
+});
+
 it('is done at once with a gateway that has no way', () => {
   const done = vi.fn();
   const [record] = SystemData.getGateways();

@@ -20,7 +20,7 @@ import { ccVersion, firmwareVersion, type VersionAnswer } from './versions';
 export type { FirmwareOffer } from './offers';
 
 /** A part that this edition of the app wants a gateway to have. */
-export interface ForcedPart {
+interface ForcedPart {
   type: FirmwareOffer['name'];
   name: string;
   ending: 'bin' | 'hex';

@@ -38,7 +38,7 @@ const FINISHED = 'system update finish';
 /** The console resets its colour before each text. */
 const COLOUR_RESET = '[0m ';
 
-export function readLine(line: string): { text: string; found?: Stage; value: number } {
+function readLine(line: string): { text: string; found?: Stage; value: number } {
   const start = line.indexOf(COLOUR_RESET);
   const plain = line.slice(start < 0 ? 3 : start + COLOUR_RESET.length);
   const found = LINES.find(({ words }) => words.every((word) => plain.includes(word)));
@@ -47,7 +47,7 @@ export function readLine(line: string): { text: string; found?: Stage; value: nu
   return { text: plain, found, value: Number.parseFloat(plain.slice(from).replace(/^[^\d%]+/, '')) };
 }
 
-export const stagePercent = (stage: number, value: number): number =>
+const stagePercent = (stage: number, value: number): number =>
   Math.trunc((100 * (stage - 1)) / STAGES + value / STAGES);
 
 export function startUpdateK2Plus(run: UpdateRun, parts: FirmwareOffer[], gateway: GatewayRecord): void {

@@ -69,7 +69,7 @@ export function startUpdateKx(run: UpdateRun, update: KxUpdate, gateway: Gateway
   else void UXAGatewayAdmin.K2.updateFirmware(request);
 }
 
-export const overallPercent = ({ left, total }: KxUpdate, progress: number): number =>
+const overallPercent = ({ left, total }: KxUpdate, progress: number): number =>
   Math.trunc((100 / total) * (total - left.length) + progress / total);
 
 /** The firmware has two stages; the second may need several attempts, each of which tells 50 again. */

@@ -5,7 +5,7 @@ import { CFG } from '../../core/config';
 import { XC } from '../../core/host';
 import { asText, optional } from '../../core/readers';
 import type { GatewayRecord } from '../../core/records';
-import { settings } from '../../core/settings';
+import { buildSettings } from '../../core/settings';
 import { storage } from '../../core/storage';
 import { request } from '../../core/web';
 import { MUI } from '../../ui/mui';
@@ -83,7 +83,7 @@ function parse(text: string): unknown {
 
 /** What is flashed must come from the maker, and nobody on the way may change it. */
 function isTrusted(link: string): boolean {
-  const hosts = [...settings.firmwareHosts, new URL(CFG.links.webservice).hostname];
+  const hosts = [...buildSettings.firmwareHosts, new URL(CFG.links.webservice).hostname];
   try {
     const { protocol, hostname } = new URL(link);
     return protocol === 'https:' && hosts.includes(hostname);
@@ -104,8 +104,5 @@ const delayUntil = (record: GatewayRecord, time: number): void =>
 
 export const delayOffers = (record: GatewayRecord): void => delayUntil(record, Date.now() + TWO_DAYS);
 export const resetDelay = (record: GatewayRecord): void => delayUntil(record, 0);
-/** A clock that was years ahead may have put it off for years. */
-export function isDelayed(record: GatewayRecord): boolean {
-  const left = new Date(delays()[macOf(record)] ?? 0).getTime() - Date.now();
-  return left > 0 && left <= TWO_DAYS;
-}
+export const isDelayed = (record: GatewayRecord): boolean =>
+  new Date(delays()[macOf(record)] ?? 0).getTime() > Date.now();

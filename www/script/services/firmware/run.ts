@@ -7,7 +7,7 @@ import type { Child } from '../../ui/dom';
 import { join, text } from '../../ui/markup';
 import { MHeartbeat } from '../heartbeat';
 
-export type Outcome = 'success' | 'error' | 'crc_error' | 'timeout';
+type Outcome = 'success' | 'error' | 'crc_error' | 'timeout';
 
 /** Gateways that are being flashed must not be asked how they are, and the phone must not sleep. */
 function beginUpdate(): () => void {

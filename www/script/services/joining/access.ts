@@ -10,17 +10,17 @@ import { busy } from '../../ui/overlay';
 import { searching } from './sheet';
 
 /** Neither data nor a refusal: the gateway did not answer, or with another error. */
-export interface GatewayAnswer {
+interface GatewayAnswer {
   data?: Reply;
   isRefused: boolean;
 }
 /** What a gateway told, and the password with which it did; none when it has no password. */
-export interface OpenedGateway {
+interface OpenedGateway {
   data?: Reply;
   password?: string;
 }
 
-export interface PasswordQuestion {
+interface PasswordQuestion {
   scope: Scope;
   address: string;
   /** Tells gateways apart where there are several. */

@@ -1,7 +1,7 @@
 /** How a gateway comes into the home's network and into the app, for all screens that lead there. */
-export { askPassword, type OpenedGateway, readGateway, unlocked } from './access';
+export { askPassword, readGateway, unlocked } from './access';
 export { CredentialsView, HomeNetworkView, JoiningView, NetworkListView } from './screens';
-export { findByMac, isOwnRouter, searchGateways } from './search';
+export { findByMac, isOwnRouter } from './search';
 export { areaOf, buttons, illustration, networkName, type SheetButton, searching, sheet, showFor } from './sheet';
 export { isStored, modelKeyOf, storeGateway } from './storing';
 export { type Credentials, sendCredentials } from './wifi';

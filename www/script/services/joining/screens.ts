@@ -18,7 +18,7 @@ const SECOND = 1_000;
 /** The tap that has led here would take the focus away again. */
 const FOCUS_AFTER_TAP = 100;
 
-export interface NetworkListOptions {
+interface NetworkListOptions {
   /** Of the gateway, whose view counts: the phone may see other networks. */
   address: string;
   /** A network of several routers is listed once. */
@@ -84,7 +84,7 @@ export class CredentialsView extends View {
   }
 }
 
-export interface JoiningOptions {
+interface JoiningOptions {
   /** The text that says what to do when the gateway doesn't come into the network. */
   failure: TextKey;
   failed: () => void;
@@ -135,7 +135,7 @@ export class JoiningView extends View {
   }
 }
 
-export interface HomeNetworkOptions {
+interface HomeNetworkOptions {
   next: () => void;
   /** For those who have no other way back. */
   restart?: () => void;

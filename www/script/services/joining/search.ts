@@ -2,15 +2,11 @@
 import type { FoundGateway } from '../../../modules/gateway/wire';
 import type { Scope } from '../../core/scope';
 import { sameMac } from '../gateway';
-import { searchAnew, searchNetwork } from '../search';
+import { searchAnew } from '../search';
 
 /** A gateway that changes its network is looked for in passes, until it is found or the time is up. */
 const PASS = 5_000;
 const PATIENCE = 90_000;
-
-/** Also those that answered an earlier search. */
-export const searchGateways = (scope: Scope, milliseconds: number): Promise<FoundGateway[]> =>
-  searchNetwork(milliseconds, scope);
 
 /** A gateway that runs an access point of its own is its own router. */
 export const isOwnRouter = ({ IP, GW }: FoundGateway): boolean => IP === GW;

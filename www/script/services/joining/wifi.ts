@@ -9,7 +9,7 @@ export interface Credentials {
   password: string;
 }
 /** `at` is a stored access hash, for gateways whose password the app doesn't know. */
-export interface GatewayInReach {
+interface GatewayInReach {
   address: string;
   password?: string;
   at?: string;

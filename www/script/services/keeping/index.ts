@@ -3,8 +3,7 @@
  * messages, learned remote controls, LAN devices, hubs. A `Keeper` is the one way to change any of them.
  */
 export * from './keeper';
-export { mergedSet } from './lists';
+export { mergedSet, sameFields } from './lists';
 export * from './merge';
-export { isSame } from './same';
 export * from './shelf';
-export { type Cloud, type Entries, WatchedKeeper } from './watched';
+export { type CloudWatch, WatchedKeeper } from './watched';

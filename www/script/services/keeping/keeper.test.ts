@@ -2,7 +2,6 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { gatewayError, NO_ANSWER } from '../../core/gateway';
 import { Gone, Keeper, type Shelf } from './keeper';
 import { Undecided } from './merge';
-import { isSame } from './same';
 
 interface Plan {
   name: string;
@@ -38,18 +37,22 @@ beforeEach(() => {
   faults = [];
 });
 
-describe('a number that was given again', () => {
+describe('what another phone has put under the number', () => {
   it.each([
-    ['another', plan('Guests', 'c')],
-    ['one with the same entries', plan('Guests', 'a', 'b')],
-    ['one that has the name only', plan('New Year', 'c')],
-  ])('is neither switched nor deleted: %s', async (_which, other) => {
-    const keeping = keeper('1', kept[1]!);
-    kept[1] = other;
-    await expect(keeping.current()).rejects.toThrow(Gone);
-    await expect(keeping.remove()).rejects.toThrow(Gone);
-    expect(kept).toEqual({ 1: other });
-  });
+    ['renamed', plan('Guests', 'a', 'b'), true],
+    ['edited', plan('New Year', 'c'), true],
+    ['another', plan('Guests', 'c'), false],
+  ])(
+    'is switched unless it is plainly another record, and deleted only when nobody has touched it: %s',
+    async (_which, other, isSwitched) => {
+      const keeping = keeper('1', kept[1]!);
+      kept[1] = other;
+      const switched = await keeping.current().catch((error) => error instanceof Gone && null);
+      expect(switched).toEqual(isSwitched ? other : null);
+      await expect(keeping.remove()).rejects.toThrow(Gone);
+      expect(kept).toEqual({ 1: other });
+    },
+  );
 
   it('is not written over: what was edited is stored as a new one when the user says so', async () => {
     const keeping = keeper('1', kept[1]!);
@@ -108,6 +111,29 @@ describe('without an answer', () => {
     expect(kept).toEqual({ 1: kept[1], 2: plan('Dinner', 'x', 'Y'), 3: plan('Theirs', 'z') });
   });
 
+  it.each([
+    ['the same entry and another', plan('Evening', 'x', 'z')],
+    ['the same name', plan('Evening')],
+  ])('a new one that did not arrive is not what another phone has made: %s', async (_which, theirs) => {
+    const keeping = keeper(null, plan('New task'));
+    faults = [undefined as never, 'silent', 'silent'];
+    await expect(keeping.save(plan('Evening', 'x'))).rejects.toBeTruthy();
+    kept[2] = theirs;
+    expect(await keeping.save(plan('Evening', 'x'))).toBe('3');
+    expect(kept).toEqual({ 1: kept[1], 2: theirs, 3: plan('Evening', 'x') });
+  });
+
+  it('a first attempt that arrives late is no success of the second', async () => {
+    const sent: Plan[] = [];
+    const write = async (_id: string | null, record: Plan): Promise<string> => {
+      if (sent.push(structuredClone(record)) > 1) kept[2] = sent[0]!;
+      throw gatewayError(NO_ANSWER, 'late');
+    };
+    const keeping = new Keeper({ ...shelf, write }, null, plan('New task'), { partsOf: (record) => record, names: {} });
+    await expect(keeping.save(plan('Evening', 'x'))).rejects.toBeTruthy();
+    await expect(keeping.save(plan('Evening', 'y'))).rejects.toBeTruthy();
+  });
+
   it('what is no longer there has been deleted', async () => {
     faults = [undefined as never, 'lost'];
     await keeper('1', kept[1]!).remove();
@@ -115,18 +141,4 @@ describe('without an answer', () => {
     kept[1] = plan('New Year');
     await expect(keeper('1', kept[1]).remove()).rejects.toBeTruthy();
   });
-});
-
-it.each([
-  ['a lock that has another address now', { name: 'Door', address: '1' }, { name: 'Door', address: '2' }, true],
-  ['another lock', { mod: 'x', name: 'Door', address: '1' }, { mod: 'x', name: 'Garage', address: '2' }, false],
-  ['a player that was renamed and moved', { uuid: 'u', name: 'A', address: '1' }, { uuid: 'u', name: 'B' }, true],
-  ['another player at its address', { uuid: 'u', address: '1' }, { uuid: 'v', address: '1' }, false],
-  ['a hub of another kind', { type: 'hue', name: 'Hub' }, { type: 'opus', name: 'Hub' }, false],
-  ['a message that was renamed', { name: 'A', text: 'x' }, { name: 'B', text: 'x' }, false],
-  ['a scene, which has no name there', { actions: ['a', 'b'] }, { actions: ['a', 'b', 'c'] }, true],
-  ['what one of them leaves empty', { text: 'x', rest: {} }, { text: 'x', rest: { by: 'y' } }, true],
-  ['another scene', { actions: ['a', 'b'] }, { actions: ['a', 'c'] }, false],
-])('%s', (_which, meant, there, expected) => {
-  expect(isSame(meant, there)).toBe(expected);
 });

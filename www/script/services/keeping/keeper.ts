@@ -1,9 +1,9 @@
 /** One record that a gateway keeps under a number, while it is shown or edited: through all attempts to change it. */
 import { isMissing } from '../../../modules/gateway/replies';
-import { type GatewayError, gatewayError, NO_ANSWER } from '../../core/gateway';
+import { type GatewayError, gatewayError, NO_ANSWER, unlessDone } from '../../core/gateway';
 import { own } from '../../core/own';
+import { comparable } from './lists';
 import { Merger, type Merging, type Side } from './merge';
-import { isSame } from './same';
 
 /** Where one kind of record is kept, at one gateway. */
 export interface Shelf<R> {
@@ -37,16 +37,16 @@ export interface Keeping<R, P extends object> extends Omit<Merging<P>, 'side'> {
   partsOf: (record: R) => P;
   /** The record with these parts; `there` is missing for a new one. Without it, parts are fields of the record. */
   recordOf?(parts: P, there: R | undefined, edited: R): R;
-  /** Whether both are the same record, for kinds that don't tell what `isSame` goes by. */
-  isMeant?: (told: R, there: R) => boolean;
+  /** Adds what depends on the others that are there. */
+  complete?(record: R, known: Record<string, R>): R;
+  /** What such a record is known by besides its name: by default, what stands in its lists. */
+  marksOf?(parts: P): readonly unknown[];
 }
 
-const isUnanswered = (error: unknown): boolean => Object(error).code === NO_ANSWER;
+const listed = (parts: object): unknown[] => Object.values(parts).filter(Array.isArray).flat();
 
 export class Keeper<R extends object, P extends object> {
-  protected readonly merger: Merger<R, P>;
-  /** What the record was when it was opened, and each time it was sent. */
-  private readonly versions: R[];
+  private readonly merger: Merger<R, P>;
   /** The ids that were there before the record was first sent as a new one. */
   private taken?: string[];
 
@@ -58,13 +58,12 @@ export class Keeper<R extends object, P extends object> {
     private readonly keeping: Keeping<R, P>,
   ) {
     this.merger = new Merger(opened, keeping.partsOf, keeping);
-    this.versions = id === null ? [] : [structuredClone(opened)];
   }
 
-  /** As it stands there now, else `Gone`. Called before anything is switched, played, moved or deleted by its number. */
-  async current(): Promise<R> {
+  /** As it stands there now, else `Gone`. Called before anything is switched, played or moved by its number. */
+  async current(isToGo = false): Promise<R> {
     const there = this.id === null ? undefined : own(await this.read(), this.id);
-    if (!there || !this.versions.some((version) => this.isMeant(version, there))) throw new Gone();
+    if (!there || this.isAnother(there, isToGo)) throw new Gone();
     return there;
   }
 
@@ -73,7 +72,7 @@ export class Keeper<R extends object, P extends object> {
     try {
       await send();
     } catch (error) {
-      if (!isUnanswered(error) || !isDone(await this.current())) throw error;
+      if (await unlessDone(error, async () => isDone(await this.current()))) throw error;
     }
   }
 
@@ -82,42 +81,49 @@ export class Keeper<R extends object, P extends object> {
    * when the user has said that his changes shall stay.
    */
   async save(edited: R, side?: Side): Promise<string> {
-    for (;;) {
-      const known = await (this.id === null ? allOn(this.shelf) : this.read());
-      const there = await this.find(known);
-      if (!there && this.id !== null) {
-        if (side !== 'mine') throw new Gone();
-        this.id = null;
-      }
-      const parts = this.merger.merge(edited, there, side);
-      const { recordOf = (fields) => ({ ...(there ?? edited), ...fields }) } = this.keeping;
-      const record = await this.prepared(recordOf(parts, there, edited), known);
-      if (!record) continue;
-      this.merger.sending(record);
-      return this.write(record, known);
-    }
+    return this.write(await this.merged(edited, side));
   }
 
   async remove(): Promise<void> {
-    const there = await this.current();
+    const there = await this.current(true);
     await this.removeFrom(this.id!, there);
   }
 
-  /** What else has to be done before a record is written. Nothing when that took time: then it is read and merged again. */
-  protected async prepared(record: R, _known: Record<string, R>): Promise<R | null> {
-    return record;
+  /** What is to be written. */
+  protected async merged(edited: R, side?: Side): Promise<R> {
+    const known = await (this.id === null ? allOn(this.shelf) : this.read());
+    const there = await this.find(known);
+    if (!there && this.id !== null) {
+      if (side !== 'mine') throw new Gone();
+      this.id = null;
+    }
+    if (this.id === null) this.taken ??= Object.keys(known);
+    const parts = this.merger.merge(edited, there, side);
+    const { recordOf = (fields) => ({ ...(there ?? edited), ...fields }), complete } = this.keeping;
+    const record = recordOf(parts, there, edited);
+    return complete?.(record, known) ?? record;
   }
-  /** An answer may get lost: what isn't there any more has been removed. */
+
+  protected async write(record: R): Promise<string> {
+    this.merger.sending(record);
+    try {
+      this.id = await this.shelf.write(this.id, record);
+    } catch (error) {
+      if (await unlessDone(error, () => this.hasArrived())) throw error;
+    }
+    return this.id!;
+  }
+  private async hasArrived(): Promise<boolean> {
+    const there = await this.stored();
+    return !!there && this.merger.isStored(there);
+  }
+
   protected async removeFrom(id: string, _there: R): Promise<void> {
     try {
       await this.shelf.remove(id);
     } catch (error) {
-      if (!isUnanswered(error) || (await this.isThere(id))) throw error;
+      if (await unlessDone(error, async () => !own(await this.read(), id))) throw error;
     }
-  }
-  private async isThere(id: string): Promise<boolean> {
-    const known = await this.read().catch(() => null);
-    return !known || own(known, id) !== undefined;
   }
 
   /** All that is there now. Fails while nobody can tell whether this record is. */
@@ -130,59 +136,37 @@ export class Keeper<R extends object, P extends object> {
   }
 
   /** As it stands there now, with all of its parts. */
-  protected async stored(): Promise<R | undefined> {
-    const listed = this.id === null ? undefined : own(await this.read(), this.id);
-    return listed && this.shelf.whole ? this.shelf.whole(listed) : listed;
-  }
+  protected stored = async (): Promise<R | undefined> => this.find(await this.read());
 
-  private async write(record: R, known: Record<string, R>): Promise<string> {
-    if (this.id === null) this.taken ??= Object.keys(known);
-    this.versions.push(record);
-    try {
-      this.id = await this.shelf.write(this.id, record);
-    } catch (error) {
-      if (!isUnanswered(error) || !(await this.hasArrived())) throw error;
-    }
-    return this.id!;
-  }
-  private async hasArrived(): Promise<boolean> {
-    try {
-      const there = await this.find(await this.shelf.read());
-      return !!there && this.merger.isStored(there);
-    } catch {
-      return false;
-    }
-  }
-
-  /** The record among all that are there now. It may have been renamed since. */
+  /** Without a number, only what stands there as it was sent is this phone's own: two are better than a lost one. */
   private async find(known: Record<string, R>): Promise<R | undefined> {
     const { id, taken, shelf, merger } = this;
     const ids = id === null ? Object.keys(known).filter((one) => taken && !taken.includes(one)) : [id];
-    const found: [id: string, there: R][] = [];
     for (const one of ids) {
       const listed = own(known, one);
       const there = listed && shelf.whole ? await shelf.whole(listed) : listed;
-      if (there && this.versions.some((version) => this.isRenamed(version, there))) found.push([one, there]);
+      if (!there || (id === null ? !merger.isOwn(there) : this.isAnother(there))) continue;
+      this.id = one;
+      return there;
     }
-    const [made, there] = found.find(([, record]) => merger.isOwn(record)) ?? found[0] ?? [id];
-    if (id === null && there) merger.begunHere();
-    this.id = made;
-    return there;
+    return undefined;
   }
-  private isMeant(version: R, there: R): boolean {
-    return this.keeping.isMeant?.(version, there) ?? isSame(this.told(version), this.told(there));
-  }
-  private isRenamed(version: R, there: R): boolean {
-    if (this.isMeant(version, there)) return true;
-    if (this.keeping.isMeant) return false;
-    const [{ name, ...others }, now] = [this.told(version), this.told(there)];
-    // At a number that is known, a record may also have got other entries only.
-    const fields = Object.entries(others).filter(([, value]) => !Array.isArray(value));
-    const hasNewEntries = this.id !== null && !!name && name === now.name;
-    return isSame(hasNewEntries ? { name, ...Object.fromEntries(fields) } : others, now);
-  }
-  /** What tells this record from another one that has got its number. */
-  protected told(record: R): { name?: unknown } {
-    return { ...record, ...this.keeping.partsOf(record) };
+
+  /**
+   * Gateways give the number of something deleted to the next new record. That has another name and nothing in common;
+   * one of the two may come of another phone's changes, and is reason enough only not to delete it.
+   */
+  private isAnother(there: R, isToGo = false): boolean {
+    const { partsOf, marksOf = listed } = this.keeping;
+    const told = (parts: P & { name?: unknown }) => ({
+      name: parts.name,
+      marks: marksOf(parts).filter(Boolean).map(comparable),
+    });
+    const now = told(partsOf(there));
+    return this.merger.versions.map(told).every(({ name, marks }) => {
+      const isRenamed = name !== now.name;
+      const isChanged = marks.length > 0 && now.marks.length > 0 && !marks.some((mark) => now.marks.includes(mark));
+      return isToGo ? isRenamed || isChanged : isRenamed && isChanged;
+    });
   }
 }

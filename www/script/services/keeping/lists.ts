@@ -1,5 +1,5 @@
 /** Two phones have changed one list: what either has added stays, and what either has removed goes. */
-import { sameContent } from '../../core/format';
+import { isPlainRecord } from '../../core/readers';
 
 export interface Versions<T> {
   base: T;
@@ -7,104 +7,80 @@ export interface Versions<T> {
   theirs: T;
 }
 
-type Keys = readonly string[];
-const only = (keys: Keys, others: Keys): string[] => keys.filter((key) => others.includes(key));
-const without = (keys: Keys, others: Keys): string[] => keys.filter((key) => !others.includes(key));
+/** Writers give the fields of a record in any order. */
+const inOrder = (_name: string, value: unknown): unknown =>
+  isPlainRecord(value)
+    ? Object.fromEntries(
+        Object.keys(value)
+          .sort()
+          .map((name) => [name, value[name]]),
+      )
+    : value;
+export const comparable = (value: unknown): string => JSON.stringify(value, inOrder);
+export const sameFields = (one: unknown, other: unknown): boolean => comparable(one) === comparable(other);
 
-/** Entries alike are told apart by their number: a second pause is another one. */
-function numbered(contents: Keys): string[] {
-  const counts = new Map<string, number>();
-  return contents.map((content) => {
-    const count = (counts.get(content) ?? 0) + 1;
-    counts.set(content, count);
-    return `${count} ${content}`;
-  });
+/** How a list differs from `base`. */
+interface Difference<E> {
+  /** Whether it still has each entry of `base`, in their order. */
+  kept: boolean[];
+  /** What has come before each of them, or in the place of those that are gone there, and at the end. */
+  added: E[][];
 }
 
-/** The longest row of entries that stand in both lists in the same order, as pairs of places. */
-function inCommon(one: Keys, other: Keys): [number, number][] {
-  const lengths = Array.from({ length: one.length + 1 }, () => new Array<number>(other.length + 1).fill(0));
-  const at = (i: number, j: number): number => lengths[i]![j]!;
-  for (let i = one.length - 1; i >= 0; i--)
-    for (let j = other.length - 1; j >= 0; j--)
-      lengths[i]![j] = one[i] === other[j] ? at(i + 1, j + 1) + 1 : Math.max(at(i + 1, j), at(i, j + 1));
-  const pairs: [number, number][] = [];
-  for (let i = 0, j = 0; i < one.length && j < other.length; ) {
-    if (one[i] === other[j]) pairs.push([i++, j++]);
-    else if (at(i + 1, j) >= at(i, j + 1)) i++;
-    else j++;
+function differenceOf<E>(base: readonly E[], list: readonly E[]): Difference<E> {
+  const [before, now] = [base.map(comparable), list.map(comparable)];
+  /** How many entries the rest of both lists can have in common. */
+  const common = Array.from({ length: base.length + 1 }, () => new Array<number>(list.length + 1).fill(0));
+  for (let i = base.length - 1; i >= 0; i--)
+    for (let j = list.length - 1; j >= 0; j--)
+      common[i]![j] =
+        before[i] === now[j] ? common[i + 1]![j + 1]! + 1 : Math.max(common[i + 1]![j]!, common[i]![j + 1]!);
+  const kept = base.map(() => false);
+  const added: E[][] = [...base, null].map(() => []);
+  for (let i = 0, j = 0, place = 0; j < list.length; ) {
+    if (i < base.length && before[i] === now[j]) {
+      kept[i++] = true;
+      place = i;
+      j++;
+    } else if (i < base.length && common[i + 1]![j]! >= common[i]![j + 1]!) i++;
+    else added[place]!.push(list[j++]!);
   }
-  return pairs;
+  return { kept, added };
 }
 
-/** Each entry's key: the one that it had in `base`, also when it has moved, or else one of its own. */
-function keysOf(list: Keys, base: Keys, baseKeys: Keys): string[] {
-  const keys = new Map(inCommon(base, list).map(([from, to]) => [to, baseKeys[from]!]));
-  const left = without(baseKeys, [...keys.values()]);
-  const added = numbered(list.filter((_content, place) => !keys.has(place)));
-  return list.map((content, place) => {
-    const known = keys.get(place);
-    if (known) return known;
-    const key = added.shift()!;
-    const moved = left.findIndex((one) => base[baseKeys.indexOf(one)] === content);
-    return moved < 0 ? `new ${key}` : left.splice(moved, 1)[0]!;
-  });
+const isIn = <E>(list: readonly E[], entry: E): boolean => list.some((one) => sameFields(one, entry));
+
+/** What was added at one place by both, once where it is the same. */
+function together<E>(mine: readonly E[], theirs: readonly E[]): E[] {
+  const { added } = differenceOf(mine, theirs);
+  return added.flatMap((entries, place) => [...entries, ...mine.slice(place, place + 1)]);
 }
 
-/** What was added stands behind the same entry as before, or behind what has come in its place. */
-function inserted(list: Keys, added: Keys, source: Keys): string[] {
-  const merged = [...list];
-  for (const key of added) {
-    const before = source.slice(0, source.indexOf(key));
-    const last = before.findLastIndex((known) => merged.includes(known));
-    let place = last < 0 ? 0 : merged.indexOf(before[last]!) + 1;
-    const isInstead = (): boolean => place < merged.length && !source.includes(merged[place]!);
-    for (let gone = before.length - 1 - last; gone > 0 && isInstead(); gone--) place++;
-    merged.splice(place, 0, key);
-  }
-  return merged;
-}
-
-/** What has come in the place of an entry that is gone: an entry that was changed, and not deleted. */
-function changedTo(gone: string, base: Keys, list: Keys): string | undefined {
-  const place = base.indexOf(gone);
-  const before = base.slice(0, place).findLastIndex((key) => list.includes(key));
-  const start = before < 0 ? 0 : list.indexOf(base[before]!) + 1;
-  const instead = list[start + place - before - 1];
-  const isBetween = list.slice(start, start + place - before).every((key) => !base.includes(key));
-  return isBetween ? instead : undefined;
-}
-
-/** What either has added stays, and what either has removed goes. Nothing when both have changed one entry or the order. */
-function mergedKeys({ base, mine, theirs }: Versions<Keys>): string[] | null {
-  const hasMoved = (keys: Keys): boolean => !sameContent(only(keys, base), only(base, keys));
-  const isChangedTwice = without(base, [...mine, ...theirs]).some(
-    (gone) => changedTo(gone, base, mine) !== changedTo(gone, base, theirs),
-  );
-  if (isChangedTwice || (hasMoved(mine) && hasMoved(theirs))) return null;
-  const [first, second] = hasMoved(theirs) ? [theirs, mine] : [mine, theirs];
-  const kept = first.filter((key) => !base.includes(key) || second.includes(key));
-  return inserted(kept, without(without(second, base), first), second);
-}
-
-/** Null when the user has to decide between the two lists. */
+/** Null when the user has to decide between the two lists: both have changed one entry, or the order. */
 export function mergedList<E>({ base, mine, theirs }: Versions<readonly E[]>): E[] | null {
-  const contentsOf = (list: readonly E[]): Keys => list.map((entry) => JSON.stringify(entry));
-  const contents = contentsOf(base);
-  const known = numbered(contents);
-  const own = keysOf(contentsOf(mine), contents, known);
-  const there = keysOf(contentsOf(theirs), contents, known);
-  const keys = mergedKeys({ base: known, mine: own, theirs: there });
-  return keys?.map((key) => (own.includes(key) ? mine[own.indexOf(key)]! : theirs[there.indexOf(key)]!)) ?? null;
+  const [own, there] = [differenceOf(base, mine), differenceOf(base, theirs)];
+  const isKept = base.map((_entry, place) => own.kept[place]! && there.kept[place]!);
+  /** What stands in the place of an entry that is gone. */
+  const instead = ({ kept, added }: Difference<E>, place: number): E[] => added[kept.lastIndexOf(true, place) + 1]!;
+  const isChangedTwice = base.some(
+    (_entry, place) =>
+      !own.kept[place] && !there.kept[place] && !sameFields(instead(own, place), instead(there, place)),
+  );
+  const moved = ({ kept, added }: Difference<E>): E[] =>
+    base.filter((entry, place) => !kept[place] && isIn(added.flat(), entry));
+  const [movedHere, movedThere] = [moved(own), moved(there)];
+  const isMovedTwice = movedHere.length > 0 && movedThere.length > 0;
+  const isMovedAndGone =
+    movedHere.some((entry) => !isIn(theirs, entry)) || movedThere.some((entry) => !isIn(mine, entry));
+  if (isChangedTwice || isMovedTwice || isMovedAndGone) return null;
+  return own.added.flatMap((entries, place) => [
+    ...together(entries, there.added[place]!),
+    ...(isKept[place] ? [base[place]!] : []),
+  ]);
 }
 
 /** Members that are only ticked or not: nobody has to decide about them. */
 export function mergedSet<E>({ base, mine, theirs }: Versions<readonly E[]>): E[] {
-  const [known, own, there] = [base, mine, theirs].map((list) => {
-    const keys = numbered(list.map((entry) => JSON.stringify(entry)));
-    return new Map(list.map((entry, place) => [keys[place]!, entry]));
-  }) as [Map<string, E>, Map<string, E>, Map<string, E>];
-  const left = [...there].filter(([key]) => own.has(key) || !known.has(key));
-  const added = [...own].filter(([key]) => !known.has(key) && !there.has(key));
-  return [...left, ...added].map(([, entry]) => entry);
+  const left = theirs.filter((entry) => isIn(mine, entry) || !isIn(base, entry));
+  return [...left, ...mine.filter((entry) => !isIn(base, entry) && !isIn(theirs, entry))];
 }

@@ -23,7 +23,7 @@ describe('a list', () => {
     ['removed from by both', 'abc', 'bc', 'ab', 'b'],
     ['removed from here, added to there', 'ab', 'b', 'abd', 'bd'],
     ['changed here, added to there', 'ab', 'aX', 'abd', 'aXd'],
-    ['sorted there, added to here', 'abc', 'abcx', 'cab', 'cxab'],
+    ['sorted there, added to here', 'abc', 'abcx', 'cab', 'cabx'],
     ['of like entries, added to behind the last', 'pap', 'pa', 'papx', 'pax'],
     ['the same on both', 'a', 'ab', 'ab', 'ab'],
     ['of like entries, changed here before the last', 'pap', 'Xap', 'papx', 'Xapx'],
@@ -111,7 +111,11 @@ describe('an attempt whose answer got lost', () => {
     const merging = merger();
     expect(merging.isOwn(of('b', 'p'))).toBe(false);
     merging.merge(of('b', 'p'), null);
-    expect([merging.isOwn(of('b', 'p')), merging.isOwn(of('a', 'p'))]).toEqual([true, false]);
+    expect([of('b', 'p'), of('a', 'p'), of('b', 'pq')].map((there) => merging.isOwn(there))).toEqual([
+      true,
+      true,
+      false,
+    ]);
     expect(merging.merge(of('c', ''), of('b', 'p'))).toEqual(of('c', ''));
   });
 });

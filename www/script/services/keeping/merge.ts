@@ -2,9 +2,8 @@
  * Several phones change one home. Before a record is saved, what stands on the gateway is read again, and three versions
  * are merged: `base` as it was opened, `mine` as it was edited, and `theirs` as it is now.
  */
-import { sameContent } from '../../core/format';
 import type { TextKey } from '../../texts/keys';
-import { mergedList, mergedSet, type Versions } from './lists';
+import { mergedList, mergedSet, sameFields, type Versions } from './lists';
 
 export type Side = 'mine' | 'theirs';
 
@@ -35,8 +34,8 @@ export interface Merging<P = Parts> {
 
 /** The value of one part; nothing when it takes a decision. */
 function mergedPart({ base, mine, theirs }: Versions<unknown>, isSet: boolean): { value: unknown } | null {
-  if (sameContent(mine, base) || sameContent(mine, theirs)) return { value: theirs };
-  if (sameContent(theirs, base)) return { value: mine };
+  if (sameFields(mine, base) || sameFields(mine, theirs)) return { value: theirs };
+  if (sameFields(theirs, base)) return { value: mine };
   const lists = [base ?? [], mine, theirs];
   if (!lists.every(Array.isArray)) return null;
   const versions = { base: lists[0], mine, theirs } as Versions<object[]>;
@@ -85,24 +84,28 @@ export class Merger<R, P extends object> {
     this.opened = structuredClone(partsOf(opened));
   }
 
-  /** Whether a record is there because of an attempt. */
-  isOwn = (record: R): boolean => this.attempts.some(({ sent }) => sameContent(this.partsOf(record), sent));
+  /** What the record was when it was opened, and each time it was sent. */
+  get versions(): P[] {
+    return [this.opened, ...this.attempts.map(({ sent }) => sent)];
+  }
+  /** Whether a record is there because of an attempt. It may have been renamed since. */
+  isOwn(record: R): boolean {
+    const there = { ...this.partsOf(record), name: '' };
+    return this.attempts.some(({ sent }) => sameFields(there, { ...sent, name: '' }));
+  }
   /** Whether it stands there as it was sent last. */
-  isStored = (record: R): boolean => sameContent(this.partsOf(record), this.attempts[0]?.sent);
+  isStored = (record: R): boolean => sameFields(this.partsOf(record), this.attempts[0]?.sent);
   /** To be told the record as it is sent, when something was added to the merged one. */
   sending(record: R): void {
     this.attempts[0]!.sent = structuredClone(this.partsOf(record));
-  }
-
-  /** A new record has come of the first attempt: all that is otherwise there was changed by others. */
-  begunHere(): void {
-    this.opened = this.attempts.at(-1)?.mine ?? this.opened;
   }
 
   /** What is to be sent. `there` is missing while nothing is stored. */
   merge(edited: R, there: R | null | undefined, side?: Side): P {
     const mine = this.partsOf(edited);
     const theirs = there && this.partsOf(there);
+    // What will be otherwise in a new record, others have changed.
+    if (!theirs) this.opened = structuredClone(mine);
     const sent = theirs ? merge({ base: this.baseOf(theirs), mine, theirs }, { ...this.merging, side }) : mine;
     this.attempts.unshift(structuredClone({ mine, sent }));
     return sent;
@@ -113,7 +116,7 @@ export class Merger<R, P extends object> {
     const { opened, attempts } = this;
     const parts = Object.keys({ ...opened, ...theirs }) as (keyof P)[];
     const versions = parts.map((name) => {
-      const stored = attempts.find(({ sent }) => sameContent(theirs[name], sent[name]));
+      const stored = attempts.find(({ sent }) => sameFields(theirs[name], sent[name]));
       return [name, (stored?.mine ?? opened)[name]];
     });
     return Object.fromEntries(versions);

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { gatewayError, NO_ANSWER } from '../../core/gateway';
 import type { Shelf } from './keeper';
-import { type Cloud, WatchedKeeper } from './watched';
+import { type CloudWatch, WatchedKeeper } from './watched';
 
 interface Rule {
   name: string;
@@ -32,7 +32,7 @@ const shelf: Shelf<Rule> = {
     }),
   remove: (id) => tell('remove', () => delete kept[id]),
 };
-const cloud: Cloud<Rule> = {
+const cloud: CloudWatch<Rule> = {
   eventsOf: ({ events }) => events,
   entriesOf: ({ entry }) => (entry === undefined ? [] : [entry]),
   withEntries({ entry: _entry, ...rule }, [entry]) {

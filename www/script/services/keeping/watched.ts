@@ -1,84 +1,82 @@
 /** Records with triggers that the cloud watches: its entry has the gateway start them by their number. */
-import { sameContent } from '../../core/format';
 import { Keeper, type Keeping, type Shelf } from './keeper';
+import { sameFields } from './lists';
 import type { Side } from './merge';
 
 /** The ids of what the cloud keeps for a record: one, or none. */
-export type Entries = readonly (string | number)[];
-const union = (...lists: Entries[]): Entries => [...new Set(lists.flat())];
+type CloudEntries = readonly (string | number)[];
 
-export interface Cloud<R> {
+export interface CloudWatch<R> {
   eventsOf(record: R): readonly unknown[];
-  entriesOf(record: R): Entries;
-  withEntries(record: R, entries: Entries): R;
+  entriesOf(record: R): CloudEntries;
+  withEntries(record: R, entries: CloudEntries): R;
   /** Has the cloud watch just these events for the record with this id, and gives its entry. */
-  watch(id: string, events: readonly unknown[], known: Entries): Promise<Entries>;
+  watch(id: string, events: readonly unknown[], known: CloudEntries): Promise<CloudEntries>;
 }
 
 /** What is stored decides what the cloud watches, also when something goes wrong on the way. */
 export class WatchedKeeper<R extends object, P extends object> extends Keeper<R, P> {
-  /** What the cloud was told while this is being saved. */
-  private watched: { events: readonly unknown[]; before: Entries } | null = null;
   /** Entries that no stored record names yet. */
-  private made: Entries = [];
-  /** A new record has to be stored before the cloud can know its id. */
-  private isAwaited = false;
+  private made: CloudEntries = [];
 
   constructor(
-    private readonly cloud: Cloud<R>,
+    private readonly cloud: CloudWatch<R>,
     ...[shelf, id, opened, keeping]: [Shelf<R>, string | null, R, Keeping<R, P>]
   ) {
     super(shelf, id, opened, keeping);
   }
 
   override async save(edited: R, side?: Side): Promise<string> {
-    Object.assign(this, { watched: null, isAwaited: false });
+    const { cloud } = this;
+    let isNew = false;
+    /** What the cloud was told. That takes time, in which another phone may change the record: so it is merged again. */
+    let told: unknown = null;
     try {
-      const id = await super.save(edited, side);
-      if (this.isAwaited) await super.save(edited, side);
-      this.made = [];
-      return id;
+      for (;;) {
+        const record = await this.merged(edited, side);
+        const wanted = [cloud.eventsOf(record), cloud.entriesOf(record)];
+        if (this.id === null) {
+          // It has to be stored before the cloud can know its id.
+          isNew = wanted[0]!.length > 0;
+          told = null;
+          const id = await this.write(cloud.withEntries(record, []));
+          if (!isNew) return id;
+        } else if (sameFields(told, wanted) || !this.concernsCloud(record)) {
+          const id = await this.write(told ? cloud.withEntries(record, this.made) : record);
+          this.made = [];
+          return id;
+        } else {
+          told = wanted;
+          this.made = await this.watch(record);
+        }
+      }
     } catch (error) {
-      await this.takeBack().catch(() => undefined);
+      if (this.id !== null && (told || isNew)) await this.takeBack(isNew).catch(() => undefined);
       throw error;
     }
   }
 
-  protected override async prepared(record: R, _known: Record<string, R>): Promise<R | null> {
-    const { cloud, id, watched, made } = this;
-    const [events, entries] = [cloud.eventsOf(record), cloud.entriesOf(record)];
-    if (id === null) {
-      this.isAwaited = events.length > 0;
-      return cloud.withEntries(record, []);
-    }
-    const isNamed = [watched?.before, made].some((known) => sameContent(known, entries));
-    if (watched && isNamed && sameContent(watched.events, events)) return cloud.withEntries(record, made);
-    // Another phone may have made an entry of its own meanwhile: one of them goes.
-    const known = union(entries, made);
-    if (!events.length && !known.length) return record;
-    this.made = await cloud.watch(id, events, known);
-    this.watched = { events, before: entries };
-    return null;
-  }
+  /** Another phone may have made an entry of its own meanwhile: one of them goes. */
+  private entriesFor = (record: R): CloudEntries => [...new Set([...this.cloud.entriesOf(record), ...this.made])];
+  private concernsCloud = (record: R): boolean =>
+    this.cloud.eventsOf(record).length > 0 || this.entriesFor(record).length > 0;
+  private watch = (record: R): Promise<CloudEntries> =>
+    this.cloud.watch(this.id!, this.cloud.eventsOf(record), this.entriesFor(record));
 
   /** After a failure the cloud goes on with what is stored. A new record that it doesn't watch goes again. */
-  private async takeBack(): Promise<void> {
-    const { watched, isAwaited, id, cloud, made } = this;
-    if (id === null || !(watched || isAwaited)) return;
-    if (isAwaited) {
-      const there = await this.stored();
-      if (there) await this.removeFrom(id, cloud.withEntries(there, made));
+  private async takeBack(isNew: boolean): Promise<void> {
+    const { id, cloud, made } = this;
+    const there = await this.stored();
+    if (isNew) {
+      if (there) await this.removeFrom(id!, cloud.withEntries(there, made));
       this.id = null;
-    } else await this.watchStored(made);
+    } else if (there) await this.watchStored(there);
     this.made = [];
   }
-  private async watchStored(made: Entries): Promise<void> {
+  private async watchStored(there: R): Promise<void> {
     const { cloud, shelf, id } = this;
-    const there = await this.stored();
-    if (!there || id === null) return;
-    const known = cloud.entriesOf(there);
-    const entries = await cloud.watch(id, cloud.eventsOf(there), union(known, made));
-    if (!sameContent(entries, known)) await shelf.write(id, cloud.withEntries(there, entries));
+    const entries = await this.watch(there);
+    if (!sameFields(entries, cloud.entriesOf(there))) await shelf.write(id!, cloud.withEntries(there, entries));
   }
 
   /** First the cloud forgets it: its entry would start the next record that gets this number. */
@@ -89,7 +87,8 @@ export class WatchedKeeper<R extends object, P extends object> extends Keeper<R,
       await super.removeFrom(id, there);
     } catch (error) {
       // While it is there, it also has to run.
-      if (entries.length) await this.watchStored(entries).catch(() => undefined);
+      const left = entries.length ? await this.stored().catch(() => undefined) : undefined;
+      if (left) await this.watchStored(left).catch(() => undefined);
       throw error;
     }
   }

@@ -1,17 +1,10 @@
 /** Hubs and devices of other vendors on the LAN: the home gateway drives them, the app keeps the matching records. */
 import { SystemData } from '../../../modules/systemdata';
-import { isSame, isSameIndex, lanDevicesMeant } from '../../../modules/systemdata/identity';
-import { isSameHub, lanNotices } from '../../../modules/systemdata/identity/lan';
+import { isSame, isSameIndex } from '../../../modules/systemdata/identity';
+import { isSameHub, isSameLanDevice } from '../../../modules/systemdata/identity/lan';
 import type { Done, GatewayError, GatewayObject, GatewaySystem } from '../../core/gateway';
 import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord, ToldDevice } from '../../core/records';
-import { text } from '../../ui/markup';
-import { MNoty } from '../../ui/noty';
 import { MGateway } from '../gateway';
-
-lanNotices.tellGone = () => {
-  // After what the row says of a command that failed.
-  setTimeout(() => MNoty.warning(text('t_gone')));
-};
 
 /** Without an error the gateway has accepted the change, and the records say so too. */
 type Finished = (error?: GatewayError | string | null) => void;
@@ -41,8 +34,7 @@ export class MIpDeviceHandler {
       const isIt = (one: GatewayRecord): boolean =>
         isSameHub(one.info, hub) && isSameIndex(one.info.gateway, hub.gateway);
       const [known] = SystemData.getGateways(isIt, true);
-      // The user may have given it a name of his own.
-      if (known) SystemData.saveGateway({ ...known, info });
+      if (known) SystemData.saveGateway({ ...known, name, info });
       else SystemData.addGateway(name, info);
       done();
     });
@@ -58,8 +50,7 @@ export class MIpDeviceHandler {
   deleteGateway(hub: GatewayRecord, done: Finished): void {
     const stored = SystemData.getGateways(({ index }) => index === hub.index, true)[0] ?? hub;
     this.ask('deleteGateway', stored.info, done, () => {
-      SystemData.deleteDevices((device) => isBehind(device, stored));
-      SystemData.deleteGateways(({ index }) => index === stored.index);
+      forgetHub(stored);
       done();
     });
   }
@@ -79,8 +70,13 @@ export class MIpDeviceHandler {
         room,
         info: Object.assign(info, { id, sys: 'uxa', common_type: 'dev', gateway }, extra),
       };
-      const known = lanDevicesMeant(id, this._uxaGwInfo).find((one) => one.info.mod === info.mod);
-      if (known) SystemData.saveDevice({ ...known, ...device });
+      // One that another phone has deleted gets a new id, and its old one may be another device's.
+      const isIt = ({ info: one }: DeviceRecord): boolean =>
+        one.mod === info.mod &&
+        isSameIndex(one.gateway, gateway) &&
+        isSameLanDevice(one, info, (address = isSame(one.id, id)) => address);
+      const [known] = SystemData.getDevices(isIt);
+      if (known) SystemData.saveDevice({ ...known, ...device, info: { ...known.info, ...device.info } });
       else SystemData.addDevice(device);
       done();
     });
@@ -95,6 +91,12 @@ export class MIpDeviceHandler {
     if (!operation) return done(`no ${name}`);
     operation(this._uxa, subject, (error, _reply, id) => (error ? done(error) : next(id && String(id))));
   }
+}
+
+/** Its devices go with it: nobody drives them any more. */
+export function forgetHub(hub: GatewayRecord): void {
+  SystemData.deleteDevices((device) => isBehind(device, hub));
+  SystemData.deleteGateways(({ index }) => index === hub.index);
 }
 
 /** Devices name the gateway that drives them, and the hub by its id there. */

@@ -1,3 +1,3 @@
 /** Devices of other vendors on the LAN. */
-export { MIpDeviceHandler } from './devices';
-export { MIpDevicePollHandler, MIpDevicePollHandlerTimer } from './poll';
+export { forgetHub, MIpDeviceHandler } from './devices';
+export { MIpDevicePollHandler } from './poll';

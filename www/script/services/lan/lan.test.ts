@@ -65,6 +65,11 @@ it('registers nothing twice, and takes the devices of a deleted hub off the gate
   SystemData.deleteDevices(({ info }) => info.mod === 'fritz');
   await wait((done) => handler.addDevice('Plug', 2, plug(), done));
   expect([dev.size, SystemData.getDevices(({ info }) => info.mod === 'fritz').length]).toEqual([known + 1, 1]);
+  // Another phone has deleted a lamp, whose number the gateway gives to the next device.
+  const next = home.gateways.home.nextId('dev');
+  SystemData.addDevice({ name: 'Lamp', info: { ...plug(), sys: 'uxa', gateway: 1, address: '3', id: next } });
+  await wait((done) => handler.addDevice('Heater', 2, { ...plug(), address: '4' }, done));
+  expect(SystemData.getDevices(({ info }) => info.id === next).map(({ name }) => name)).toEqual(['Lamp', 'Heater']);
   // Another phone has added one more.
   dev.set('77', { ...plug(), address: '2' });
   await wait((done) => handler.deleteGateway(hub!, done));

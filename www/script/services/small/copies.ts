@@ -67,7 +67,7 @@ const keeping: Keeping<CodeCopy, CodeCopy & { keys: Code[] }> = {
     }),
   names: {},
   sets: ['keys'],
-  isMeant,
+  marksOf: ({ keys }) => keys.map(([, code]) => code),
 };
 
 const isUsed = (id: string, { index }: DeviceRecord): boolean =>

@@ -1,12 +1,9 @@
-/**
- * Device groups, which the primary gateway keeps. It gives the number of a deleted one to the next: a group is known again
- * by its type and its members, which the app's record holds as they were told last.
- */
+/** Device groups, which the primary gateway keeps. The app's record goes when that has none under its number. */
 import { CODES } from '../../../modules/gateway';
 import { groupLookup } from '../../../modules/gateway/systems/groups';
 import { recordPath } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
-import { isSameIndex } from '../../../modules/systemdata/identity';
+import { isSame, isSameIndex } from '../../../modules/systemdata/identity';
 import { sameContent } from '../../core/format';
 import { type GatewayError, type GatewayObject, gatewayError } from '../../core/gateway';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
@@ -26,18 +23,6 @@ export interface GatewayGroup {
   [field: string]: unknown;
 }
 
-const membersOf = (devices: unknown): unknown[] => (Array.isArray(devices) ? devices : []);
-
-/** Other phones change members too. */
-export function isSameGroup(one: GatewayGroup, other: GatewayGroup): boolean {
-  const [known, there] = [membersOf(one.devices), membersOf(other.devices)];
-  const isShared = known.some((member) => there.some((another) => sameContent(member, another)));
-  return String(one.type) === String(other.type) && (isShared || !known.length || !there.length);
-}
-
-const isMeant = ({ type, _members }: DeviceInfo, there: GatewayGroup): boolean =>
-  isSameGroup({ type, devices: _members as GroupMember[] }, there);
-
 /** What the gateway has told of a group. */
 export function rememberMembers(device: DeviceRecord, { devices = [] }: GatewayGroup): void {
   if (sameContent(device.info._members, devices)) return;
@@ -45,15 +30,11 @@ export function rememberMembers(device: DeviceRecord, { devices = [] }: GatewayG
   SystemData.saveDevice(device);
 }
 
-/** The group that the record means; null when it has gone. */
-export async function readGroup(
+/** Null when it has gone. */
+export const getGroup = (
   gateway: GatewayObject,
-  info: DeviceInfo,
-): Promise<[GatewayError] | [null, GatewayGroup | null]> {
-  const [error, group] = await readSingle(gateway, recordPath('grp', info.id));
-  if (error) return [error];
-  return [null, group && isMeant(info, group) ? group : null];
-}
+  { id }: DeviceInfo,
+): Promise<[GatewayError] | [null, GatewayGroup | null]> => readSingle(gateway, recordPath('grp', id));
 
 /** Takes a group out of the app that its gateway no longer has. */
 export function forgetGroup({ index }: DeviceRecord): void {
@@ -76,10 +57,14 @@ const seen = new Map<string, number>();
 groupLookup.refusal = async (gateway, info) => {
   const name = `${gateway._mac} ${info.id}`;
   if (Date.now() - (seen.get(name) ?? 0) < FRESH) return null;
-  const [error, there] = await readGroup(gateway, info);
-  if (there) seen.set(name, Date.now());
-  if (error || there) return error;
-  for (const device of groupsAt(gateway)) if (device.info.id === info.id) forgetGroup(device);
+  const [error, there] = await getGroup(gateway, info);
+  if (error) return error;
+  // Groups never change their type: a number that shutters have got by now must not hear what was meant for lamps.
+  if (there && isSame(there.type ?? info.type, info.type)) {
+    seen.set(name, Date.now());
+    return null;
+  }
+  for (const device of groupsAt(gateway)) if (!there && device.info.id === info.id) forgetGroup(device);
   // After what the row says of a command that failed.
   setTimeout(() => MNoty.warning(text('t_gone')));
   return gatewayError(CODES.noFile, 'the group has gone');
@@ -100,7 +85,7 @@ export async function followGroups({ info }: DeviceRecord): Promise<void> {
   if (!known) return;
   for (const device of groupsAt(gateway)) {
     const listed = known[device.info.id!];
-    if (listed && isMeant(device.info, listed)) rememberMembers(device, listed);
-    else if ((await readGroup(gateway, device.info))[1] === null) forgetGroup(device);
+    if (listed) rememberMembers(device, listed);
+    else if ((await getGroup(gateway, device.info))[1] === null) forgetGroup(device);
   }
 }

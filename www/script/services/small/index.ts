@@ -1,8 +1,8 @@
 /** Small services between the screens and the gateways. */
-export { type CodeEntry, followCopies, MCodeUxaDevHandler, sendCode } from './codes';
+export { MCodeUxaDevHandler, sendCode } from './codes';
 export { type GroupMember, MDeviceGroupHandler, type MemberRow } from './group-members';
 export * from './groups';
 export { renameKeys } from './key-names';
 export { MRfmHandler } from './radio-mode';
 export { MSonosUpdateHandler } from './sonos';
-export { MAlertSoundsHandler, type SoundKind } from './sounds';
+export { MAlertSoundsHandler } from './sounds';

@@ -10,7 +10,7 @@ import { MGateway } from '../gateway';
 
 /** How many files there are of each kind: "alert1.mp3" to "alert5.mp3". */
 const FILES = { alert: 5, activation: 2, deactivation: 2, error: 2 };
-export type SoundKind = keyof typeof FILES;
+type SoundKind = keyof typeof FILES;
 type Uploaded = (kind: SoundKind, error?: unknown) => void;
 
 const FOLDER = 'public/';

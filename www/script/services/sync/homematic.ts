@@ -12,10 +12,10 @@ export const homematicVersion = (info: Partial<DeviceInfo>): Pick<DeviceInfo, '_
   info.data?.startsWith('ip_') || MGateway.isAtK2Plus(info) ? { _ver: NEWER } : {};
 
 /**
- * Gives the gateway's Homematic devices the words that it speaks, and tells whether any had others. To be called when
- * another model has taken the place of a gateway, after its record was saved.
+ * Gives the gateway's Homematic devices the words that it speaks. To be called when another model has taken the place of a
+ * gateway, after its record was saved.
  */
-export function renewHomematicVersions({ index, info: { hwv } }: GatewayRecord): boolean {
+export function renewHomematicVersions({ index, info: { hwv } }: GatewayRecord): void {
   const own = SystemData.getDevices(({ info }) => isSame(info.type, 'HM') && isSameIndex(info.gateway, index));
   const outdated = hwv ? own.filter(({ info }) => (info._ver === NEWER) !== !!homematicVersion(info)._ver) : [];
   for (const device of outdated) {
@@ -24,5 +24,4 @@ export function renewHomematicVersions({ index, info: { hwv } }: GatewayRecord):
     SystemData.dropStates?.(device.index);
     MEvents.trigger(MEvents.DEVICE_EDITED, device.index);
   }
-  return outdated.length > 0;
 }

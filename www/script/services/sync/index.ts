@@ -1,7 +1,8 @@
 /** Compares the devices that the gateways know with those of the app. */
+import { isOwnRadio } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { isBehind, knownAt } from '../../../modules/systemdata/identity';
-import { followLanDevices, isOnLan } from '../../../modules/systemdata/identity/lan';
+import { isOnLan, renewLanIds } from '../../../modules/systemdata/identity/lan';
 import { pause } from '../../core/async';
 import { XC } from '../../core/host';
 import { MDemoHandler } from '../../core/modes';
@@ -13,9 +14,8 @@ import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { ask, MGateway, uxaGateways } from '../gateway';
 import { isStillStored } from '../stored-gateways';
-import { renewHomematicVersions } from './homematic';
-import { devicesIn, type GatewayDevice, isSupported, recordOf } from './records';
-import { followList } from './renewal';
+import { deviceRecordOf, devicesIn, type GatewayDevice, isSupported } from './records';
+import { renewFromList } from './renewal';
 
 const NOTHING_PAUSE = 1000;
 const TEACH_IN_PAUSE = 2000;
@@ -48,7 +48,7 @@ export class MGatewayDevicesSyncHandler {
     if (!supported.length || !isThere) return pause(NOTHING_PAUSE);
     const isKnown = knownAt(gateway);
     for (const entry of supported.filter((each) => !wasKnown(each) && !isKnown(each))) {
-      const record = recordOf(entry, gateway.index);
+      const record = deviceRecordOf(entry, gateway.index);
       const device = record && SystemData.addDevice<Omit<DeviceRecord, 'index'>>(record, true);
       if (!device) continue;
       this._newDevicesAdded = true;
@@ -57,10 +57,8 @@ export class MGatewayDevicesSyncHandler {
     }
   }
   private renew(entries: GatewayDevice[], gateway: GatewayRecord): void {
-    const hasOtherModels = followList(entries, gateway);
-    const hasOtherWords = renewHomematicVersions(gateway);
-    this.hasOtherRows ||= hasOtherModels || hasOtherWords;
-    if (hasLanDevices(gateway)) void followLanDevices(MGateway.getUXA(gateway)!);
+    if (renewFromList(entries, gateway)) this.hasOtherRows = true;
+    if (hasLanDevices(gateway)) void renewLanIds(MGateway.getUXA(gateway)!);
   }
 }
 
@@ -99,9 +97,6 @@ function targetRoom(room?: number | null): number | undefined {
   return room ?? SystemData.addRoom({ name: MUI.text('roomless_devices'), type: 'other', _isRoomless: true }).index;
 }
 
-/** The gateway's own Homematic radio is no device. */
-const OWN_RADIO = 'HM-RCV-50.BidCos-RF.BidCoS-RF';
-
 export class MOrphanedDevicesHandler {
   /** The devices that the gateway knows and the app does not. */
   get(gateway: GatewayRecord, done: (error: 'error' | null, entries?: GatewayDevice[]) => void): void {
@@ -117,9 +112,4 @@ export class MOrphanedDevicesHandler {
 }
 
 const isDevice = ({ adr, type, data }: GatewayDevice): boolean =>
-  !!adr &&
-  !!type &&
-  type !== 'EVENT' &&
-  !adr.startsWith(OWN_RADIO) &&
-  !adr.includes(':') &&
-  data !== 'eltako_sec_button6';
+  !!adr && !!type && type !== 'EVENT' && !isOwnRadio(adr) && !adr.includes(':') && data !== 'eltako_sec_button6';

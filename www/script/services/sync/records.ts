@@ -2,7 +2,7 @@
 
 import { format } from '../../core/format';
 import { own } from '../../core/own';
-import { LONGEST_NAME } from '../../core/readers';
+import { LONGEST_TOLD_NAME } from '../../core/readers';
 import type { DeviceRecord, StateMap } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import { enOceanName, storedProfile, storedVendor } from './enocean';
@@ -36,7 +36,7 @@ function readEntry(entry: GatewayDevice | null): GatewayDevice {
     else if (typeof told[name] !== 'string') delete told[name];
   }
   for (const [name, value] of Object.entries(told)) {
-    if (typeof value === 'string') told[name] = value.slice(0, LONGEST_NAME);
+    if (typeof value === 'string') told[name] = value.slice(0, LONGEST_TOLD_NAME);
     else if (typeof value === 'object' && name !== 'state') delete told[name];
   }
   return told;
@@ -88,4 +88,4 @@ const enOcean: MakeRecord = (entry, gateway) => {
 const MAKERS: Record<string, MakeRecord> = { HM: homematic, CM: cm, IV: iveo, ENOCEAN: enOcean };
 
 export const isSupported = ({ type }: GatewayDevice): boolean => Object.hasOwn(MAKERS, type ?? '');
-export const recordOf: MakeRecord = (entry, gateway) => own(MAKERS, entry.type)?.(entry, gateway) ?? null;
+export const deviceRecordOf: MakeRecord = (entry, gateway) => own(MAKERS, entry.type)?.(entry, gateway) ?? null;

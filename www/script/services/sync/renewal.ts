@@ -6,7 +6,7 @@ import { SystemData } from '../../../modules/systemdata';
 import { devicesMeant, isSame } from '../../../modules/systemdata/identity';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import { MEvents } from '../../ui/events';
-import { type GatewayDevice, recordOf } from './records';
+import { deviceRecordOf, type GatewayDevice } from './records';
 
 /** Of several addresses only the device's own belongs to its id. */
 const ownersOf = (type: unknown, address: unknown, gateway: unknown): DeviceRecord[] =>
@@ -28,7 +28,7 @@ function renew(record: DeviceRecord, { sid, senderID }: Partial<DeviceInfo>, mod
 }
 
 /** Whether a record now stands for another model, so that its row is another one. */
-export function followList(entries: GatewayDevice[], { index }: GatewayRecord): boolean {
+export function renewFromList(entries: GatewayDevice[], { index }: GatewayRecord): boolean {
   const nameOf = (adr: unknown, sid: unknown): string => `${adr} ${sid}`.toLowerCase();
   const listed = new Set(entries.map(({ adr, sid }) => nameOf(adr, sid)));
   let isOther = false;
@@ -36,7 +36,7 @@ export function followList(entries: GatewayDevice[], { index }: GatewayRecord): 
     const { type, adr, sid, data, senderID } = entry;
     if (!sid) continue;
     for (const record of ownersOf(type, adr, index).filter(({ info }) => !listed.has(nameOf(adr, info.sid)))) {
-      const model = data && !isSame(data, record.info.data) ? recordOf(entry, index)?.info : null;
+      const model = data && !isSame(data, record.info.data) ? deviceRecordOf(entry, index)?.info : null;
       renew(record, { sid, senderID }, model);
       isOther ||= !!model;
     }
@@ -45,7 +45,7 @@ export function followList(entries: GatewayDevice[], { index }: GatewayRecord): 
 }
 
 /** For a teach-in that finds the device among those of the app. */
-export function followTeachIn(taught: DeviceInfo): void {
+export function renewFromTeachIn(taught: DeviceInfo): void {
   const { type, address, gateway, sid, data } = taught;
   if (!sid) return;
   for (const record of ownersOf(type, address, gateway).filter(({ info }) => !isSame(info.sid, sid)))

@@ -11,7 +11,7 @@ import { MEvents } from '../../ui/events';
 import { MPageHandler } from '../../ui/pages';
 import { MGatewayDevicesSyncHandler, MOrphanedDevicesHandler } from '.';
 import { renewHomematicVersions } from './homematic';
-import { type GatewayDevice, recordOf } from './records';
+import { deviceRecordOf, type GatewayDevice } from './records';
 
 let home: Home;
 let host: TestHost;
@@ -49,6 +49,14 @@ it('adds what the app lacks to a room of its own, once, and never into an open t
   expect(found).toHaveLength(missing.length);
   expect(found.map(({ info }) => info.type)).not.toContain('IT');
 }, 10_000);
+
+it('leaves a Homematic device the words in which it was taught in', async () => {
+  const device = SystemData.getDevices(({ info }) => info.data === 'ip_contact')[0]!;
+  const { _ver, ...info } = device.info;
+  SystemData.saveDevice({ ...device, info });
+  await new MGatewayDevicesSyncHandler().sync();
+  expect(SystemData.getDevice(device.index)?.info).toEqual(info);
+});
 
 it('asks nobody in demo mode', async () => {
   const answer = vi.spyOn(home.gateways.home, 'answer');
@@ -172,7 +180,7 @@ it.each([
   SystemData.save({ ...homeConfig(['upstairs']), devices: [] });
   const gateway = SystemData.getGateways()[0]!;
   SystemData.saveGateway({ ...gateway, info: { ...gateway.info, hwv } });
-  expect(recordOf({ type: 'HM', deviceType: data, adr: 'A', sid: '5' }, gateway.index)?.info._ver).toBe(version);
+  expect(deviceRecordOf({ type: 'HM', deviceType: data, adr: 'A', sid: '5' }, gateway.index)?.info._ver).toBe(version);
   for (const [index, _ver] of ['k2+', undefined].entries()) {
     const info = { sys: 'hm', type: 'HM', data, address: `A${index}`, gateway: gateway.index, _ver };
     SystemData.addDevice({ name: 'Switch', info });
@@ -203,7 +211,7 @@ it.each<[GatewayDevice, object | null]>([
   ],
   [{ type: 'ENOCEAN', adr: 'A', data: 'smartguard2' }, { name: 'SmartGuard2 A' }],
 ])('%o', (entry, expected) => {
-  const record = recordOf(entry, 1);
+  const record = deviceRecordOf(entry, 1);
   if (expected) expect(record).toMatchObject(expected);
   else expect(record).toBeNull();
 });

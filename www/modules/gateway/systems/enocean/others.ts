@@ -51,7 +51,7 @@ export const OTHER_MAKERS: Kinds = {
       `up>position=100, down>position=0, ${upStopDown('position', 100)}, silentUp>position=100, silentDown>position=0, ` +
       'moveTo:0-100%>position',
     status: 'position:0-100%',
-    hasShownSteps: true,
+    isShownClosed: true,
   },
   'd2-06-20': {
     command:
