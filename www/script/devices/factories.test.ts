@@ -41,7 +41,7 @@ it.each<Case>([
   [{ type: 'RT', vendor: 'erfal', _target: 'lamella' }, 'MRtErfalShadingListItemView'],
   [{ type: 'CM', deviceType: '00', eType: 16 }, 'MCmSwitchListItemView'],
   [{ type: 'CM', deviceType: '00' }, 'MCmShutterListItemView'],
-  [{ sys: 'cloudservice', module: 'hue', type: 'on/off plug-in unit' }, 'MHueSwitchListItemView'],
+  [{ sys: 'cloudservice', module: 'hue', type: 'On/Off plug-in unit' }, 'MHueSwitchListItemView'],
   [{ sys: 'cloudservice', module: 'homematic', data: 'ip_ste2' }, 'MTempListItemView'],
   [{ sys: 'elsewhere' }, null],
 ])('the row of %j is %s', (fields, row) => expect(chosen(rows, fields)).toBe(row));
@@ -62,7 +62,7 @@ it.each<Case>([
   [{ type: 'HM', data: 'ip_heater' }, 'MHmIPDeviceSettingsView'],
   [{ sys: 'cloudservice', module: 'homematic', data: 'ip_heater' }, 'MSimpleSettingsView'],
   [{ type: 'RT', vendor: 'Jab' }, 'MRtJabSettingsView'],
-  [{ type: 'ENOCEAN', data: 'eltako_switch' }, 'MSimpleSettingsView'],
+  [{ type: 'ENOCEAN', data: 'eltako_switch' }, 'MEltakoSettingsView'],
   [{ sys: 'elsewhere' }, 'MSimpleSettingsView'],
 ])('the settings of %j are %s', (fields, screen) => expect(chosen(settings, fields)).toBe(screen));
 

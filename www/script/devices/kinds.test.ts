@@ -55,9 +55,15 @@ const TROUBLES = ['timeout', 'lowbat', 'sabotage', 'active', 'error'];
 
 /** Their rows go by more than the fields that tell the kind; a WR shutter has none. */
 const PLAIN = new Set([
-  ...['CM blind', 'CM switch', 'Sonos play', 'WR shutter'],
+  ...['CM blind', 'CM switch', 'Sonos play', 'WR shutter', 'RT light'],
   ...['Hautau general', 'Hautau ska20cd', 'Hautau ventra301'],
 ]);
+
+const BUTTONS = '.img-btn, .text-btn, [role=switch]';
+/** The last one leads to the detail screen. */
+const CONTROLS = `${BUTTONS}, [role=slider], [src*="more_2"]`;
+/** Sensors that can sound an alarm are set up for it in their settings, and have a button only during one. */
+const ALARM = /alert|alarm|rst/i;
 
 const KINDS = Object.entries(Systems).flatMap(([name, { DM }]) =>
   DM.fieldsOf ? Object.keys(DM.MAP).map((kind) => [name, kind] as const) : [],
@@ -140,9 +146,12 @@ describe.each(KINDS)('%s %s', (system, kind) => {
     if (states.size > 1) states.delete('state');
     const known = [...TROUBLES, ...(map.status ?? []).map(({ ref }) => ref.value)];
     if (map.status?.length) expect(known).toEqual(expect.arrayContaining([...states]));
-    for (const control of list.querySelectorAll('.img-btn, .text-btn, [role=switch]')) press(control);
+    for (const control of list.querySelectorAll(BUTTONS)) press(control);
     const commands = sent.mock.calls.map(([, { value }]) => value);
     expect((map.command ?? []).map(({ ref }) => ref.value)).toEqual(expect.arrayContaining(commands));
+    const isDriven = map.command?.some(({ ref }) => !ALARM.test(ref.value));
+    if (isDriven && !PLAIN.has(`${system} ${kind}`))
+      expect(list.querySelector(CONTROLS), 'a control, or a detail screen').not.toBeNull();
     destroy(row);
   });
 

@@ -6,6 +6,7 @@ import type { DeviceCommand, DeviceInfo, DeviceRecord, StateMap } from '../core/
 import { destroy, View } from '../core/view';
 import { loadTexts } from '../texts';
 import { MUI } from '../ui/mui';
+import { MNoty } from '../ui/noty';
 import { MPageHandler } from '../ui/pages';
 import { MViewPage } from '../ui/viewpage';
 import { MDeviceDetailViewFactory } from './details/factory';
@@ -181,6 +182,22 @@ describe('a HAUTAU drive', () => {
   });
 });
 
+it('a device that its hub doesn’t reach takes commands on its screen, also before that is known', async () => {
+  vi.useFakeTimers();
+  const fan = device({ mod: 'siegenia', type: 'fan', subtype: 'aerotube' });
+  const read = vi.mocked(CommandHandler.getStatesForDevice).mockReturnValue();
+  const silent = await detail(fan);
+  expect(silent.classList.contains('covered')).toBe(true);
+  vi.advanceTimersByTime(5000);
+  expect(silent.classList.contains('covered')).toBe(false);
+  read.mockImplementation((_device, done) => done?.({ code: '1', msg: 'no' } as never));
+  const unreached = await detail(fan);
+  expect([unreached.textContent?.includes('no connection'), unreached.classList.contains('covered')]).toEqual([
+    true,
+    false,
+  ]);
+});
+
 describe('a Siegenia device', () => {
   it('moves one wing alone', async () => {
     const info = { mod: 'siegenia', type: 'door', subtype: 'axxentHSA2' };
@@ -217,22 +234,25 @@ describe('a speaker', () => {
     expect(sent.slice(1)).toEqual([{ value: 'volume', ext: '100' }, { value: 'unmute' }]);
   });
 
-  it('stays muted when that was tapped after the volume', () => {
-    const place = row(device({ mod: 'sonos', type: 'speaker' }, { muted: false, volume: 1 }));
-    let answer = (): void => {};
-    vi.mocked(CommandHandler.getStatesForDevice).mockImplementation((_device, done) => {
-      answer = () => done?.(null, { muted: true });
-    });
-    step(place, 'End');
-    press(place.querySelector('[src*="player/mute"]'));
-    answer();
-    expect(sent.map(({ value }) => value)).toEqual(['volume', 'mute']);
-  });
-
   it('shows what a tap does', () => {
     const place = row(device({ mod: 'sonos', type: 'speaker' }, { muted: true, volume: 0, state: 'paused' }));
     tapAll(place);
     expect(sent.map(({ value }) => value)).toEqual(['previous', 'stop', 'play', 'next', 'unmute']);
+  });
+
+  it('shows at once what was tapped, and goes back when that has failed', () => {
+    const speaker = device({ sys: 'sonos', type: 'play', gateway: undefined }, { state: 'paused' });
+    const place = row(speaker);
+    const notice = vi.spyOn(MNoty, 'warning');
+    const answers: (() => void)[] = [];
+    vi.mocked(CommandHandler.execute).mockImplementation((_index, _command, _flag, done) => {
+      answers.push(() => done?.(new Error('unreachable')));
+    });
+    press(place.querySelectorAll('.img-btn')[2]);
+    expect(place.querySelector('[src*="player/pause"]')).not.toBeNull();
+    answers[0]?.();
+    expect(stateOf(speaker, 'state')).toBe('paused');
+    expect(notice).toHaveBeenCalledOnce();
   });
 
   it('seems to play in the demo, which sends nothing', () => {

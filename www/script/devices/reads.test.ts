@@ -34,8 +34,7 @@ const seen = (device: DeviceRecord): DeviceRecord => {
   return device;
 };
 const times = (): number[] => reads.map(([, at]) => at);
-const command = (device: DeviceRecord, value: string, hasFailed = false): void =>
-  afterCommand(device, { value } as DeviceCommand)(hasFailed);
+const command = (device: DeviceRecord, value: string): void => afterCommand(device, { value } as DeviceCommand)();
 
 describe('after a command, whoever sent it', () => {
   it.each([
@@ -51,10 +50,10 @@ describe('after a command, whoever sent it', () => {
     expect(times()).toEqual(expected);
   });
 
-  it('reads go on by the plan of its view, also after a failure and during the next command', async () => {
+  it('reads go on by the plan of its view, also during the next command', async () => {
     const lock = seen(storedDevice({ mod: 'winkhaus', subtype: 'eav' }));
     owner.add(planReads(lock, (value) => ({ waits: value === 'mode' ? [500] : [1000, 7000] })));
-    command(lock, 'unlock', true);
+    command(lock, 'unlock');
     await vi.advanceTimersByTimeAsync(2000);
     command(lock, 'mode');
     await vi.advanceTimersByTimeAsync(60_000);
@@ -72,7 +71,7 @@ describe('after a command, whoever sent it', () => {
 
   it('they are read with one request for each gateway, where it knows them all', async () => {
     vi.spyOn(MRemoteHandler, 'isRemote').mockReturnValue(true);
-    const together = vi.spyOn(CommandHandler, 'readDevices').mockResolvedValue([]);
+    const together = vi.spyOn(CommandHandler, 'getStatesForDevices').mockResolvedValue([]);
     const lamps = ['Hall', 'Kitchen'].map((name) => seen(storedDevice({ type: 'IT', data: 'switch' }, name)));
     readSeen();
     await vi.advanceTimersByTimeAsync(60_000);

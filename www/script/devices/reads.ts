@@ -6,7 +6,7 @@ import { CommandHandler, isDrive } from '../../modules/commandhandler';
 import { SystemData } from '../../modules/systemdata';
 import { groupBy } from '../core/format';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
-import type { DeviceCommand, DeviceRecord, StateValue } from '../core/records';
+import { type DeviceCommand, type DeviceRecord, isBehindCloud, type StateValue } from '../core/records';
 import { Scope, type Subscription } from '../core/scope';
 import { MCloudHandler } from '../services/cloud';
 
@@ -72,23 +72,21 @@ function planFor(device: DeviceRecord, command: string): ReadPlan {
 /** The reads that follow a movement, by device. Those of its next command take their place. */
 const following = new Map<number, Scope>();
 
-/** To be called with each command; the result, when it has its answer, reads what it may have changed. */
-export function afterCommand(device: DeviceRecord, { value }: DeviceCommand): (hasFailed: boolean) => void {
+/** To be called with each command; the result, when it has its answer or has failed, reads what it may have changed. */
+export function afterCommand(device: DeviceRecord, { value }: DeviceCommand): () => void {
   const { index } = device;
   const plan = planFor(device, value);
   const [state, ...values] = plan.until ?? [];
   const watched = (): StateValue => CommandHandler.getCurrentState(`${index}:${state}`);
   const before = watched();
   const isOver = (): boolean => !!state && (values.length ? values.includes(watched()) : watched() !== before);
-  return (hasFailed) => {
+  return () => {
     if (isGroup(device)) readSeen();
-    // A failed command may have been carried out all the same, with only its answer lost.
-    const waits = hasFailed && !plan.waits.length && isSilent(device) ? AT_ONCE.waits : plan.waits;
-    if (!waits.length) return;
-    if (!hasFailed) following.get(index)?.end();
+    if (!plan.waits.length) return;
+    following.get(index)?.end();
     const scope = new Scope();
     if (state) following.set(index, scope);
-    readInTurn([device], waits, scope, isOver);
+    readInTurn([device], plan.waits, scope, isOver);
   };
 }
 
@@ -109,7 +107,8 @@ function readInTurn(
     const [first, ...others] = seen;
     if (!first) return next();
     const told = (missed: DeviceRecord[]): void => {
-      for (const { index } of missed.filter(isBehindCloud)) CommandHandler.showNoConnectionForSubscriber(index);
+      for (const { index } of missed.filter(({ info }) => isBehindCloud(info)))
+        CommandHandler.showNoConnectionForSubscriber(index);
       next();
     };
     if (others.length) void readOnce(seen).then(told);
@@ -143,15 +142,14 @@ const BETWEEN_TRIES = [2000, 4000, 8000, 15_000, 30_000];
 export async function readUntilTold(
   devices: DeviceRecord[],
   owner: Scope,
-  missed?: (devices: DeviceRecord[]) => void,
-  read = readOnce,
+  missed: (devices: DeviceRecord[]) => void,
 ): Promise<void> {
   // The demo has states of cloud devices, and gateways that are never asked.
-  let left = MDemoHandler.isDemo() ? devices.filter(isBehindCloud) : devices;
+  let left = MDemoHandler.isDemo() ? devices.filter(({ info }) => isBehindCloud(info)) : devices;
   for (let tries = 0; left.length && !owner.ended; tries++) {
-    left = await read(left);
+    left = await readOnce(left);
     if (owner.ended) return;
-    missed?.(left);
+    missed(left);
     if (!left.length) return;
     await new Promise<void>((resolve) => {
       owner.after(BETWEEN_TRIES[tries] ?? BETWEEN_TRIES.at(-1)!, resolve);
@@ -160,14 +158,12 @@ export async function readUntilTold(
   }
 }
 
-export const isBehindCloud = ({ info }: DeviceRecord): boolean => info.sys === 'cloudservice';
-
 /** One request for each gateway and each cloud. Gives the devices that weren't read. */
 async function readOnce(devices: DeviceRecord[]): Promise<DeviceRecord[]> {
-  const direct = devices.filter((device) => !isBehindCloud(device) && CommandHandler.drivers.has(device.info.sys));
+  const direct = devices.filter(({ info }) => !isBehindCloud(info) && CommandHandler.drivers.has(info.sys));
   const missed = await Promise.all([
-    CommandHandler.readDevices(devices),
-    readClouds(devices.filter(isBehindCloud)),
+    CommandHandler.getStatesForDevices(devices),
+    readClouds(devices.filter(({ info }) => isBehindCloud(info))),
     ...direct.map(
       (device) =>
         new Promise<DeviceRecord[]>((resolve) =>

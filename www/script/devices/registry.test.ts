@@ -2,7 +2,7 @@
 import { afterAll, describe, expect, it } from 'vitest';
 import { CFG } from '../core/config';
 import { views } from '../core/registry';
-import { catalogTypes, deviceCatalogs } from './catalogs';
+import { catalogTypes, gatewayDevices } from './catalogs';
 import { searchItemsOf } from './catalogs/items';
 import { learnScreen, screens } from './catalogs/screens';
 import '../screens';
@@ -10,7 +10,7 @@ import { emptyHome } from './testing';
 
 /** Every entry and model of every catalog, such as "k3e/switch/Opus/opus_bridge_switch1k". */
 const products = catalogTypes.flatMap((type) =>
-  Object.entries(deviceCatalogs[type].types).flatMap(([category, entries]) =>
+  Object.entries(gatewayDevices[type].types).flatMap(([category, entries]) =>
     entries.flatMap((entry) =>
       searchItemsOf(category, entry, (name) => name).map((item) => ({
         path: [type, category, entry.name, ...(entry.devices.length ? [item.text] : [])].join('/'),

@@ -11,30 +11,31 @@ import { MGateway } from '../services/gateway';
 import { MDeviceGroupFactory } from './classification/groups';
 import { MStateFactory } from './classification/states';
 
-type Told = Pick<Descriptor, 'ref' | 'marks'>;
+type ReportedState = Pick<Descriptor, 'ref' | 'marks'>;
 
-export interface Report {
+interface Report {
   state: string;
   value: StateValue;
   meaning: Meaning;
 }
 
 /** Most clouds have no table of kinds: the records of their devices name the states. */
-function toldBy(device: DeviceRecord): Told[] {
+function toldBy(device: DeviceRecord): ReportedState[] {
   const { info } = device;
-  const status: Told[] = devicemanager.kindOf(info, MGateway.getGatewayByIndex(info.gateway)?.info).status ?? [];
+  const status: ReportedState[] =
+    devicemanager.kindOf(info, MGateway.getGatewayByIndex(info.gateway)?.info).status ?? [];
   const known = status.length ? status : [mainState(device)];
   const names = Object.keys(Object(info.states)).filter((name) => !known.some(({ ref }) => ref.value === name));
   return [...known, ...names.map((value) => ({ ref: { value } }))];
 }
 /** For a device that no table knows: the one state by which its kind is judged. */
-const mainState = (device: DeviceRecord): Told => ({
+const mainState = (device: DeviceRecord): ReportedState => ({
   ref: { value: MStateFactory.get(device), options: [MDeviceGroupFactory.get(device) ?? ''] },
 });
 
 /** Finds the states of devices that aren't at rest, in the order of their table. It looks each device up once. */
 export class Reports {
-  private readonly told = new WeakMap<DeviceInfo, Told[]>();
+  private readonly told = new WeakMap<DeviceInfo, ReportedState[]>();
 
   of(device: DeviceRecord): Report[] {
     return this.toldBy(device).flatMap((told) => {
@@ -53,7 +54,7 @@ export class Reports {
   }
   statesOf = (device: DeviceRecord): string[] => this.toldBy(device).map(({ ref }) => ref.value);
 
-  private toldBy(device: DeviceRecord): Told[] {
+  private toldBy(device: DeviceRecord): ReportedState[] {
     const known = this.told.get(device.info) ?? toldBy(device);
     this.told.set(device.info, known);
     return known;

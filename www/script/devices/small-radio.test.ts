@@ -1,7 +1,7 @@
 /** The small radio families on the simulated home: what each teach-in stores, and what their rows show and send. */
 import { describe, expect, it, vi } from 'vitest';
 import { prepareTrouble } from '../../../simulator/gateway/trouble';
-import { field, notice, settled, tapOn, taughtIn, useHome } from '../../../simulator/test-road';
+import { field, loseAnswer, notice, settled, tapOn, taughtIn, useHome } from '../../../simulator/test-road';
 import { CommandHandler } from '../../modules/commandhandler';
 import { fx3Command } from '../../modules/gateway/systems/fx3';
 import { SystemData } from '../../modules/systemdata';
@@ -124,16 +124,8 @@ describe('a teach-in', { timeout: 30_000 }, () => {
     expect(info.address).toBe('03');
   });
 
-  it('of a blind whose answers got lost is tried at the same address again', async () => {
-    const gateway = road.home.gateways.home;
-    const answer = gateway.answer.bind(gateway);
-    let lost = 0;
-    vi.spyOn(gateway, 'answer').mockImplementation(async (request) => {
-      const reply = await answer(request);
-      if (lost === 2 || !JSON.stringify([request.body, request.query]).includes('inLogin')) return reply;
-      lost++;
-      throw new Error('lost');
-    });
+  it('of a blind whose answer got lost is tried at the same address again', async () => {
+    loseAnswer(road.home, 'inLogin');
     openScreen('add-device', 2);
     await tapOn('Blind', 'Internorm', 'Search', 'Internorm Blind 11C0A4');
     await settled(() => expect(notice()).toContain('Error while learning'));
@@ -189,6 +181,15 @@ describe('a row', () => {
     expect(pictureOf(row)).toBe('dimmer/off.png');
     sent.mock.calls[0]![3]!();
     expect(pictureOf(row)).toBe('dimmer/on.png');
+    CommandHandler.refreshSubscribers([lamp]);
+    expect(row.textContent).toContain('100 %');
+  });
+
+  it('of an FS20 dimmer is full once its group has switched it on', () => {
+    const lamp = storedDevice({ type: 'FS20', data: 'dimmer' }, 'Garden lamp');
+    const { row } = shown(lamp.name, { state: 'off' });
+    CommandHandler.setStates(lamp, { state: 'on' });
+    expect(row.textContent).toContain('100 %');
   });
 
   it('of a fan goes back to its mode when the gateway doesn’t take another', async () => {

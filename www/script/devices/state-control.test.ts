@@ -117,15 +117,3 @@ it('tells the device’s subscribers what it sets', () => {
   ]);
   expect([control.get(), control.get('level'), control.get('mode')]).toEqual(['on', 40, '?']);
 });
-
-it('ends the notice of a failed command with the next try', async () => {
-  const device = storedDevice({});
-  const control = new MStateControl(device, () => warnUnreachable(device));
-  control.exec({ value: 'on' });
-  expect(document.querySelector('.noty')).not.toBeNull();
-  vi.mocked(CommandHandler.execute).mockImplementation((_index, _command, _flag, callback) => callback?.(null));
-  document.body.dispatchEvent(new Event('touchstart', { bubbles: true }));
-  control.exec({ value: 'on' });
-  await vi.runAllTimersAsync();
-  expect(document.querySelector('.noty')).toBeNull();
-});

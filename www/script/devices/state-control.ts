@@ -12,6 +12,10 @@ import { afterCommand } from './reads';
 
 type Read = ReturnType<typeof afterCommand>;
 
+let lastFailure = 0;
+/** Whether the user still reads that a command has failed. */
+export const isFailureNew = (): boolean => Date.now() - lastFailure < 3000;
+
 /** Milliseconds for which all commands go by the cloud once one had to be tried again there. */
 const CLOUD_RETRY = 1000;
 
@@ -19,7 +23,7 @@ export class MStateControl {
   private underWay = 0;
 
   /**
-   * With `_errorCallback` a failed command is told there, without it `done` is called as after a success. `_onWaiting`
+   * With `_errorCallback` a failed command is told there, without it `onDone` is called as after a success. `_onWaiting`
    * hears when the first command goes out and when the last one has its answer.
    */
   constructor(
@@ -40,16 +44,14 @@ export class MStateControl {
   }
 
   /** In demo mode nothing is sent and nothing is called: the device only seems to do it. */
-  exec(command: DeviceCommand, done?: () => void): void {
+  exec(command: DeviceCommand, onDone?: () => void): void {
     if (MDemoHandler.isDemo()) {
       const outcome = outcomeOf(this._device.info, command, (state) => this.get(state));
       for (const [state, value] of Object.entries(outcome)) this.set(state, value);
       return;
     }
-    // That the last command failed is no longer true once this one succeeds.
-    MNoty.outlived();
     if (!this.underWay++) this._onWaiting?.(true);
-    this.send(command, done, afterCommand(this._device, command), false);
+    this.send(command, onDone, afterCommand(this._device, command), false);
   }
   /** What follows a command at once belongs to the same wait. */
   private answered(tell?: () => void): void {
@@ -60,7 +62,7 @@ export class MStateControl {
     }
   }
 
-  private send(command: DeviceCommand, done: (() => void) | undefined, read: Read, isRetry: boolean): void {
+  private send(command: DeviceCommand, onDone: (() => void) | undefined, read: Read, isRetry: boolean): void {
     const { info, index } = this._device;
     const addressed = info.mod ? { ...command, id: info.id } : command;
     // Commands that wait for this one fail with it, and follow it to the cloud.
@@ -68,15 +70,16 @@ export class MStateControl {
     const answer = (error?: unknown): void => {
       if (error && this._errorCallback && mayGoByCloud && mayRepeat(info, command, error)) {
         MRemoteHandler.useCloudFor(CLOUD_RETRY);
-        return this.send(command, done, read, true);
+        return this.send(command, onDone, read, true);
       }
-      this.answered(error && this._errorCallback ? () => this.failed(error) : done);
-      read(!!error);
+      this.answered(error && this._errorCallback ? () => this.failed(error) : onDone);
+      read();
     };
     CommandHandler.execute(index, addressed, false, answer, true);
   }
   /** The view says that the device can't be reached. Where the gateway wants its password, the user can do something. */
   private failed(error: unknown): void {
+    lastFailure = Date.now();
     this._errorCallback?.(error);
     const gateway = MGateway.getGatewayByIndex(this._device.info.gateway);
     if (gateway && closedBy(error as GatewayError) === 'gatewayPwProtected') warnProtected(gateway);
@@ -108,8 +111,9 @@ export function warnUnreachable(device: DeviceRecord): void {
 
 /** Some gateways tell their states as text. */
 export const isTrue = (value: unknown): boolean => value === true || value === 'true';
-/** Others say yes by 1, by "on" or by the name of what was found. A state that isn't known is not set: it alarms nobody. */
-export const isSet = (value: unknown): boolean => isKnown(value) && !['', 'false', 'off', '0'].includes(String(value));
+/** Others say yes by 1, by "on" or by the name of what was found. A state that isn't known says no: it alarms nobody. */
+export const saysYes = (value: unknown): boolean =>
+  isKnown(value) && !['', 'false', 'off', '0'].includes(String(value));
 /** Null for a state that tells no number. */
 export const numberIn = (value: StateValue): number | null =>
   value === '' || Number.isNaN(Number(value)) ? null : Number(value);

@@ -2,5 +2,5 @@
 import { addRoutes } from '../../ui/routes';
 
 addRoutes({
-  'add-device': async (room: number, category?: string) => (await import('./page')).openAddDevice(room, category),
+  'add-device': async (...place) => (await import('./page')).openAddDevice(...place),
 });

@@ -7,7 +7,7 @@ import type { CatalogItem } from '../catalogs/items';
 import { learnScreen } from '../catalogs/screens';
 
 /** What the learn screens get of the screen that they are shown on. */
-export interface Surroundings {
+interface Surroundings {
   room: number;
   gateway: GatewayRecord;
   steps: MStepsView;

@@ -73,7 +73,7 @@ export class MAddDeviceView extends View {
 
   constructor(
     private readonly room: number,
-    private readonly category?: string,
+    readonly deviceCategory?: string,
   ) {
     super();
     this.backArrow.classList.add('back-btn-main');
@@ -106,11 +106,11 @@ export class MAddDeviceView extends View {
     this.scope.onEnd(() => MInfy.hide());
     this.tabs
       .setTabs(TABS.map((value) => ({ value, text: text(value) })))
-      .setCallback(({ value }) => this.openTab(value))
+      .setCallback(({ value }) => this.onTabSwitch(value))
       .setActive(0)
       .render(root);
     root.append(this.area);
-    if (this.category === 'cam') this.openCategory(this.category);
+    if (this.deviceCategory === 'cam') this.openCategory(this.deviceCategory);
   }
 
   private get road(): Road {
@@ -122,7 +122,7 @@ export class MAddDeviceView extends View {
 
   // What is seen
 
-  private openTab(tab: Tab['value']): void {
+  private onTabSwitch(tab: Tab['value']): void {
     this.content?.end();
     this.content = this.scope.child();
     this.tab = tab;
@@ -157,7 +157,6 @@ export class MAddDeviceView extends View {
   }
   private back(): void {
     MInfy.hide();
-    MNoty.outlived();
     const { steps } = this.road;
     if (steps.getCurrent()?.view?.canBack?.() === false) return;
     steps.prev();

@@ -4,16 +4,16 @@ import { resolveZone } from '../../../modules/lan/alpha';
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayError } from '../../core/gateway';
 import type { DeviceRecord } from '../../core/records';
-import { addressOf } from '../gateways/hub';
+import { hubAddress } from '../gateways/hub';
 import { numberIn } from '../state-control';
 
 function zoneOf({ info }: DeviceRecord) {
   const hubs = SystemData.getGateways((hub) => hub.info.sys === 'alpha2', true);
   const hub = hubs.find(({ index }) => index === Number(info.gateway)) ?? hubs[0];
-  return resolveZone({ ip: (info.ip as string | undefined) ?? (hub && addressOf(hub.info)), address: info.address });
+  return resolveZone({ ip: (info.ip as string | undefined) ?? (hub && hubAddress(hub.info)), address: info.address });
 }
 
-export const driver: DeviceDriver = {
+const driver: DeviceDriver = {
   execute: (device, { value }, done) =>
     zoneOf(device).execute(numberIn(value) ?? value, (error) => done(error as GatewayError | null)),
   getStates: (device, done) => zoneOf(device).getStates((error, states) => done(error as GatewayError | null, states)),

@@ -1,8 +1,10 @@
 /** The Alpha 2 hub: adding it, setting it up, and importing its zones. */
 import { type AlphaItem, getDevices } from '../../../modules/lan/alpha';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
+import type { MFormBuilder } from '../../ui/forms';
+import { text } from '../../ui/markup';
 import { AddHubScreen } from '../gateways/add-hub';
-import { addressOf, type HubKind } from '../gateways/hub';
+import { type HubKind, hubAddress } from '../gateways/hub';
 import { type HubDevice, HubImportScreen } from '../gateways/hub-import';
 import { HubScreen } from '../gateways/hub-screen';
 import { answerTo } from '../kit/lan/home';
@@ -11,7 +13,7 @@ import { PAGE } from './page';
 const ZONE = 'HEATAREA';
 
 const itemsOf = (info: GatewayInfo) =>
-  answerTo<{ toJSON(): AlphaItem }[]>((done) => getDevices({ sys: 'alpha2', ip: addressOf(info) }, done));
+  answerTo<{ toJSON(): AlphaItem }[]>((done) => getDevices({ sys: 'alpha2', ip: hubAddress(info) }, done));
 
 const ALPHA: HubKind = {
   type: 'alpha',
@@ -32,8 +34,10 @@ export class MAlphaGatewayDetailView extends HubScreen {
 export class MAlphaKxAddDeviceView extends HubImportScreen {
   protected readonly hub = ALPHA;
   protected readonly missing = 'no_alpha_added';
-  protected override readonly instruction = 'connect_devices_to_alpha';
 
+  protected override extendForm(form: MFormBuilder): void {
+    form.addInfo(text('connect_devices_to_alpha'), undefined, true);
+  }
   protected override tellFailure(error: unknown): void {
     super.tellFailure(error);
     this.tellNone();

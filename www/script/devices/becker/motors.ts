@@ -5,7 +5,7 @@ import { type Look, plainLook, shownAs } from '../kit/looks';
 
 /** Other vendors' products have pictures of their own. */
 const PLAIN = ['becker', 'mhz'];
-export const look: Look = plainLook((info) => {
+export const motorLook: Look = plainLook((info) => {
   const vendor = info.vendor?.toLowerCase();
   return vendor && !PLAIN.includes(vendor) ? `${vendor}/${shownAs(info)}` : shownAs(info);
 });

@@ -1,10 +1,10 @@
 /** The rows of Becker Centronic devices. What they do can be seen at the window, so a failed command tells nothing. */
 import { MUI } from '../../ui/mui';
 import { type ButtonLine, ButtonRow } from '../kit/rows';
-import { look, movesOf, POSITIONS } from './motors';
+import { motorLook, movesOf, POSITIONS } from './motors';
 
 export class MBkShadingListItemView extends ButtonRow {
-  protected readonly look = look;
+  protected readonly look = motorLook;
   protected override _states = this.silentStates();
 
   protected get buttons(): readonly ButtonLine[] {
@@ -17,7 +17,7 @@ export class MBkShadingListItemView extends ButtonRow {
 }
 
 export class MBkSwitchListItemView extends ButtonRow {
-  protected readonly look = look;
+  protected readonly look = motorLook;
   protected override _states = this.silentStates();
   protected readonly buttons: readonly ButtonLine[] = [
     ['btn_on', 'moveUp'],

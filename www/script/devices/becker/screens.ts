@@ -6,10 +6,10 @@ import type { DeviceInfo } from '../../core/records';
 import { text } from '../../ui/markup';
 import { ButtonScreen } from '../kit/details';
 import { LearnFailure, LearnScreen, learned, learnWith } from '../kit/learn';
-import { isBlind, look, movesOf, POSITIONS, STEPS } from './motors';
+import { isBlind, motorLook, movesOf, POSITIONS, STEPS } from './motors';
 
 export class MBkBlindDetailListItemView extends ButtonScreen {
-  protected override readonly look = look;
+  protected override readonly look = motorLook;
   protected readonly commands = movesOf(this._device.info);
   protected override readonly steps = isBlind(this._device.info) ? [...POSITIONS, ...STEPS] : POSITIONS;
 }
@@ -47,9 +47,9 @@ export class MAddBkDeviceView extends LearnScreen {
       );
       const taken = await learnWith('BK', gateway, { address });
       if (!this.isDevice(taken)) throw new LearnFailure();
-      // A third time would be one too many for the receiver, so an answer that got lost is taken for a "yes".
-      const confirmed = await learned((done) => Systems.BK?.learn?.(gateway, { address }, done)).catch(
-        ({ isLost }: LearnFailure) => (isLost ? taken : {}),
+      const confirmed = await learned(
+        (done) => Systems.BK?.learn?.(gateway, { address }, done),
+        't_error_becker_confirm',
       );
       if (!this.isDevice(confirmed)) throw new LearnFailure('t_error_becker_confirm');
       return confirmed;

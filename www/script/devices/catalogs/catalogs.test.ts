@@ -1,6 +1,6 @@
 /** The catalogs as the add-device screen reads them: what they hold, in which order, and where each product leads. */
 import { describe, expect, it } from 'vitest';
-import { catalogFor, catalogTypes, deviceCatalogs } from './index';
+import { catalogFor, catalogTypes, gatewayDevices } from './index';
 import { categoryKeys, findItems, manufacturerItems, modelItems, searchItems } from './items';
 import { learnScreen } from './screens';
 
@@ -20,7 +20,7 @@ describe('device catalogs', () => {
   });
 
   it('reads a catalog once', () => {
-    for (const type of catalogTypes) expect(deviceCatalogs[type]).toBe(catalogFor(type));
+    for (const type of catalogTypes) expect(gatewayDevices[type]).toBe(catalogFor(type));
   });
 
   it('keeps each gateway’s own order of entries', () => {
@@ -54,20 +54,20 @@ describe('device catalogs', () => {
 
 describe('lists of the add-device screen', () => {
   it('sorts manufacturers by shown name, capitals first, code devices last in every language', () => {
-    const shown = manufacturerItems(deviceCatalogs.k3e, 'shading', english).map((item) => item.text);
+    const shown = manufacturerItems(gatewayDevices.k3e, 'shading', english).map((item) => item.text);
     expect(shown.slice(0, 4)).toEqual(['Becker Centronic', 'Becker EnOcean', 'Brel', 'Brel M']);
     expect(shown.slice(-5)).toEqual(['Siral', 'Somfy RTS', 'WIR Elektronik', 'Warema EWFS', 'Other device (IR/RF)']);
-    expect(manufacturerItems(deviceCatalogs.k3e, 'shading', german).at(-1)?.value).toBe('ir_remote');
+    expect(manufacturerItems(gatewayDevices.k3e, 'shading', german).at(-1)?.value).toBe('ir_remote');
     expect(names('k3e', 'shading').at(-1)).toBe('FRITZ!Box');
   });
 
   it('finds a product in every category that has it, in catalog order', () => {
-    const icons = findItems(searchItems(deviceCatalogs.k3e, asIs), 'fsr14-2x').map((item) => item.icon);
+    const icons = findItems(searchItems(gatewayDevices.k3e, asIs), 'fsr14-2x').map((item) => item.icon);
     expect(icons).toEqual(['icons/devicetypes/switch.png', 'icons/devicetypes/light.png']);
   });
 
   it('puts categories into the configured order, unknown ones first', () => {
-    expect(categoryKeys(deviceCatalogs.k2brix, ['light', 'switch', 'door', 'window', 'shading', 'button'])).toEqual([
+    expect(categoryKeys(gatewayDevices.k2brix, ['light', 'switch', 'door', 'window', 'shading', 'button'])).toEqual([
       'other_device_ir_funk',
       'light',
       'switch',
@@ -90,18 +90,18 @@ describe('lists of the add-device screen', () => {
     ['k3plus', 'senso secure (a5', { value: 'ENOCEAN' }, 'MAddSiegeniaEnoceanDeviceView'],
     ['k3plus', 'eltako_fws61', { br: '61' }, 'MAddEltakoBR14DeviceView'],
   ] as const)('%s: "%s" carries what its learn screen needs', (type, term, fields, screen) => {
-    const [item] = findItems(searchItems(deviceCatalogs[type], asIs), term);
+    const [item] = findItems(searchItems(gatewayDevices[type], asIs), term);
     expect(item).toMatchObject(fields);
     expect(learnScreen(item!)).toBe(screen);
   });
 
   it('teaches roof lights as blinds', () => {
-    const [, roto] = manufacturerItems(deviceCatalogs.k3e, 'rooflight', asIs);
+    const [, roto] = manufacturerItems(gatewayDevices.k3e, 'rooflight', asIs);
     expect(roto).toMatchObject({ text: 'Roto', subtype: 'blind', target: 'rooflight' });
   });
 
   it('leads to the same learn screen by browsing and by search', () => {
-    for (const { types } of catalogTypes.map((type) => deviceCatalogs[type])) {
+    for (const { types } of catalogTypes.map((type) => gatewayDevices[type])) {
       const browsed = Object.keys(types).flatMap((category) =>
         manufacturerItems({ types }, category, asIs).flatMap((item) =>
           item.devices.length > 0 ? modelItems(item, asIs) : [item],

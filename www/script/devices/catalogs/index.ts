@@ -8,8 +8,6 @@ import { brightness, buttons, keycards, meters, motion, rain, sensors, smoke, wa
 import { shading } from './tables/shading';
 import { lights, switches } from './tables/switching';
 
-export type { CatalogEntry, CatalogModel, CatalogType, DeviceCatalog } from './notation';
-
 /** In the order in which the search and the device groups list them. */
 const tables = {
   mower: mowers,
@@ -47,11 +45,11 @@ const tables = {
 export const catalogTypes = Object.keys(gatewayMarks) as CatalogType[];
 
 /** The catalogs by gateway type. The older gateways without a mark have none. */
-export const deviceCatalogs = {} as Readonly<Record<CatalogType, DeviceCatalog>>;
+export const gatewayDevices = {} as Readonly<Record<CatalogType, DeviceCatalog>>;
 
 for (const type of catalogTypes) {
   let catalog: DeviceCatalog | undefined;
-  Object.defineProperty(deviceCatalogs, type, {
+  Object.defineProperty(gatewayDevices, type, {
     enumerable: true,
     get: () => {
       catalog ??= readCatalog(type);
@@ -60,7 +58,7 @@ for (const type of catalogTypes) {
   });
 }
 
-export const catalogFor = (type: string): DeviceCatalog | undefined => own(deviceCatalogs, type);
+export const catalogFor = (type: string): DeviceCatalog | undefined => own(gatewayDevices, type);
 
 function readCatalog(type: CatalogType): DeviceCatalog {
   const categories = Object.entries(tables).map(([key, table]) => [key, readTable(table, type)] as const);

@@ -35,7 +35,7 @@ export interface ManufacturerItem extends CatalogItem {
 }
 
 /** Looks up a text key; gives back what is none. */
-export type TextOf = (name: string) => string;
+type TextOf = (name: string) => string;
 
 /** Code devices: a category without a list of manufacturers, and an entry that stands last in other lists. */
 export const CODE_DEVICES = 'other_device_ir_funk';

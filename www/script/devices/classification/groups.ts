@@ -1,6 +1,6 @@
 /** What kind of thing a device is, whatever its radio system or vendor: lists, menus and icons go by these groups. */
 import { own } from '../../core/own';
-import type { DeviceInfo, DeviceRecord } from '../../core/records';
+import { type DeviceInfo, type DeviceRecord, isHomematic } from '../../core/records';
 import { classificationKey } from './key';
 
 /** Contacts and some switches are what the user says they are. */
@@ -108,9 +108,6 @@ const HUB_GROUPS: Record<string, string> = {
 };
 
 const FLOOR_HEATERS = ['ip_floor_heater', 'ip_floor_pump_heater'];
-
-const isHomematic = ({ sys, type, module }: DeviceInfo): boolean =>
-  sys === 'hm' || (sys === 'uxa' && type === 'HM') || (sys === 'cloudservice' && module === 'homematic');
 
 function groupOf(info: DeviceInfo): string | undefined {
   const { module, type, _target } = info;

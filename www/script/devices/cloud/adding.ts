@@ -6,7 +6,6 @@ import { promised } from '../../core/async';
 import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
-import { orLogin } from '../../services/account/client';
 import { MCloudHandler } from '../../services/cloud';
 import { MFormBuilder } from '../../ui/forms';
 import { MHelpKeyHandler } from '../../ui/help';
@@ -80,8 +79,7 @@ export class MCloudserviceAddDeviceView extends View {
   private async find(): Promise<CloudDevice[] | (() => void)> {
     const { module, cloud } = this;
     if (!cloud.getService().getUsername()) return () => this.tell('warning', text('auth_required_login'));
-    if (!(await this.updated()))
-      return () => this.tell('warning', text(orLogin('t_error_getting_cloud_connection')), false);
+    if (!(await this.updated())) return () => this.tell('warning', text('t_error_getting_cloud_connection'), false);
     const service = await new Promise<ReturnType<typeof cloud.getService>>((resolve) => cloud.setService(resolve));
     try {
       const { connections } = await promised<ModuleInfo>((done) => service.getModuleInfo(module, done));

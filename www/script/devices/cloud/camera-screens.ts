@@ -7,7 +7,7 @@ import { text } from '../../ui/markup';
 import { openApp } from '../../ui/outside';
 import { openOnce } from '../../ui/viewpage';
 import { MButtonView } from '../../ui/widgets';
-import { PREVIEW_EVERY, playLive } from './cameras';
+import { PREVIEW_EVERY } from './cameras';
 import { cameraPreview } from './preview';
 import { MCamRecordingsView } from './recordings';
 
@@ -21,7 +21,7 @@ export class MCamDetailView extends View {
   render(root: HTMLElement): void {
     const { camera, device } = this;
     root.classList.add('device-detail');
-    const preview = cameraPreview('screen', device.name, () => playLive(camera, device, this.scope));
+    const preview = cameraPreview('screen', device.name, () => camera.startLiveStream(device));
     root.append(preview.element);
     this.scope.add(camera.getPreviews(device, PREVIEW_EVERY, preview.show));
     new MButtonView()

@@ -1,18 +1,11 @@
 /** The rows of cameras and door stations: a picture of now, and the way to the video or into the camera's own app. */
-import type { DeviceRecord } from '../../core/records';
-import type { Scope } from '../../core/scope';
 import { MCloudCamHandler, MDoorBirdCamHandler } from '../../services/cloud/cameras';
 import { text } from '../../ui/markup';
-import { MNoty } from '../../ui/noty';
 import { openApp } from '../../ui/outside';
 import { plainLook, StateRow } from '../kit/rows';
 import { cameraPreview } from './preview';
 
 export const PREVIEW_EVERY = 2000;
-
-export function playLive(camera: MCloudCamHandler, device: DeviceRecord, owner: Scope): void {
-  camera.startLiveStream(device, (error) => error && MNoty.warning(text('no_connection')), owner);
-}
 
 const CAMERA = plainLook(() => 'camera', 'cam');
 
@@ -20,8 +13,6 @@ const CAMERA = plainLook(() => 'camera', 'cam');
 export class MCamListItemView extends StateRow {
   protected readonly look = CAMERA;
   private readonly isRing = this._device.info.module !== 'ivideon';
-  /** It can be seen that the camera is there, whatever its cloud says of its states. */
-  private hasPicture = false;
 
   protected override _hasDetailView(): boolean {
     return true;
@@ -37,24 +28,20 @@ export class MCamListItemView extends StateRow {
     if (!this.isRing) super._showSpinner();
   }
   protected override _noConnection(): void {
-    if (!this.isRing && !this.hasPicture) this._showMessage(text('no_connection'));
+    if (!this.isRing) this._showMessage(text('no_connection'));
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     if (this.isRing) return;
     const camera = new MCloudCamHandler();
-    const preview = cameraPreview('row', this._device.name, () => playLive(camera, this._device, this.scope));
+    const preview = cameraPreview('row', this._device.name, () => camera.startLiveStream(this._device));
     container.append(preview.element);
-    const show: typeof preview.show = (error, told) => {
-      this.hasPicture = !error && !!told && 'url' in told;
-      if (this.hasPicture) this._hideMessage();
-      preview.show(error, told);
-    };
-    this.scope.add(camera.getPreviews(this._device, PREVIEW_EVERY, show));
+    this.scope.add(camera.getPreviews(this._device, PREVIEW_EVERY, preview.show));
   }
 }
 
 export class MDoorBirdListItemView extends StateRow {
   protected readonly look = CAMERA;
+  protected override readonly untold = 'no_connection';
   protected override _renderBottomRow(container: HTMLElement): void {
     const station = new MDoorBirdCamHandler();
     const openStation = this.scope.guard((address?: string | null) =>

@@ -13,6 +13,7 @@ import { MCloudHandler } from '../../services/cloud';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
 import { MDeviceDetailViewFactory } from '../details/factory';
+import { afterCommand } from '../reads';
 import { MDeviceListItemViewFactory } from '../rows/factory';
 import { MSimpleListItemView } from '../rows/simple';
 import { MDeviceSettingsViewFactory } from '../settings/factory';
@@ -163,18 +164,20 @@ describe('rows', () => {
     expect(row.textContent?.includes('Device is offline')).toBe(isOffline);
   });
 
-  it.each<[string, Partial<DeviceInfo>]>([
-    ['nuki', {}],
-    ['novoferm', { data: 'garage' }],
-    ['hue', {}],
-  ])('of %s take commands also while the cloud doesn’t tell how the device is', (module, fields) => {
+  it.each<[string, Partial<DeviceInfo>, string]>([
+    ['nuki', {}, 'no connection'],
+    ['novoferm', { data: 'garage' }, 'no connection'],
+    ['nest', { type: 'thermostat' }, 'no connection'],
+    ['hue', {}, 'Device is offline'],
+  ])('of %s take commands also while the cloud doesn’t tell how the device is', (module, fields, told) => {
     const device = cloudDevice(module, fields);
     const { row } = shown(device);
     const isCovered = () => !!row.querySelector('.covered');
     CommandHandler.showNoConnectionForSubscriber(device.index);
-    expect([row.textContent?.includes('no connection'), isCovered()]).toEqual([true, false]);
+    expect([row.textContent?.includes(told), isCovered()]).toEqual([true, false]);
     CommandHandler.setStates(device, { online: false, state: 'opening' });
-    expect(isCovered()).toBe(true);
+    // A thermostat says so in place of the temperature.
+    expect(isCovered()).toBe(module !== 'nest');
   });
 
   it('tell when a lock has not taken a command, and show what it is at', async () => {
@@ -184,6 +187,25 @@ describe('rows', () => {
     press(row.querySelectorAll('.img-btn')[1]);
     await settled(() => expect(notice()).toContain('could not be reached'));
     await settled(() => expect(pictureOf(row)).toBe('nuki/door_lock.png'));
+  });
+
+  it('of lights go back without a word when a command has failed', async () => {
+    const lamp = cloudDevice('hue', { commands: { brightness: {} } });
+    await read(lamp);
+    const { row } = shown(lamp);
+    const toggle = row.querySelector('[role=switch]')!;
+    const before = toggle.ariaChecked;
+    vi.spyOn(MCloudHandler.prototype, 'executeCommand').mockImplementation((_command, done) => done?.('refused'));
+    press(toggle);
+    await pause(50);
+    expect([notice(), toggle.ariaChecked]).toEqual(['', before]);
+  });
+
+  it('of scenes tell a failed start, which no state shows', async () => {
+    const { row } = shown(cloudDevice('enet', { type: 'scene' }));
+    vi.spyOn(MCloudHandler.prototype, 'executeCommand').mockImplementation((_command, done) => done?.('refused'));
+    press(row.querySelector('.img-btn'));
+    await settled(() => expect(notice()).toContain('could not be reached'));
   });
 
   it('don’t call a door locked that has opened, when only the cloud’s answer got lost', async () => {
@@ -277,6 +299,17 @@ describe('a Nest thermostat', () => {
     expect(commands()).toEqual([['tempHighTo', 24.5]]);
   });
 
+  it('is read after the commands of others, as a scene’s, and not after its row’s own', async () => {
+    const { device, up } = thermostat(COUPLE);
+    const asked = vi.spyOn(CommandHandler, 'getStatesForDevice').mockReturnValue();
+    up();
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(asked).not.toHaveBeenCalled();
+    afterCommand(device, { value: 'tempLowTo', ext: 21 })();
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(asked).toHaveBeenCalledOnce();
+  });
+
   it('gets one command for several taps, also when the list is left at once', async () => {
     const states = { ...COUPLE, mode: 'heat', hvac_mode: 'heat', target_temperature_c: 20 };
     const { row, view, commands } = thermostat(states);
@@ -334,6 +367,25 @@ it('every screen of a cloud device shows the states that its cloud tells', async
   }
 });
 
+it.each([
+  ['netatmo', {}, false],
+  ['uhoo', {}, false],
+  ['gardena', { type: 'valve' }, false],
+  ['gardena', { type: 'mower' }, true],
+])('the screen of %s %j is covered after a failed read: %s', async (module, fields, isCovered) => {
+  const asked = vi.spyOn(CommandHandler, 'getStatesForDevice');
+  asked.mockImplementation((_device, done) => done?.({ code: '1', msg: 'no' } as never));
+  const view = await MDeviceDetailViewFactory.getView(cloudDevice(module, fields));
+  const screen = document.createElement('div');
+  view?.render(screen);
+  expect(asked).toHaveBeenCalled();
+  expect([screen.classList.contains('covered'), !!screen.querySelector('.device-message')]).toEqual([
+    isCovered,
+    isCovered,
+  ]);
+  destroy(view);
+});
+
 it('a blind that its cloud can’t reach any more is shown where it was', async () => {
   const blind = cloudDevice('enet', { id: 'enet-2', type: 'blind', commands: { up: {} }, states: { rotation: {} } });
   const view = await MDeviceDetailViewFactory.getView(blind);
@@ -344,6 +396,7 @@ it('a blind that its cloud can’t reach any more is shown where it was', async 
   await read(blind);
   press(screen.querySelector('.device-buttons .img-btn'));
   await settled(() => expect(notice()).toContain('could not be reached'));
+  CommandHandler.setStates(blind, { position: 120 });
   expect(screen.textContent).toContain('40 %');
   destroy(view);
 });

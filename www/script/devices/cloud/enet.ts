@@ -1,14 +1,16 @@
 /** Devices of an eNet installation. Its shades are among the others. */
-import { isKnown, type StateValue } from '../../core/records';
-import { decimal } from '../../texts/numbers';
+import type { StateValue } from '../../core/records';
 import { el, fill } from '../../ui/dom';
 import { type ButtonLine, ControlRow, type Look, onOffLook, plainLook, StateRow, type ValueLine } from '../kit/rows';
 import { NO_READS } from '../reads';
+import { saysYes } from '../state-control';
 
 /** Only `false` says that a device is out of reach: scenes and older servers tell other things in this state. */
 const isAway = (online: StateValue): boolean => online === false;
 
+/** After each command the device is read, and its row shows what became of it. */
 abstract class EnetRow extends ControlRow {
+  protected override readonly failure = null;
   protected override isOffline(): boolean {
     return isAway(this._states.get('online'));
   }
@@ -38,8 +40,9 @@ export class MEnetDimmerListItemView extends EnetRow {
 export class MEnetMotionListItemView extends StateRow {
   protected readonly look: Look = {
     states: ['motion'],
-    picture: (_info, motion) => (isKnown(motion) ? `icons/motion/${motion ? 'on' : 'off'}.png` : 'icons/undefined.png'),
+    picture: (_info, motion) => `icons/motion/${saysYes(motion) ? 'on' : 'off'}.png`,
   };
+  protected override readonly untold = 'no_connection';
   protected override isOffline(): boolean {
     return isAway(this._states.get('online'));
   }
@@ -48,7 +51,7 @@ export class MEnetMotionListItemView extends StateRow {
     const place = el('span', { class: 'device-row-value' });
     container.append(place);
     this.follow('brightness', (lux) => {
-      if (Number(lux)) fill(place, `${decimal(Number(lux).toFixed(2))} lx`);
+      if (Number(lux)) fill(place, `${Number(lux).toFixed(2)} lx`);
     });
   }
 }
@@ -56,6 +59,7 @@ export class MEnetMotionListItemView extends StateRow {
 export class MEnetEnergyListItemView extends StateRow {
   protected readonly look = plainLook(() => 'energymeter', 'on');
   protected override readonly values: readonly ValueLine[] = [['consumption', 'W']];
+  protected override readonly untold = 'no_connection';
   protected override isOffline(): boolean {
     return isAway(this._states.get('online'));
   }

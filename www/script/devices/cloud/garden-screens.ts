@@ -7,7 +7,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { ControlScreen } from '../kit/details';
 import { addStateList, type StateLine } from '../kit/lan/state-list';
-import { pictureOf } from '../kit/looks';
+import { lookPicture } from '../kit/looks';
 import { drawMowerControls, isError, MOWER_LOOKS, offeredBy, sendToMower } from './garden';
 
 /** By the line's name, the controls that stand in it. */
@@ -26,7 +26,7 @@ export class MGardenaMowerDetailView extends ControlScreen {
       signs.append(sign);
       for (const state of look.states) {
         this.follow(state, () => {
-          sign.src = MUI.icon(pictureOf(look, this._device.info, (name) => this._states.get(name)));
+          sign.src = MUI.icon(lookPicture(look, this._device.info, (name) => this._states.get(name)));
         });
       }
     }
@@ -105,6 +105,8 @@ const VALVE: readonly StateLine[] = [
 ];
 
 export class MGardenaIrrigationDetailView extends ControlScreen {
+  protected override readonly tellsSilence = false;
+
   protected renderControls(root: HTMLElement): void {
     const lines = this._device.info.type === 'ic24' ? CONTROL : VALVE;
     addStateList(root, lines, (state, draw) => this.follow(state, draw));

@@ -33,7 +33,7 @@ const RADIO: Look = {
   picture: (_info, level) => `icons/irrigation/${isKnown(level) ? levelName(level, SIGNAL, 'stateless') : 'full'}.png`,
 };
 
-export interface MowerControl {
+interface MowerControl {
   command: string;
   picture: string;
   /** Said once the mower has taken the command. */
@@ -114,6 +114,7 @@ export const isError = (error: StateValue): boolean => isKnown(error) && !!error
 
 export class MGardenaIrrigationListItem extends ControlRow {
   private readonly isControl = this._device.info.type === 'ic24';
+  protected override readonly failure = null;
   protected readonly look: Look = {
     states: ['state'],
     picture: (_info, state) => `icons/irrigation/${isKnown(state) && state !== 'closed' ? 'water' : 'pump'}.png`,

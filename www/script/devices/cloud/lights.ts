@@ -15,6 +15,9 @@ abstract class MLightListItemView extends ControlRow {
   protected abstract readonly product: string;
   /** Whether a light has a slider though its cloud doesn't say that it can be dimmed. */
   protected readonly isAlwaysDimmed: boolean = false;
+  /** The read that follows each command shows what became of it. */
+  protected override readonly failure = null;
+  protected override readonly untold = 'device_offline';
 
   protected override isOffline(): boolean {
     return isGone(this._states.get('online'));
@@ -50,6 +53,8 @@ export class MOsListItemView extends MLightListItemView {
 /** A plug takes one command for both. */
 export class MHueSwitchListItemView extends SwitchRow {
   protected readonly look = onOffLook('state', () => 'switch');
+  protected override readonly failure = null;
+  protected override readonly untold = 'device_offline';
   protected override isOffline(): boolean {
     return isGone(this._states.get('online'));
   }

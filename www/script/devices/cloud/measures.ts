@@ -3,7 +3,6 @@ import { clockText, pad } from '../../core/format';
 import { own } from '../../core/own';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
-import { decimal } from '../../texts/numbers';
 import { MUI } from '../../ui/mui';
 
 const UNKNOWN = '…';
@@ -50,7 +49,7 @@ const STATION: Record<string, StationMeasure> = {
   gust_direction: DIRECTION,
   wifi_status: SIGNAL,
   rf_status: SIGNAL,
-  measured: { picture: 'taskmanager/time.png', write: timeOf },
+  measured: { picture: 'taskmanager/task_off.png', write: timeOf },
 };
 export const stationMeasure = (state: string): StationMeasure => own(STATION, state) || { picture: GENERAL };
 
@@ -58,10 +57,10 @@ export function stationText({ states }: DeviceInfo, state: string, value: StateV
   if (!isKnown(value)) return UNKNOWN;
   const { write, unit } = stationMeasure(state);
   const told = Object(Object(states)[state]).unit;
-  return write ? write(value) : `${decimal(value)} ${MUI.text(unit ?? String(told ?? ''))}`.trim();
+  return write ? write(value) : `${value} ${MUI.text(unit ?? String(told ?? ''))}`.trim();
 }
 
-export interface AirMeasure {
+interface AirMeasure {
   state: string;
   name: TextKey;
   picture: string;
@@ -71,7 +70,7 @@ const air = (state: string, name: TextKey, picture: string, unit: string): AirMe
   state,
   name,
   picture: picture.includes('/') ? picture : `icons/uhoo/${picture}.png`,
-  write: (value) => `${decimal(value)} ${unit}`,
+  write: (value) => `${value} ${unit}`,
 });
 
 function momentOf(seconds: StateValue): string {
@@ -82,7 +81,7 @@ function momentOf(seconds: StateValue): string {
 export const AIR: readonly AirMeasure[] = [
   {
     ...air('temperature', 'temp', 'icons/temp/ok.png', ''),
-    write: (value, { temperature_unit: unit }) => `${decimal(value)} ${unit ?? '°C'}`,
+    write: (value, { temperature_unit: unit }) => `${value} ${unit ?? '°C'}`,
   },
   air('humidity', 'humidity', 'humidity', '%'),
   air('co2', 'carbondioxide', 'co2', 'ppm'),

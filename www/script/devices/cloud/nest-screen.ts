@@ -1,14 +1,13 @@
 /** The detail screen of a Nest thermostat: its modes, and a slider for each set point that the mode has. */
 import type { StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
-import { decimal } from '../../texts/numbers';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { ControlScreen, modeLines, type ReadPlan } from '../kit/details';
 import { drawLevel } from '../kit/level';
 import { NO_READS } from '../reads';
-import { inUnit, MODES, rangeOf, unitOf } from './nest-targets';
+import { inUnit, MODES, rangeOf, scaleOf } from './nest-targets';
 
 interface SetPoint {
   name: TextKey;
@@ -58,7 +57,7 @@ export class MNestThermostatDetailView extends ControlScreen {
     for (const { state } of SET_POINTS) {
       for (const name of [`${state}_c`, `${state}_f`]) this.follow(name, (value) => this.shown.get(name)?.(value));
     }
-    const degrees = (value: StateValue): string => `${decimal(value)} °${unitOf(this.read)}`;
+    const degrees = (value: StateValue): string => `${value} °${scaleOf(this.read)}`;
     this.addMeasures(root, [
       ['temperature', 'temperature', degrees],
       ['humidity', 'humidity', '%'],
@@ -83,7 +82,7 @@ export class MNestThermostatDetailView extends ControlScreen {
   /** A slider keeps its ends for life: others need another one. */
   private draw(): void {
     const { read, sliders, shown } = this;
-    const [range, unit, mode] = [rangeOf(read), unitOf(read), String(read('mode'))];
+    const [range, unit, mode] = [rangeOf(read), scaleOf(read), String(read('mode'))];
     const key = [...range, unit, mode].join();
     if (key === this.drawnFor) return;
     this.drawnFor = key;

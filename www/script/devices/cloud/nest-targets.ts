@@ -10,8 +10,8 @@ type Range = [least: number, most: number];
 export const MODES: readonly string[] = ['off', 'eco', 'heat', 'cool', 'heat-cool'];
 
 /** Every temperature is told in both units. */
-export const unitOf = (read: Read): 'C' | 'F' => (read('temperature_scale') === 'F' ? 'F' : 'C');
-export const inUnit = (read: Read, state: string): string => `${state}_${unitOf(read).toLowerCase()}`;
+export const scaleOf = (read: Read): 'C' | 'F' => (read('temperature_scale') === 'F' ? 'F' : 'C');
+export const inUnit = (read: Read, state: string): string => `${state}_${scaleOf(read).toLowerCase()}`;
 
 const LIMITS: Record<'C' | 'F', Range> = { C: [9, 32], F: [50, 90] };
 const STEP = 0.5;
@@ -42,7 +42,7 @@ export function targetState(read: Read, side: Side): string | undefined {
 /** A locked thermostat has a range of its own. */
 export function rangeOf(read: Read): Range {
   const ends = ['min', 'max'].map((end) => read(inUnit(read, `locked_temp_${end}`)));
-  return read('is_locked') === true && ends.every(isKnown) ? (ends.map(Number) as Range) : LIMITS[unitOf(read)];
+  return read('is_locked') === true && ends.every(isKnown) ? (ends.map(Number) as Range) : LIMITS[scaleOf(read)];
 }
 
 const within = ([least, most]: Range, value: number): number => Math.min(Math.max(value, least), most);
@@ -56,7 +56,7 @@ export function moved(read: Read, targets: Targets, side: Side, direction: 1 | -
     : side === 'low'
       ? Math.min(value, targets.high - STEP)
       : Math.max(value, targets.low + STEP);
-  const next = { ...targets, [side]: within(LIMITS[unitOf(read)], free) };
+  const next = { ...targets, [side]: within(LIMITS[scaleOf(read)], free) };
   if (read('is_locked') !== true) return next;
   const range = rangeOf(read);
   return { low: within(range, next.low), high: within(range, next.high) };

@@ -1,7 +1,6 @@
 /** The row of a Nest thermostat: what it measures, its mode, and one or two set points that move by half degrees. */
 import { isTooLate } from '../../core/patience';
 import type { StateValue } from '../../core/records';
-import { decimal } from '../../texts/numbers';
 import type { MImageBtnView } from '../../ui/buttons';
 import { type Child, el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
@@ -9,8 +8,8 @@ import { MUI } from '../../ui/mui';
 import { tap } from '../../ui/touch';
 import { imageButton } from '../buttons';
 import { plainLook, type ReadPlan, StateRow, setAndSend } from '../kit/rows';
-import { NO_READS } from '../reads';
-import { inUnit, MODES, moved, NEST_STATES, type Side, type Targets, targetState, unitOf } from './nest-targets';
+import { HEATING, NO_READS } from '../reads';
+import { inUnit, MODES, moved, NEST_STATES, type Side, scaleOf, type Targets, targetState } from './nest-targets';
 
 /** A series of taps becomes one command. */
 const QUIET = 1500;
@@ -34,6 +33,7 @@ interface SetPoint {
 
 export class MNestThermostatListItemView extends StateRow {
   protected readonly look = plainLook(() => 'nest', 'thermostat');
+  protected override readonly untold = 'no_connection';
   private readonly read = (state: string): StateValue => this._states.get(state);
 
   private readonly climate = el('span', { class: 'device-row-value' });
@@ -77,9 +77,9 @@ export class MNestThermostatListItemView extends StateRow {
     return { button, label, value };
   }
 
-  /** The cloud answers before the thermostat has told its new set point. */
+  /** The cloud answers before the thermostat has told its new set point. What the row sends itself, it shows already. */
   protected override readsAfter(): ReadPlan {
-    return NO_READS;
+    return this.change ? NO_READS : HEATING;
   }
   /** Only "heat-cool" has two set points. */
   private get side(): Side {
@@ -111,8 +111,8 @@ export class MNestThermostatListItemView extends StateRow {
   }
   private measured(): string {
     const { read } = this;
-    const unit = unitOf(read) === 'F' ? 'F' : '°C';
-    return `${decimal(read(inUnit(read, 'ambient_temperature')))} ${unit}, ${read('humidity')} %`;
+    const unit = scaleOf(read) === 'F' ? 'F' : '°C';
+    return `${read(inUnit(read, 'ambient_temperature'))} ${unit}, ${read('humidity')} %`;
   }
 
   private step(direction: 1 | -1): void {
@@ -130,10 +130,10 @@ export class MNestThermostatListItemView extends StateRow {
     const { change } = this;
     if (!change) return;
     change.cancel();
-    this.change = undefined;
-    if (isTooLate(change.at)) return this.draw();
     const value = change.targets[change.side];
     const command = { value: COMMANDS[change.side], ext: value };
-    setAndSend(this._device, change.state, value, command, () => this._commandFailed());
+    if (!isTooLate(change.at)) setAndSend(this._device, change.state, value, command, () => this._commandFailed());
+    this.change = undefined;
+    this.draw();
   }
 }

@@ -13,6 +13,7 @@ import { dayText } from './measures';
 
 abstract class NestRow extends StateRow {
   protected readonly told = el('span', { class: 'device-row-value' });
+  protected override readonly untold = 'no_connection';
   /** The row isn't covered: it says "offline" among its values. */
   protected override isOffline(): boolean {
     return false;

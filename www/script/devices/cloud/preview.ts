@@ -3,35 +3,26 @@ import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { tap } from '../../ui/touch';
 
-export interface Preview {
+interface Preview {
   element: HTMLElement;
   /** A picture that can't be had leaves the last one, or says that there is none. */
   show(error: unknown, told?: object): void;
 }
-
-/** Twice the pixels of the largest screens. Drawn, a picture takes four bytes for each, however small its file is. */
-const MOST_PIXELS = 64_000_000;
 
 export function cameraPreview(size: 'row' | 'screen' | 'small', name: string, open?: () => void): Preview {
   const picture = el('img', { alt: name, hidden: true });
   const message = el('span', { class: 'camera-message', role: 'status' });
   const element = el('div', { class: `camera-preview ${size}` }, picture, message);
   if (open) tap(picture, open);
-  const fail = (): void => message.replaceChildren(text('no_connection').render());
-  const show = (url: string): void => {
-    message.replaceChildren();
-    picture.src = url;
-    picture.hidden = false;
-  };
   return {
     element,
     show(error, told) {
-      if (error) return fail();
-      if (!told || !('url' in told)) return;
-      const next = new Image();
-      next.onload = () => (next.naturalWidth * next.naturalHeight > MOST_PIXELS ? fail() : show(next.src));
-      next.onerror = fail;
-      next.src = String(told.url);
+      if (error) message.replaceChildren(text('no_connection').render());
+      else if (told && 'url' in told) {
+        message.replaceChildren();
+        picture.src = String(told.url);
+        picture.hidden = false;
+      }
     },
   };
 }

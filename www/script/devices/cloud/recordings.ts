@@ -3,7 +3,6 @@ import type { DeviceRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MCloudCamHandler, type Preview, type Recording } from '../../services/cloud/cameras';
 import type { PageMarker } from '../../services/cloud/recordings';
-import { chosenLanguage } from '../../texts';
 import { MViewDlg } from '../../ui/dialogs';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
@@ -65,7 +64,7 @@ export class MCamRecordingsView extends View {
   private draw(recordings: readonly Shown[], list: HTMLElement): void {
     for (const recording of recordings) {
       const { url, time, subRecords = [] } = recording;
-      const date = el('span', { class: 'recording-time' }, new Date(time).toLocaleString(chosenLanguage()));
+      const date = el('span', { class: 'recording-time' }, new Date(time).toLocaleString());
       const item = el('li', { class: 'recording' }, el('div', null, date));
       if (url) {
         const preview = cameraPreview('small', '');
@@ -82,14 +81,13 @@ export class MCamRecordingsView extends View {
   private async play(recording: Shown): Promise<void> {
     const { camera, device } = this;
     const { subRecords = [] } = recording;
-    const failed = (): void => MNoty.warning(text('error_loading_records'));
-    if (subRecords.length < 2) return camera.startRecordStream(device, recording, failed, this.scope);
+    if (subRecords.length < 2) return camera.startRecordStream(device, recording);
     const answer = await this.patiently<{ previews?: Preview[] }>((tell) =>
       camera.getSubRecordPreviews(device, subRecords, (error, previews) => tell(error ? {} : { previews })),
     );
     const previews = answer?.previews;
     if (previews) this.scope.after(DIALOG_DELAY, () => this.offer(previews));
-    else if (answer) failed();
+    else if (answer) MNoty.warning(text('error_loading_records'));
   }
   private offer(previews: readonly Preview[]): void {
     const render = (container: HTMLElement): void => {

@@ -1,10 +1,10 @@
 /** The detail screens of shades behind outside clouds. */
 import { text } from '../../ui/markup';
-import { PositionScreen, type ReadPlan } from '../kit/details';
+import { MBlindDetailView, type ReadPlan } from '../kit/details';
 import { WHOLE_WAY } from '../reads';
 import { DRIVE, enetDrive, enetReads } from './shades';
 
-export class MSomfyShadingDetailView extends PositionScreen {
+export class MSomfyShadingDetailView extends MBlindDetailView {
   protected override readonly product = 'shutter';
   protected override readonly step = 5;
   protected override readonly moveCommand = 'position';
@@ -13,7 +13,9 @@ export class MSomfyShadingDetailView extends PositionScreen {
   protected override readonly reads = { waits: [WHOLE_WAY] };
 
   protected override renderMore(root: HTMLElement): void {
-    if (!this.offers('rotation')) return;
+    if (this.offers('rotation')) this.renderRotationSlider(root);
+  }
+  private renderRotationSlider(root: HTMLElement): void {
     const tilt = { state: 'rotation', unit: '%' };
     this.addLevel(root, text('lamellapos'), tilt, (value) => this.set('rotation', value, 'rotation', value));
   }
@@ -22,7 +24,7 @@ export class MSomfyShadingDetailView extends PositionScreen {
   }
 }
 
-export class MEnetShadingDetailView extends PositionScreen {
+export class MEnetShadingDetailView extends MBlindDetailView {
   protected override readonly product = this._device.info.type === 'awning' ? 'awning' : 'blind';
   protected override readonly tilt = Object.hasOwn(Object(this._device.info.states), 'rotation') ? 'rotation' : null;
   protected override readonly isTiltInverted = true;

@@ -19,6 +19,10 @@ export class MSomfyListItemView extends ButtonRow {
   protected override _hasDetailView(): boolean {
     return this._hasCloudCommand('position') || this._hasCloudCommand('rotation');
   }
+  /** It shows no state, so none is missing. */
+  protected override _noConnection(): void {
+    this._hideSpinner();
+  }
   protected override readsAfter(command: string): ReadPlan {
     return { waits: [command === 'stop' ? 10_000 : 500] };
   }
@@ -45,6 +49,7 @@ const ENET_LOOK: Look = {
 
 export class MEnetShadingListItemView extends ButtonRow {
   protected readonly look = ENET_LOOK;
+  protected override readonly failure = null;
   protected readonly buttons = enetDrive(this._device.info.type);
   protected override isOffline(): boolean {
     return this._states.get('online') === false;

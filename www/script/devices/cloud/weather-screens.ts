@@ -1,7 +1,6 @@
 /** The detail screens of weather stations and monitors of the air. They only show. */
 import { isKnown, type StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
-import { decimal } from '../../texts/numbers';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -16,6 +15,8 @@ import { AIR, COMPASS, stationMeasure, stationText } from './measures';
 const captionOf = (state: string): string => MUI.text(state).replace(/:\s*$/, '');
 
 export class MNetatmoDetailView extends ControlScreen {
+  protected override readonly tellsSilence = false;
+
   protected renderControls(root: HTMLElement): void {
     const { info } = this._device;
     const names = Object.keys(Object(info.states));
@@ -46,7 +47,7 @@ const line = (state: string, name: TextKey, picture: string, write: (value: Stat
 
 const WEATHER: readonly StateLine[] = [
   line('humidity', 'humidity', 'icons/hum/humidity_small.png', (value) => `${value}%`),
-  line('temperature', 'temperature', 'icons/temp/temperature.png', (value) => `${decimal(value)}°C`),
+  line('temperature', 'temperature', 'icons/temp/temperature.png', (value) => `${value}°C`),
   { ...line('wind_direction', 'wind_direction', 'icons/wind/wind_stateless.png', String), pictureFor: windPicture },
   line('wind_speed', 'wind_speed', 'dashboard/weather/wind.png', (value) => `${Math.round(Number(value) * KMH)}km/h`),
 ];
@@ -68,6 +69,8 @@ export class MOpenWeatherMapDetailView extends ControlScreen {
 }
 
 export class MuHooDetailView extends ControlScreen {
+  protected override readonly tellsSilence = false;
+
   protected renderControls(root: HTMLElement): void {
     const { info } = this._device;
     const lines = AIR.map((measure) => ({

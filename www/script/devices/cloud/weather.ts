@@ -61,6 +61,7 @@ export class MuHooListItemView extends StateRow {
     states: ['online'],
     picture: (_info, online) => `icons/uhoo/${isOnline(online!) ? 'online' : 'offline'}.png`,
   };
+  protected override readonly untold = 'no_connection';
   protected override readonly tiles: readonly TileLine[] = AIR.filter(({ state }) =>
     ['temperature', 'humidity', 'co2'].includes(state),
   ).map(({ state, picture, write }) => [

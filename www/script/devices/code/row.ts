@@ -20,7 +20,6 @@ export class MIrCodeListItem extends StateRow {
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     this.keys = container;
-    container.classList.add('remote-keys');
     this.drawKeys();
   }
   private drawKeys(): void {

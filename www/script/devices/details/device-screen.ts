@@ -2,7 +2,7 @@
 import { CommandHandler } from '../../../modules/commandhandler';
 import { NO_ANSWER } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
-import { type DeviceCommand, type DeviceRecord, isKnown, type StateValue } from '../../core/records';
+import { type DeviceCommand, type DeviceRecord, isBehindCloud, isKnown, type StateValue } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { View } from '../../core/view';
 import { onMissedNews, whileUntold } from '../../services/news';
@@ -14,12 +14,13 @@ import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { imageButton } from '../buttons';
 import { Followed } from '../follow';
-import { isBehindCloud, planReads, type ReadPlan } from '../reads';
+import { planReads, type ReadPlan } from '../reads';
 import { commandOf, MStateControl } from '../state-control';
 import { waitingMark } from '../waiting';
 
 /** Milliseconds. */
 const BETWEEN_TRIES = 5000;
+const LONGEST_COVER = 5000;
 
 export abstract class DeviceScreen extends View {
   protected readonly _states: MStateControl;
@@ -31,8 +32,10 @@ export abstract class DeviceScreen extends View {
   protected readonly refreshes: boolean = false;
   /** For devices whose list shows what the screen has left them at only when they are asked once more. */
   protected readonly readsWhenLeft: boolean = false;
-  /** Told when a command has failed; "%s" stands for the device's name. */
-  protected readonly failure: TextKey = 'error_device_not_reachable';
+  /** Without it, the screen goes on showing what is known when the device can't be read. */
+  protected readonly tellsSilence: boolean = true;
+  /** Told when a command has failed; "%s" stands for the device's name. With null, only the controls go back. */
+  protected readonly failure: TextKey | null = 'error_device_not_reachable';
   private readonly followed = new Followed((state) => this._states.get(state));
   private message?: HTMLElement;
   private screen?: HTMLElement;
@@ -63,18 +66,20 @@ export abstract class DeviceScreen extends View {
   }
 
   /** Asks the device what it is at, once everything is drawn into `root`. */
-  protected readStates(root: HTMLElement): void {
+  protected fetchStates(root: HTMLElement): void {
     const { _device: device, isBehindHub } = this;
     this.screen = root;
     if (this.refreshes) CommandHandler.execute(device.index, { value: 'refresh' }, true);
     const isBlank = this.followed.states.length > 0 && !this.followed.states.some((s) => isKnown(this._states.get(s)));
-    if (isBehindHub && isBlank)
+    if (isBehindHub && isBlank) {
       this.showMessage(root, el('img', { class: 'spin', src: MUI.icon('icons/refresh.png') }));
+      if (!isBehindCloud(device.info)) this.scope.after(LONGEST_COVER, () => root.classList.remove('covered'));
+    }
     this.askStates(root);
     const again = (): void => this.askStates(root);
     onMissedNews(this.scope, again);
     // A silent cloud may take longer to fail than the time between two looks.
-    if (!isBehindCloud(device)) whileUntold(this.scope, again);
+    if (!isBehindCloud(device.info)) whileUntold(this.scope, again);
     if (this.readsWhenLeft) this.scope.onEnd(() => CommandHandler.getStatesForDevice(device));
   }
   /** Whoever doesn't answer is asked until he does. Behind a gateway, the device may take commands meanwhile. */
@@ -87,9 +92,9 @@ export abstract class DeviceScreen extends View {
       asking.guard((error) => {
         this.hideMessage();
         const isSilent = this.isBehindHub ? !!error : error?.code === NO_ANSWER && !MDemoHandler.isDemo();
-        if (!isSilent) return;
+        if (!isSilent || !this.tellsSilence) return;
         this.showMessage(root, text('no_connection'));
-        root.classList.toggle('covered', this.isBehindHub);
+        root.classList.toggle('covered', isBehindCloud(this._device.info));
         asking.after(BETWEEN_TRIES, () => this.askStates(root));
       }),
     );
@@ -116,7 +121,7 @@ export abstract class DeviceScreen extends View {
   }
   /** The notice comes also when the user has left the screen. The controls go back to the known states. */
   protected _commandFailed(): void {
-    MNoty.warning(text(this.failure, { '%s': this._device.name }));
+    if (this.failure) MNoty.warning(text(this.failure, { '%s': this._device.name }));
     if (this.scope.ended) return;
     for (const state of new Set(this.followed.states)) this.followed.update(state);
   }

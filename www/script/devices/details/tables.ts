@@ -1,10 +1,8 @@
 /** Which detail screen each kind of device has, by the fields of its record. */
-import type { DeviceInfo } from '../../core/records';
+import { isBehindCloud } from '../../core/records';
 import { by, type Choice, choose, spread } from '../choice';
 import { curtainOr, isErfalCurtain } from '../rows/tables';
 import { isTrue } from '../state-control';
-
-const isCloudHomematic = ({ sys, module }: DeviceInfo): boolean => sys === 'cloudservice' && module === 'homematic';
 
 const homematic: Choice = by('data', {
   'blind jalousie ip_blind': (info) => (isErfalCurtain(info) ? 'MEfHMCurtainDetailView' : 'MHmBlindDetailView'),
@@ -14,10 +12,10 @@ const homematic: Choice = by('data', {
   ip_lux: 'MHmBrightnessDetailView',
   'hmip_group_room hmip_group_security hmip_group_environment': 'MHmApGroupDetailView',
   'weather_station weatherstation ip_weather ip_weather2 ip_weather4': (info) =>
-    isCloudHomematic(info) ? 'MHmApGroupDetailView' : 'MHmWeatherDetailView',
+    isBehindCloud(info) ? 'MHmApGroupDetailView' : 'MHmWeatherDetailView',
   hmip_group_home: 'MHmApGroupHomeDetailView',
   ip_bsl: 'MHmBslDetailView',
-  ip_dimmer: (info) => (isCloudHomematic(info) && info.model === 'HmIP-BSL' ? 'MHmBslDetailView' : 'MHmCo2DetailView'),
+  ip_dimmer: (info) => (isBehindCloud(info) && info.model === 'HmIP-BSL' ? 'MHmBslDetailView' : 'MHmCo2DetailView'),
   ip_co2: 'MHmCo2DetailView',
 });
 

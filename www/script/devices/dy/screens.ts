@@ -2,19 +2,19 @@
 import type { DeviceInfo } from '../../core/records';
 import type { MFormBuilder } from '../../ui/forms';
 import { join, text } from '../../ui/markup';
-import { PositionScreen } from '../kit/details';
+import { MBlindDetailView } from '../kit/details';
 import { LearnScreen } from '../kit/learn';
 import type { ReadPlan } from '../reads';
-import { ARRIVAL, DRIVE } from './reads';
+import { ARRIVAL, ON_THE_WAY } from './reads';
 
-export class MDy2ShadingDetailView extends PositionScreen {
+export class MDy2ShadingDetailView extends MBlindDetailView {
   protected override readonly product = 'shutter';
   protected override readonly position = 'pos';
   protected override readonly step = 5;
   protected override readonly readsWhenLeft = true;
 
   protected override readsAfter(command: string): ReadPlan {
-    return command === this.moveCommand ? ARRIVAL : DRIVE;
+    return command === this.moveCommand ? ARRIVAL : ON_THE_WAY;
   }
 }
 

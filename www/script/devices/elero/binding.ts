@@ -44,6 +44,8 @@ export class MEleroBindingView extends View {
     alt: '',
   });
   private mode: Mode = 'off';
+  /** Whether this screen has begun a programming mode. Without an answer it may be on all the same. */
+  private mayRun = false;
   private isSilent = false;
 
   constructor(
@@ -101,7 +103,7 @@ export class MEleroBindingView extends View {
 
   /** Leaving ends the programming mode: otherwise nobody could bind a drive until the gateway restarts. */
   override onDestroy(): void {
-    if (this.mode === 'on') void this.leaveProgramming().then(tellStopped);
+    if (this.mayRun) void this.leaveProgramming().then(tellStopped);
   }
 
   // The gateway
@@ -119,31 +121,31 @@ export class MEleroBindingView extends View {
     const [error, { data, subtype }] = await busy(null, () =>
       this.ask((gateway, done) => ER.startLearnER(gateway, { address }, done)),
     );
-    // Without an answer it may be on all the same, and nobody else could bind a drive then.
-    if (error?.code === NO_ANSWER) {
-      this.enter('on');
-      if (this.scope.ended) void this.leaveProgramming();
-      else MNoty.info(text('binding_failed'));
+    const isOn = !error && !!data;
+    this.mayRun ||= isOn || error?.code === NO_ANSWER;
+    if (this.scope.ended) {
+      if (this.mayRun) void this.leaveProgramming();
       return;
     }
-    if (!error && data) {
+    if (isOn) {
       this.enter('on');
       this.isSilent ||= subtype === SILENT;
-      if (this.scope.ended) void this.leaveProgramming();
-      else if (data.length > GROUP) MNoty.info(text('binding_10'));
+      if (data.length > GROUP) MNoty.info(text('binding_10'));
       return;
     }
     const isRunning = error?.code === CODES.learning;
     this.enter(isRunning ? 'elsewhere' : 'failed');
-    if (!this.scope.ended) MNoty.info(text(isRunning ? 'binding_failed_2' : 'binding_failed'));
+    MNoty.info(text(isRunning ? 'binding_failed_2' : 'binding_failed'));
   }
 
   /** False, and a notice, when the gateway goes on programming. */
   private async leaveProgramming(): Promise<boolean> {
     const [error, reply] = await this.ask((gateway, done) => ER.stopLearnER(gateway, done));
     const isOver = !error && !reply.error;
-    if (isOver) this.enter('off');
-    else MNoty.error(text('t_error_stop_binding'));
+    if (isOver) {
+      this.mayRun = false;
+      this.enter('off');
+    } else MNoty.error(text('t_error_stop_binding'));
     return isOver;
   }
   private async stop(): Promise<void> {

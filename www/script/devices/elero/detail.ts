@@ -2,11 +2,12 @@
 import type { DeviceCommand } from '../../core/records';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
-import { type ButtonLine, UP_STOP_DOWN as MOVE, PositionScreen, type SliderKind } from '../kit/details';
+import { STEP_DOWN, STEP_UP } from '../kit/buttons';
+import { type ButtonLine, MBlindDetailView, type SliderKind, UP_STOP_DOWN } from '../kit/details';
 import { AT_ONCE } from '../reads';
 import { isMhz } from '../settings/tables';
 import { commandOf } from '../state-control';
-import { SILENT_DOWN, SILENT_UP, STEPS, UP_STOP_DOWN } from './buttons';
+import { RADIO_MOVES, SILENT_DOWN, SILENT_UP } from './buttons';
 import { DETAIL_MODES, drawMode } from './mode';
 import { OutcomeRing } from './outcome';
 import { positionName } from './positions';
@@ -16,7 +17,7 @@ const SILENT: readonly ButtonLine[] = [SILENT_UP, SILENT_DOWN];
 /** Most drives know no position to go to: they go to the nearer end. */
 const HALF = 50;
 
-export class MErBlindDetailView extends PositionScreen {
+export class MErBlindDetailView extends MBlindDetailView {
   private readonly kind = this._device.info.data ?? '';
   private readonly isEnOcean = this.kind === 'elero_R10';
   private readonly isSilent = this.isEnOcean || this._device.info._subtype === 'silentShutter';
@@ -30,8 +31,8 @@ export class MErBlindDetailView extends PositionScreen {
   protected override readonly product = isMhz(this._device.info) || this.kind === 'awning' ? this.kind : 'shutter';
   protected override readonly slider: SliderKind =
     this.kind === 'blind' && ['blind', undefined].includes(this._device.info._target) ? 'slats' : 'shade';
-  protected override readonly commands = this.isEnOcean ? MOVE : UP_STOP_DOWN;
-  protected override readonly steps = ['blind', 'flyscreen'].includes(this.kind) ? STEPS : [];
+  protected override readonly commands = this.isEnOcean ? UP_STOP_DOWN : RADIO_MOVES;
+  protected override readonly steps = ['blind', 'flyscreen'].includes(this.kind) ? [STEP_UP, STEP_DOWN] : [];
 
   protected override renderControls(root: HTMLElement): void {
     if (!this.isEnOcean) {

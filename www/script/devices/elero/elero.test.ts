@@ -3,6 +3,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { prepareTrouble } from '../../../../simulator/gateway/trouble';
 import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
+import { pause } from '../../core/async';
 import type { Done, GatewayObject, Params } from '../../core/gateway';
 import type { DeviceCommand, DeviceRecord } from '../../core/records';
 import { MEvents } from '../../ui/events';
@@ -189,7 +190,9 @@ describe('an Elero drive', { timeout: 30_000 }, () => {
     openScreen('add-device', 2);
     await tapOn('Blind', 'Elero', 'Next', 'P');
     await settled(() => expect(notice()).toContain('Unable to start'));
-    await tapOn('Stop programming');
+    expect(button('Stop programming')?.closest('[hidden]')).not.toBeNull();
+    expect(button('P')?.closest('[hidden]')).toBeNull();
+    MPageHandler.back();
     await settled(() => expect(asked()).toContain('stopLearnER'));
   });
 
@@ -232,7 +235,9 @@ describe('an Elero drive', { timeout: 30_000 }, () => {
     MDeviceListItemViewFactory.getView(shutter)!.render(row);
     const asked = watched();
     press(row.querySelector('.img-btn:last-of-type'));
-    await settled(() => expect(asked.slice(0, 2)).toEqual(['SendSC', 'getStates']));
+    await settled(() => expect(asked).toContain('getStates'));
+    await pause(50);
+    expect(asked).toEqual(['SendSC', 'getStates']);
     await settled(() => expect(row.querySelector('.elero-outcome')?.getAttribute('data-outcome')).toBe('taken'));
     const detail = document.createElement('div');
     (await MDeviceDetailViewFactory.getView(shutter))!.render(detail);

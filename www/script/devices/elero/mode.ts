@@ -7,7 +7,7 @@ import { el, fill } from '../../ui/dom';
 import { join, text } from '../../ui/markup';
 
 /** What each mode is called, and what a tap on the button leads to. */
-export type ModeWords = Readonly<Record<string, readonly [now: TextKey, next: TextKey]>>;
+type ModeWords = Readonly<Record<string, readonly [now: TextKey, next: TextKey]>>;
 
 /** Rows know on and off only; the detail screen tells that a drive follows hand and automatic. */
 export const ROW_MODES: ModeWords = { auto: ['on', 'off'], mixed: ['on', 'off'], manu: ['off', 'on'] };

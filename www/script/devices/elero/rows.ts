@@ -2,9 +2,9 @@
 import { CommandHandler } from '../../../modules/commandhandler';
 import type { DeviceCommand } from '../../core/records';
 import { type ButtonLine, ControlRow, type Look, onOffLook, shadingLook, stateLook, stepButton } from '../kit/rows';
-import { AT_ONCE } from '../reads';
+import { AT_ONCE, NO_READS, type ReadPlan } from '../reads';
 import { commandOf } from '../state-control';
-import { LEVELS, SILENT_DOWN, SILENT_UP, STOP, UP_STOP_DOWN } from './buttons';
+import { LEVELS, RADIO_MOVES, SILENT_DOWN, SILENT_UP, STOP } from './buttons';
 import { drawMode, ROW_MODES } from './mode';
 import { OutcomeRing } from './outcome';
 import { CommandQueue } from './queue';
@@ -43,7 +43,7 @@ export class MErBlindListItemView extends EleroRow {
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);
     const { data = '', _subtype } = this._device.info;
-    const lines = this.isEnOcean || _subtype === 'silentShutter' ? SILENT : UP_STOP_DOWN;
+    const lines = this.isEnOcean || _subtype === 'silentShutter' ? SILENT : RADIO_MOVES;
     if (this.isEnOcean || WITH_BUTTONS.includes(data)) {
       this.addButtons(container, lines);
       this.outcome.surround(container, lines);
@@ -62,7 +62,6 @@ export class MErBlindListItemView extends EleroRow {
     this._states.exec(command, () => {
       next?.();
       this.outcome.show('taken');
-      CommandHandler.getStatesForDevice(this._device);
     });
   }
   /** The ring around "stop" tells the failure; there is no notice. */
@@ -86,6 +85,10 @@ export class MErDimmerListItemView extends EleroRow {
   }
   protected override send(value: string): void {
     this.queue.take({ value });
+  }
+  /** The queue reads once, when its last command has been taken. */
+  protected override readsAfter(command: string): ReadPlan {
+    return command === 'toggle' ? this.reads : NO_READS;
   }
   protected override _commandFailed(): void {
     this.queue.clear();

@@ -6,7 +6,7 @@ import type { ButtonLine } from '../kit/buttons';
 import { buttonRow, testRow } from '../kit/settings';
 import { MSimpleSettingsView } from '../settings/simple';
 import { hasKind } from '../settings/tables';
-import { LEVELS, UP_STOP_DOWN } from './buttons';
+import { LEVELS, RADIO_MOVES } from './buttons';
 import { eleroKinds } from './kinds';
 import { MErBlindSettingsPosSelView } from './setup';
 
@@ -25,7 +25,7 @@ const OTHERS: readonly ButtonLine[] = [
 
 export class MErDeviceSettingsView extends MSimpleSettingsView {
   protected override readonly rows = [
-    testRow({ lines: (info) => (hasKind(info) ? UP_STOP_DOWN : (own(TESTS, info.data) ?? OTHERS)) }),
+    testRow({ lines: (info) => (hasKind(info) ? RADIO_MOVES : (own(TESTS, info.data) ?? OTHERS)) }),
     buttonRow({
       when: hasKind,
       id: 'pos-save-btn',

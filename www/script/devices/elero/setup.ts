@@ -18,7 +18,7 @@ import { warnUnreachable } from '../state-control';
 import { type Position, positionName } from './positions';
 
 /** What the screens hand to each other. */
-export interface SetupContext {
+interface SetupContext {
   device: DeviceRecord;
   hasTarget: boolean;
   hasType: boolean;

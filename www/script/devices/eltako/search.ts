@@ -34,35 +34,35 @@ export class MAddBR64DeviceView extends View {
 
   render(root: HTMLElement): void {
     this.root = root;
-    void this.search();
+    void this.searchDevices();
   }
-  private async search(): Promise<void> {
+  private async searchDevices(): Promise<void> {
     const found = await searched<FoundSwitch>(
       (milliseconds, done) => Systems.Eltako?.search(milliseconds, done),
       SEARCH_TIME,
       'search_br64',
     );
     if (this.scope.ended) return;
-    if (!found) return this.tell('t_err_search_br64');
-    if (!found.length) return this.tell('t_err_search_no_device');
+    if (!found) return this._renderInfo('t_err_search_br64');
+    if (!found.length) return this._renderInfo('t_err_search_no_device');
     const known = new Set(
       SystemData.getDevices(({ info }) => info.mod === 'eltako').map(({ info }) => macOf(info.mac)),
     );
     const added = found.filter(({ mac }) => !known.has(macOf(mac)));
-    if (!added.length) return this.tell('t_err_search_no_new_device');
+    if (!added.length) return this._renderInfo('t_err_search_no_new_device');
     const items = added.map((device) => ({ text: device.name ?? device.mac, value: 'switch', found: device }));
     this.list.setList(items).setMultipleSelection(true);
     new MFormBuilder()
       .addView(this.list)
-      .addButton('next-btn', text('next'), 'blue', () => void this.add())
+      .addButton('next-btn', text('next'), 'blue', () => void this._onNext())
       .appendTo(this.root);
   }
-  private tell(key: TextKey): void {
+  private _renderInfo(key: TextKey): void {
     new MFormBuilder().addInfo(text(key), undefined, true).appendTo(this.root);
   }
 
   /** One after another. What fails is told, and keeps no other from being added. */
-  private async add(): Promise<void> {
+  private async _onNext(): Promise<void> {
     const chosen = this.list.getValues();
     if (!chosen.length) return MNoty.warning(text('select_device'));
     const gateway = this.gateway && MGateway.getUXA(this.gateway);

@@ -4,8 +4,11 @@ import { LearnFailure } from '../kit/learn';
 
 /** The gateway has an entry for the device, which must be deleted first. */
 export class KnownDevice extends LearnFailure {
-  constructor(readonly address: string) {
-    super('t_learn_error');
+  constructor(
+    readonly address: string,
+    reason: unknown,
+  ) {
+    super('t_learn_error', reason);
   }
 }
 
@@ -19,7 +22,7 @@ export function failureOf(error: Partial<GatewayError> | null | undefined): Lear
   const message = error?.message ?? '';
   if (KNOWN.every((word) => message.includes(word))) {
     const [, address] = ADDRESS.exec(message) ?? [];
-    return address ? new KnownDevice(address) : new LearnFailure('t_learn_error', error);
+    return address ? new KnownDevice(address, error) : new LearnFailure('t_learn_error', error);
   }
   if (message === 'learning process running') return new LearnFailure('t_learn_error_learn_running', error);
   if (error?.code === OUT_OF_MEMORY) return new LearnFailure('t_learn_error_out_of_memory', error);

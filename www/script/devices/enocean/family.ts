@@ -3,7 +3,6 @@ import { views } from '../../core/registry';
 import './imports/register';
 import './others';
 import * as rows from './rows';
-import './settings';
 import './eltako/register';
 
 views.registerLazy(() => import('./general'), 'MAddEnOceanGeneralDeviceView');
@@ -15,5 +14,9 @@ views.registerLazy(
   'MEltakoAlarmDetailView MEltakoFhkDetailView MEltakoFTR86BDetailView MEltakoThermoFksDetailView ' +
     'MEltakoRGBDetailView MEltakoPowerMeterDetailView ' +
     'MBkEnOceanShadingDetailView MEltakoBlindDetailView MOpusBlindDetailView',
+);
+views.registerLazy(
+  () => import('./settings/screens'),
+  'MEltakoSettingsView MEltakoBlindSettingsView MEltakoDimmerSettingsView MEltakoTfFksSettingsView',
 );
 views.registerLazy(() => import('./becker/teachin'), 'MAddBkEnOceanDeviceView');

@@ -6,7 +6,7 @@ import { text } from '../../ui/markup';
 import { busy } from '../../ui/overlay';
 import { loadSitePage } from '../../ui/webpage';
 
-export type Topic = 'eltako_fhk' | 'radio_level';
+type Topic = 'eltako_fhk' | 'radio_level';
 
 const TIMEOUT = 15_000;
 

@@ -14,7 +14,7 @@ const states = spread<LightStates>({
   opus_bridge_dimmer: { power: 'state', level: 'dimmerLevel' },
 });
 
-export const statesOf = ({ data = '' }: DeviceInfo): LightStates =>
+export const lightStatesOf = ({ data = '' }: DeviceInfo): LightStates =>
   states.get(data) ?? { power: 'state', level: 'level' };
 
 /** Those that have more than a brightness. */

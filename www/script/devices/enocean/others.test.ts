@@ -92,8 +92,14 @@ it.each<[string, Partial<DeviceInfo>, StateMap, string[]]>([
   [
     'a filter that is due',
     { data: 'd2-20-00' },
-    { level: 3, filter_remaining_time: '0:0:0:0', message_code: 0, temperature: 8 },
+    { level: 3, filter_remaining_time: '0:0:0:0', message_code: 0, temperature: 8, anti_freeze: 'off' },
     ['window_fan/stateless', 'window_fan/filter_change', 'more_2', 'window_fan/fan_level_3', 'window_fan/outdoor'],
+  ],
+  [
+    'a ventilation unit that has told nothing',
+    { data: 'd2-20-00' },
+    {},
+    ['window_fan/stateless', 'window_fan/anti_freeze', 'more_2', 'undefined', 'window_fan/outdoor'],
   ],
   [
     'a drive with a fault',
@@ -135,7 +141,13 @@ it('the programme of a drive is sent as a whole, or not at all', async () => {
   ];
   expect(sent.mock.calls.map(([, command]) => command)).toEqual([{ value: 'setFunction', ext: programme }]);
 
-  sent.mockClear();
-  press(drawn(new METecDriveSettingsView(device)).querySelector('#save-btn'));
+  const save = drawn(new METecDriveSettingsView(device)).querySelector('#save-btn');
+  sent.mockImplementation((_index, _command, _flag, done) => done?.({ code: '010002' } as never));
+  press(save);
+  await vi.waitFor(() =>
+    expect(document.querySelector('.noty')?.textContent).toBe('An error occurred during the query'),
+  );
+  sent.mockReset().mockImplementation((_index, _command, _flag, done) => done?.(null));
+  press(save);
   await vi.waitFor(() => expect(sent.mock.calls.at(-1)?.[1]).toEqual({ value: 'setFunction', ext: programme }));
 });

@@ -3,7 +3,7 @@ import { Systems } from '../../../modules/gateway';
 import type { Done, GatewayError, GatewayObject, Params, Reply } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
-import { LearnFailure, learned, learnedDevice, type Operation } from '../kit/learn';
+import { LearnFailure, learned, learnedDevice, noteDevices, type Operation } from '../kit/learn';
 import { failureOf } from './errors';
 
 type Request = (gateway: GatewayObject, parameters: Params, done: Done) => void;
@@ -22,7 +22,10 @@ async function answered(
   try {
     const ask: Operation = (done) => operation(gateway, parameters, done);
     // With a function the device is known, and something is changed at it.
-    return await (parameters.function ? learned(ask) : learnedDevice('ENOCEAN', gateway, ask, { isListening }));
+    const reply = await (parameters.function ? learned(ask) : learnedDevice('ENOCEAN', gateway, ask, { isListening }));
+    // The entry that a first step has made is no new device of the next one.
+    noteDevices(gateway);
+    return reply;
   } catch (error) {
     throw error instanceof LearnFailure ? failureOf(error.reason as GatewayError) : error;
   }
@@ -44,7 +47,7 @@ const request =
     );
 
 /** Waits for the device's teach-in telegram. The time-out is in milliseconds. */
-export const learn = request(LISTEN);
+export const learnENOCEAN = request(LISTEN);
 /** Teaches the gateway into an actuator in learn mode. */
 export const teachin = system('teachin');
 /** Takes the device over by its security code (`code`), or changes it (`function: 'CodeChange'`). */

@@ -3,7 +3,7 @@ import type { GatewayError } from '../../core/gateway';
 import { isKnown } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { el, fill } from '../../ui/dom';
-import { switchRow } from '../../ui/forms/choice';
+import { switchField } from '../../ui/forms/choice';
 import { type Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
@@ -29,8 +29,7 @@ export const liveSwitch = ({ when, name, read, write, failure, success }: LiveSw
     const place = el('div');
     const draw = (value: boolean): void => {
       const callback = (isOn: boolean): void => void change(isOn, value);
-      fill(place, switchRow({ name, label: text(name), value, callback }));
-      form.builder.markStored(name);
+      fill(place, switchField({ name, label: text(name), value, callback }));
     };
     const change = async (isOn: boolean, before: boolean): Promise<void> => {
       const error = await busy(null, () => write(form, isOn));

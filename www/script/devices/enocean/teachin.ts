@@ -8,13 +8,12 @@ import { MGateway } from '../../services/gateway';
 import { storedProfile } from '../../services/sync/enocean';
 import type { TextKey } from '../../texts/keys';
 import { text } from '../../ui/markup';
-import { MNoty } from '../../ui/noty';
 import { busyUntilLeft } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { announceLast, LearnFailure, LearnScreen, type NewDevice, type Step, type Stick } from '../kit/learn';
 import { KnownDevice } from './errors';
 import type { EnOceanLabel } from './labels';
-import { learn } from './requests';
+import { learnENOCEAN } from './requests';
 
 /** What a gateway gives its new entry for a device that the app has already. */
 const RENEWED = ['sid', 'senderID', 'op', 'virtual'] as const;
@@ -42,11 +41,11 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
     return { data: this.subtype, vendor: this.vendor };
   }
   protected override request(_gateway: GatewayObject): Promise<Reply> {
-    return this.known(() => this.wait(() => this.send()));
+    return this.unlessKnown(() => this.wait(() => this.send()));
   }
   /** How the gateway gets to know the device: one of `./requests`. */
   protected send(): Promise<Reply> {
-    return learn(this.gateway, this.parameters());
+    return learnENOCEAN(this.gateway, this.parameters());
   }
   /** Some actuators have no address, only the id of their entry. */
   protected override isDevice({ address, sid }: Reply): boolean {
@@ -57,21 +56,20 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
    * Where the gateway has the device already, asks whether the old entry may go, and then begins again from a step that
    * tells what to do. "No" leaves the page.
    */
-  protected async known(teach: () => Promise<Reply>, again: Step = this.firstStep()): Promise<Reply> {
+  protected async unlessKnown(teach: () => Promise<Reply>, again: Step = this.firstStep()): Promise<Reply> {
     try {
       return await teach();
     } catch (error) {
       if (!(error instanceof KnownDevice)) throw error;
-      await this.clear(error);
-      return this.step(again, () => this.known(teach, again));
+      await this._showDeleteDevice(error);
+      return this.step(again, () => this.unlessKnown(teach, again));
     }
   }
   /** Lets the user have the gateway's old entry deleted. */
-  protected async clear({ address }: KnownDevice): Promise<void> {
+  protected async _showDeleteDevice({ address }: KnownDevice): Promise<void> {
     const buttons = { delete: text('yes'), no: text('no') };
     if ((await this.step({ text: text('t_delete_device_now'), buttons })).name === 'no') await this.leave();
-    const isGone = await busyUntilLeft(text('pleasewait'), this.forget(address));
-    if (isGone === true) MNoty.success(text('t_entry_deleted'));
+    await busyUntilLeft(text('pleasewait'), this._deleteDevice(address));
   }
   /** A code that was read needs no second reading. */
   protected firstStep(): Step {
@@ -84,18 +82,17 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
     throw new LearnFailure();
   }
   /** The app's records of the device lose the id of the entry: by that the next teach-in sees that they are to be renewed. */
-  protected async forget(address: string): Promise<boolean> {
+  protected async _deleteDevice(address: string): Promise<void> {
     const gateway = MGateway.getUXA(this.gateway);
     const isGone = await new Promise<boolean>((resolve) => {
       if (gateway) Systems.ENOCEAN?.delSensor?.(gateway, address, (error) => resolve(!error));
       else resolve(false);
     });
-    if (!isGone) return false;
+    if (!isGone) return;
     for (const record of devicesOn({ type: this.system, address, gateway: this.gateway.index })) {
       const { sid: _sid, ...info } = record.info;
       SystemData.saveDevice({ ...record, info });
     }
-    return true;
   }
 
   private recordsOf({ info: { type, address: adr } }: NewDevice): DeviceRecord[] {
@@ -108,7 +105,7 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
   }
   /** A renewed device goes on under its old name and in its room, with what the new entry brings. */
   protected override keep(device: NewDevice): DeviceRecord | null {
-    if (this.refusesKnown && !this.isRenewed(device)) return super.keep(device);
+    if (!this.isRenewed(device)) return super.keep(device);
     const old = this.recordsOf(device);
     for (const record of old) {
       const isOther = !isSame(record.info.data, device.info.data);
@@ -118,7 +115,7 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
       // What it told as another model means nothing now.
       if (isOther) SystemData.dropStates?.(record.index);
     }
-    return old[0] ? (SystemData.getDevice(old[0].index) ?? null) : super.keep(device);
+    return old[0] ? (SystemData.getDevice(old[0].index) ?? null) : null;
   }
 
   protected override announce(devices: DeviceRecord[]): void {

@@ -1,5 +1,6 @@
 /** The rows of F3 devices. */
 import { MUI } from '../../ui/mui';
+import { STEP_DOWN, STEP_UP } from '../kit/buttons';
 import {
   type ButtonLine,
   ButtonRow,
@@ -11,7 +12,6 @@ import {
   stateLook,
   UP_STOP_DOWN,
 } from '../kit/rows';
-import { STEP_DOWN, STEP_UP } from './steps';
 
 export class MF3SwitchListItemView extends ButtonRow {
   /** What the gateway calls the state. */

@@ -2,9 +2,9 @@
 import type { Params, Reply } from '../../core/gateway';
 import type { DeviceInfo } from '../../core/records';
 import { join, Markup, text } from '../../ui/markup';
+import { STEP_DOWN, STEP_UP } from '../kit/buttons';
 import { ButtonScreen, UP_STOP_DOWN } from '../kit/details';
 import { type ChoiceLine, LearnScreen, nameOfKind } from '../kit/learn';
-import { STEP_DOWN, STEP_UP } from './steps';
 
 export class MF3BlindDetailListItemView extends ButtonScreen {
   protected readonly commands = UP_STOP_DOWN;

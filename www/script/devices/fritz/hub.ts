@@ -3,13 +3,13 @@ import { Box, type FritzDevice, resolveGateway } from '../../../modules/lan/frit
 import { own } from '../../core/own';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { AddHubScreen } from '../gateways/add-hub';
-import { addressOf, type HubKind } from '../gateways/hub';
+import { type HubKind, hubAddress } from '../gateways/hub';
 import { type HubDevice, HubImportScreen } from '../gateways/hub-import';
 import { HubScreen } from '../gateways/hub-screen';
 import { answerTo } from '../kit/lan/home';
 
 const loginOf = (info: GatewayInfo) => ({
-  ip: addressOf(info),
+  ip: hubAddress(info),
   user: String(info.user ?? ''),
   password: String(info.pwd ?? ''),
 });

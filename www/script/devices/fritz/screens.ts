@@ -1,8 +1,8 @@
 /** The detail screens of shutters and colour lights behind a FRITZ!Box. */
-import { LightScreen, PositionScreen, PRESETS } from '../kit/details';
+import { LightScreen, MBlindDetailView, PRESETS } from '../kit/details';
 import { isInverted, LATER, MOVES } from './position';
 
-export class MFritzShutterDetailView extends PositionScreen {
+export class MFritzShutterDetailView extends MBlindDetailView {
   protected override readonly reads = LATER;
   protected override readonly position = 'state';
   protected override readonly moveCommand = 'position';

@@ -14,7 +14,7 @@ import {
   stateLook,
   type ValueLine,
 } from '../kit/rows';
-import { AT_ONCE } from '../reads';
+import { AT_ONCE, NO_READS, type ReadPlan } from '../reads';
 
 export class MFs20SwitchListItemView extends ButtonRow {
   protected readonly look = stateLook('state', 'switch');
@@ -25,7 +25,6 @@ export class MFs20SwitchListItemView extends ButtonRow {
 
 export class MFs20DimmerListItemView extends ControlRow {
   protected readonly look = onOffLook('state');
-  protected override readonly reads = AT_ONCE;
   private showLevel = (_level: number): void => {};
 
   protected override _renderRightItem(container: HTMLElement): void {
@@ -33,6 +32,8 @@ export class MFs20DimmerListItemView extends ControlRow {
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     this.showLevel = this.addLevel(container, { state: 'state', step: 10 }, (level) => this.dimTo(level));
+    // So its group has switched it.
+    this.follow('state', (state) => state === 'on' && this.showLevel(100));
   }
   private dimTo(level: number): void {
     this.send('dimTo', level);
@@ -42,6 +43,9 @@ export class MFs20DimmerListItemView extends ControlRow {
     const level = on ? 100 : 0;
     this.showLevel(level);
     this._states.exec({ value: on ? 'on' : 'off' }, () => this.dimTo(level));
+  }
+  protected override readsAfter(command: string): ReadPlan {
+    return command === 'dimTo' ? AT_ONCE : NO_READS;
   }
 }
 

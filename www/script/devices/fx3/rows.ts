@@ -46,8 +46,9 @@ export class MFx3DimmerSwitchListItemView extends DimmerRow {
       this._refreshIcon();
     });
   }
-  protected override _commandFailed(): void {
-    super._commandFailed();
+  /** Whatever is read, nothing is told of it. */
+  override refresh(): void {
+    super.refresh();
     this.showLevel?.(this.reached);
   }
 }

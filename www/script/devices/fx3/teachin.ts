@@ -4,7 +4,8 @@ import type { GatewayObject, Reply } from '../../core/gateway';
 import type { DeviceInfo } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { join, text } from '../../ui/markup';
-import { LearnScreen, learnWith, resultsIn } from '../kit/learn';
+import { MNoty } from '../../ui/noty';
+import { type LearnFailure, LearnScreen, learnWith, resultsIn } from '../kit/learn';
 import { forgetAddresses } from '../settings/addresses';
 
 const keys: Record<string, readonly TextKey[]> = {
@@ -46,6 +47,11 @@ export class MAddFx3DeviceView extends LearnScreen {
       const [{ address, layer, code }] = resultsIn(reply, ({ address }) => !!address) as [Reply];
       return { key, address, layer, code: this.kind === 'light' ? 'dimmer' : code };
     });
+  }
+  /** Without a reason the gateway has heard no key. */
+  protected override tellFailure(failure: LearnFailure): void {
+    if (failure.reason) super.tellFailure(failure);
+    else MNoty.info(text('devices_not_found'));
   }
   protected override about({ codes }: Reply): Partial<DeviceInfo> {
     return { functions: { sys: 'uxa', type: 'FX3', codes } };

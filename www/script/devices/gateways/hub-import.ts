@@ -35,6 +35,8 @@ export abstract class HubImportScreen extends View {
   protected readonly searchText: TextKey = 'search';
   /** Told when the hub doesn't answer. */
   protected readonly unreachable: TextKey = 'gateway_not_found';
+  /** Told when it has no devices of the wanted kind. Without it an empty list is shown. */
+  protected readonly empty: TextKey | null = 'all_devices_from_gateway_already_attached';
   protected readonly waiting?: TextKey;
   /** On the button under the found devices. */
   protected readonly face: TextKey = 'add';
@@ -55,7 +57,7 @@ export abstract class HubImportScreen extends View {
 
   /** What the hub has of the wanted kind. It fails when the hub doesn't answer. */
   protected abstract read(hub: GatewayRecord): Promise<HubDevice[]>;
-  /** What the user chooses for the search. */
+  /** What stands between the choice of the hub and the search. */
   protected extendForm(_form: MFormBuilder): void {}
   /** False keeps a search from starting; the user has been told why. */
   protected isReady(): boolean {
@@ -93,11 +95,13 @@ export abstract class HubImportScreen extends View {
     const outcome = await busyUntilLeft(this.waiting ? text(this.waiting) : null, read);
     if (this.scope.ended || outcome === LEFT) return;
     const { found, error } = outcome;
-    const fresh = found.filter((device) => !isStored(hub, device));
-    if (fresh.length) return this.offer(hub, fresh);
-    this.clearResults();
+    this.shown?.scope.end();
+    fill(this.results);
     if (error) return this.tellFailure(error);
-    if (found.length) MNoty.warning(text('all_devices_from_gateway_already_attached'));
+    const fresh = found.filter((device) => !isStored(hub, device));
+    const reason = found.length ? 'all_devices_from_gateway_already_attached' : this.empty;
+    if (fresh.length || !reason) return this.offer(hub, fresh);
+    MNoty.warning(text(reason));
     this.tellNone();
   }
   protected tellNone(): void {
@@ -106,10 +110,6 @@ export abstract class HubImportScreen extends View {
   protected tellFailure(error: unknown): void {
     MNoty.warning(text(noticeOf(error, this.unreachable)));
   }
-  private clearResults(): void {
-    this.shown?.scope.end();
-    fill(this.results);
-  }
 
   private offer(hub: GatewayRecord, found: readonly HubDevice[]): void {
     const entries: ImportEntry<HubDevice>[] = found.map((device) => ({
@@ -117,7 +117,6 @@ export abstract class HubImportScreen extends View {
       icon: device.icon,
       device,
     }));
-    this.clearResults();
     if (!this.keepsForm) this.form.clear();
     // The hub is the one whose devices are shown, whatever is chosen above by now.
     this.shown = this.show(

@@ -23,7 +23,7 @@ const isMeant = (hub: GatewayInfo, there: GatewayInfo): boolean =>
  * As the gateway has it now. `Gone` when it was deleted, or its number is another hub's. Another phone may have told the
  * gateway already where the user says that it is.
  */
-export async function currentHub(info: GatewayInfo, edited = info): Promise<GatewayInfo> {
+async function currentHub(info: GatewayInfo, edited = info): Promise<GatewayInfo> {
   const home = MGateway.getUXA(homeGatewayOf(info.gateway));
   const [error, there] = home ? await readSingle(home, recordPath('gtw', info.id)) : [new Error('no gateway')];
   if (error) throw error;
@@ -34,6 +34,12 @@ export async function currentHub(info: GatewayInfo, edited = info): Promise<Gate
   if (!isIt && !(isSame(info.type, hub.type) && (await hasDevicesOf(home!, info)))) throw new Gone();
   return hub;
 }
+
+export const hasGone = (info: GatewayInfo): Promise<boolean> =>
+  currentHub(info).then(
+    () => false,
+    (error) => error instanceof Gone || Promise.reject(error),
+  );
 
 /** Only what was changed here is new to the gateway. The app's record follows. */
 export async function updateHub(handler: MIpDeviceHandler, { info }: GatewayRecord, hub: GatewayRecord): Promise<void> {

@@ -1,12 +1,10 @@
 /** A hub's own screen: its name, its address, its login, and its removal. It saves whenever the user leaves it. */
 import { SystemData } from '../../../modules/systemdata';
 import { succeeds } from '../../core/async';
-import { sameContent } from '../../core/format';
-import type { Done } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { Gone } from '../../services/keeping';
-import { MIpDeviceHandler } from '../../services/lan';
+import { forgetHub } from '../../services/lan';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
 import { type Markup, text } from '../../ui/markup';
@@ -17,9 +15,9 @@ import { MPageHandler } from '../../ui/pages';
 import { deletionConfirmed } from '../confirm';
 import { addressErrors } from '../kit/lan/address';
 import { answerTo, handlerFor } from '../kit/lan/home';
-import { addHint, addLogin, addressOf, type HubKind, loginIn } from './hub';
+import { addHint, addLogin, type HubKind, hubAddress, loginIn } from './hub';
 import { addHubPage } from './hub-page';
-import { currentHub, updateHub } from './hub-record';
+import { hasGone, updateHub } from './hub-record';
 
 const LONGEST_NAME = 40;
 
@@ -35,7 +33,7 @@ export abstract class HubScreen extends View {
   render(root: HTMLElement): void {
     const { form, record, hub } = this;
     if (!record) return;
-    const address = addressOf(record.info);
+    const address = hubAddress(record.info);
     const restore = { text: text('rebuild_ip'), callback: () => void form.setValue('ip', address) };
     form
       .addInputText({ name: 'name', label: text('name'), value: record.name })
@@ -76,12 +74,11 @@ export abstract class HubScreen extends View {
     const place = info.address === undefined && info.ip !== undefined ? 'ip' : 'address';
     const access = { [place]: this.entered('ip'), ...loginIn(this.form, this.hub) };
     const changed = { ...record, name: this.entered('name'), info: { ...info, ...access } };
-    if (sameContent(changed, record)) return;
     const tell = (): void => MEvents.trigger(MEvents.GATEWAY_EDITED, index);
     const send = async (): Promise<void> => updateHub(this.handler(record), record, changed);
-    // The name is the app's own.
-    if (!isPhoneDriven(record) && !sameContent(changed.info, info)) return void send().then(tell, tellFailure);
-    SystemData.saveGateway(changed);
+    if (isPhoneDriven(record)) SystemData.saveGateway(changed);
+    // Once more when the record has changed, for the lists that show it.
+    else void send().then(tell, tellFailure);
     tell();
   }
   private handler({ info }: GatewayRecord) {
@@ -98,21 +95,10 @@ export abstract class HubScreen extends View {
     MEvents.trigger(MEvents.GATEWAY_DELETED, record.index);
     if (!this.scope.ended && MUI.device === 'phone') MPageHandler.back();
   }
-  /** The hub's devices go with it: nobody drives them any more. */
-  private async removed(record: GatewayRecord): Promise<void> {
-    if (!isPhoneDriven(record)) return this.unregistered(record);
-    SystemData.deleteDevices(({ info }) => Number(info.gateway) === record.index);
-    SystemData.deleteGateways(({ index }) => index === record.index);
-  }
   /** One that another phone has deleted only leaves the app: its number may be another hub's. */
-  private async unregistered(record: GatewayRecord): Promise<void> {
-    const { _uxaGwInfo, _sys } = this.handler(record);
-    const hasGone = await currentHub(record.info).then(
-      () => false,
-      (error) => error instanceof Gone || Promise.reject(error),
-    );
-    const system = hasGone ? { ..._sys, deleteGateway: (...[, , done]: unknown[]) => (done as Done)(null) } : _sys;
-    await answerTo((done) => new MIpDeviceHandler(_uxaGwInfo, system).deleteGateway(record, done));
+  private async removed(record: GatewayRecord): Promise<void> {
+    if (isPhoneDriven(record) || (await hasGone(record.info))) return forgetHub(record);
+    await answerTo((done) => this.handler(record).deleteGateway(record, done));
   }
 }
 

@@ -1,6 +1,5 @@
 /** What lists and settings know of each kind of hub. Its family has the rest. */
 import type { HubType } from '../../core/config';
-import type { ScreenName } from '../../ui/screen-names';
 
 /** Its picture, and the screen on which it is set up. */
 export const HUBS: Record<HubType, readonly [picture: string, screen: string]> = {
@@ -14,4 +13,4 @@ export const isHubType = (type = ''): type is HubType => Object.hasOwn(HUBS, typ
 export const hubPicture = (type: HubType): string => HUBS[type][0];
 export const hubScreen = (type: HubType): string => HUBS[type][1];
 /** The screen that adds one, which its family offers. */
-export const addingScreen = (type: HubType): ScreenName => `add-${type}`;
+export const addingScreen = (type: HubType) => `add-${type}` as const;

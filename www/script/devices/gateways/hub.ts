@@ -30,7 +30,7 @@ export const hubsOf = (type: string): GatewayRecord[] =>
   SystemData.getGateways(({ info }) => info.sys === 'uxa' && info.type === type, true);
 
 /** Older records hold the address where gateways have theirs. */
-export const addressOf = ({ address, ip }: GatewayInfo): string => address ?? ip ?? '';
+export const hubAddress = ({ address, ip }: GatewayInfo): string => address ?? ip ?? '';
 
 export function addLogin(form: MFormBuilder, { user, pwd }: Partial<GatewayInfo> = {}): void {
   form

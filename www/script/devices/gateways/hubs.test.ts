@@ -20,8 +20,8 @@ const road = useHome();
 const hubs = (): GatewayRecord[] => SystemData.getGateways(({ info }) => !info.hwv, true);
 const storedText = (): string => localStorage.getItem('system') ?? '';
 
-async function added(kind: HubType, fields: Record<string, string>): Promise<GatewayRecord> {
-  openScreen(`add-${kind}`, 'Upstairs hub');
+async function added(kind: HubType, fields: Record<string, string>, name = 'Upstairs hub'): Promise<GatewayRecord> {
+  openScreen(`add-${kind}`, name);
   await settled(() => expect(field('ip')).not.toBeNull());
   for (const [name, value] of Object.entries(fields)) field(name)!.value = value;
   await tapOn('Add');
@@ -86,7 +86,8 @@ describe('a hub', { timeout: 30_000 }, () => {
     await settled(() => expect(notice()).toContain('An error occurred'));
     await tapOn('Add');
     await settled(() => expect(field('ip')).toBeNull());
-    await added('alpha', { ip: '10.23.42.40' });
+    await added('alpha', { ip: '10.23.42.40' }, 'Cellar hub');
+    expect(hubs()[0]?.name).toBe('Cellar hub');
     expect([hubs().length, road.home.gateways.home.records.gtw.size]).toEqual([1, 1]);
   });
 
@@ -120,9 +121,13 @@ describe('a hub', { timeout: 30_000 }, () => {
     const asked = vi.spyOn(road.home.gateways.home, 'answer');
     const sent = () => asked.mock.calls.filter(([{ method, path }]) => method === 'POST' && path.startsWith('/data/'));
     await opened(hub);
+    const edited = vi.fn();
+    const event = MEvents.on(MEvents.GATEWAY_EDITED, edited);
     MPageHandler.back();
-    await settled(() => expect(field('ip')).toBeNull());
-    expect(sent()).toEqual([]);
+    expect(edited).toHaveBeenCalledOnce();
+    event.off();
+    await settled(() => expect(sent()).toHaveLength(1));
+    expect(gtw.get(id)).toMatchObject({ address: '10.23.42.41', pwd: 'newer', later: 1 });
     await opened(hub);
     field('ip')!.value = '10.23.42.99';
     MPageHandler.back();

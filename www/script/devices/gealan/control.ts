@@ -1,7 +1,7 @@
 /** The two kinds of fan under one set of words: what their states are called, and what they are told. */
 import { type DeviceCommand, type DeviceInfo, type DeviceRecord, isKnown, type StateValue } from '../../core/records';
-import { decimal } from '../../texts/numbers';
 import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import type { ReadPlan } from '../reads';
 import { MStateControl, numberIn } from '../state-control';
@@ -120,5 +120,7 @@ export const isStandby = (mode: StateValue, level: StateValue): boolean =>
 export const fanPicture = (mode: StateValue, level: StateValue): string =>
   `icons/ventilation/fan${isAutomatic(mode) || Number(level) >= 1 ? '_on' : ''}.png`;
 
-export const measured = (value: StateValue, unit: string): string =>
-  numberIn(value) === null ? '-' : `${decimal(value)} ${unit}`;
+export function measured(value: StateValue, unit: string): string {
+  if (numberIn(value) === null) return '-';
+  return `${MUI.getLang() === 'de' ? String(value).replace('.', ',') : value} ${unit}`;
+}

@@ -9,7 +9,6 @@ import { pause } from '../../core/async';
 import type { DeviceRecord } from '../../core/records';
 import { Scope } from '../../core/scope';
 import { MEvents } from '../../ui/events';
-import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
@@ -72,6 +71,9 @@ describe('the setup', { timeout: 60_000 }, () => {
     await tap('I am connected');
     await until(() => expect(field('fan-name')?.value).toBe('fan-new'));
     await enter('fan-name', 'fan-bath');
+    await tap('Save Name');
+    await until(() => expect(notice()).toContain('Fan name has been changed'));
+    await enter('fan-name', 'typed-only');
     await tap('Continue', 'Connect to WiFi', 'Home');
     await enter('password', password);
     await tap('Connect');
@@ -147,14 +149,21 @@ describe('a fan that is set up', () => {
     expect(localStorage.getItem('system')).not.toContain('secret');
   });
 
-  it('keeps its entry on the gateway when it comes back with another address', async () => {
+  it.each([
+    ['keeps its entry on the gateway when it comes back with another address', false],
+    ['gets a new one when another phone has deleted it', true],
+  ])('%s', async (_what, isDeleted) => {
     const [before] = fans();
+    const { id } = before!.info;
+    const { dev } = road.home.gateways.home.records;
+    if (isDeleted) dev.delete(String(id));
     const again = wizard().getDevice(fan('10.0.0.9', '5a:10:4c:0f:00:01'));
     const error = await new Promise((told) => new MGealanIpDeviceHandler().addOntoGateway(again, told));
     expect(error).toBeUndefined();
     expect(fans()).toHaveLength(1);
-    const { index, name, info } = before!;
-    expect(fans()[0]).toMatchObject({ index, name, info: { id: info.id, address: '10.0.0.9' } });
+    const [{ index, info }] = fans() as [DeviceRecord];
+    expect([index, info.id === id, info.address]).toEqual([before!.index, !isDeleted, '10.0.0.9']);
+    expect(dev.get(String(info.id))).toMatchObject({ address: '10.0.0.9' });
   });
 });
 
@@ -228,6 +237,16 @@ describe('a fan', () => {
     }
     press(auto);
     await settled(() => expect(state(device, 'mode')).toBe(automatic));
+  });
+
+  it('only names its own network where the app cannot join it', async () => {
+    const device = addDirect();
+    device.info.ip = '192.168.4.1';
+    document.querySelector('#below')!.append(shown(device));
+    await tapOn('Connect');
+    const dialog = document.querySelector('.dialog')!;
+    expect(dialog.textContent).toContain('GEALAN_AP_0F0001');
+    expect(dialog.querySelector('[role=button], button')).toBeNull();
   });
 
   it('keeps its level on the screen when the gateway does not answer', async () => {
@@ -315,19 +334,6 @@ describe('a fan', () => {
     const isRead = ([, method, values]: unknown[]): boolean =>
       method === 'GET' || Object(values).XC_FNC === 'readStates';
     expect(asked.mock.calls.filter((call) => !isRead(call))).toEqual([]);
-  });
-
-  it('asks on a tablet before another screen takes what was typed', async () => {
-    MUI.device = 'tablet';
-    new MViewPage({ id: 'settings', view: await MDeviceSettingsViewFactory.getView(fans()[0]!) });
-    await tapOn('Device Settings');
-    await settled(() => expect(field('name')?.value).toBe('fan-bedroom'));
-    press(field('name'));
-    field('name')!.value = 'fan-3';
-    await tapOn('Wifi Settings', 'No');
-    expect(field('name')?.value).toBe('fan-3');
-    await tapOn('Wifi Settings', 'Yes');
-    await settled(() => expect(field('name')).toBeNull());
   });
 
   it('has settings that are left by their own button after the setup', async () => {

@@ -3,7 +3,7 @@ import { CommandHandler } from '../../../modules/commandhandler';
 import { isKnown, type StateValue } from '../../core/records';
 import { showFor } from '../../services/joining';
 import { MTextBtnView } from '../../ui/buttons';
-import { MConfirmDlg } from '../../ui/dialogs';
+import { MConfirmDlg, MViewDlg } from '../../ui/dialogs';
 import { type Child, el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -130,8 +130,10 @@ export class MGealanFanListItemView extends StateRow {
   private offerNetwork(ssid: string): void {
     const body = text('fanAPModeSSID', ssid);
     const callback = (): void => void this.join(ssid);
-    const switches = { okText: text('connect'), callback };
-    showFor(this.scope, new MConfirmDlg(canSwitchWifi() ? { body, ...switches } : { body, noCancel: true }));
+    const dialog = canSwitchWifi()
+      ? new MConfirmDlg({ body, okText: text('connect'), callback })
+      : new MViewDlg({ render: (container) => fill(container, body) }).hideOkay();
+    showFor(this.scope, dialog);
   }
   private async join(ssid: string): Promise<void> {
     const password = MGealanFanFactory.getFan(this._device.info)._password ?? '';

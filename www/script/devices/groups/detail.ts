@@ -1,7 +1,7 @@
 /** Pulls all shutters of a group to one position. */
-import { PositionScreen } from '../kit/details';
+import { MBlindDetailView } from '../kit/details';
 
-export class MGroupShutterDetailView extends PositionScreen {
+export class MGroupShutterDetailView extends MBlindDetailView {
   protected override readonly product = 'shutter';
   /** A group has no position of its own. */
   protected override readonly start = 50;
@@ -12,5 +12,5 @@ export class MGroupShutterDetailView extends PositionScreen {
     ['btn_up', 'up'],
   ] as const;
 
-  protected override readStates(): void {}
+  protected override fetchStates(): void {}
 }

@@ -1,7 +1,6 @@
 /** The rows of device groups. A group tells no state: its sliders begin in the middle each time they are drawn. */
 
 import { followGroups } from '../../services/small';
-import { decimal } from '../../texts/numbers';
 import { MSliderView } from '../../ui/controls';
 import { el, fill } from '../../ui/dom';
 import { MUI } from '../../ui/mui';
@@ -38,7 +37,7 @@ abstract class GroupRow extends ControlRow {
   ): (level: number) => void {
     const written = el('span', { class: 'device-row-value' });
     const place = el('div', { class: 'device-row-slider' });
-    const write = (level: number): void => fill(written, `${decimal(level)} ${unit}`);
+    const write = (level: number): void => fill(written, `${level} ${unit}`);
     container.append(written, place);
     const slider = new MSliderView()
       .setRange(least, most)

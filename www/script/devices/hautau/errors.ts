@@ -3,10 +3,10 @@ import type { StateValue } from '../../core/records';
 import { type Child, el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MListView } from '../../ui/widgets';
-import { isSet } from '../state-control';
+import { saysYes } from '../state-control';
 
 export const errorsIn = (error: StateValue): string[] =>
-  isSet(error)
+  saysYes(error)
     ? String(error)
         .split(',')
         .map((name) => `"${name.replaceAll(' ', '')}"`)

@@ -9,7 +9,7 @@ import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { categoryIcon } from '../catalogs/items';
 import { AddHubScreen } from '../gateways/add-hub';
-import { addressOf, type HubKind, hubsOf } from '../gateways/hub';
+import { type HubKind, hubAddress, hubsOf } from '../gateways/hub';
 import { type HubDevice, HubImportScreen } from '../gateways/hub-import';
 import { HubScreen } from '../gateways/hub-screen';
 import { answerTo } from '../kit/lan/home';
@@ -35,7 +35,7 @@ export class MHautauAddGatewayView extends AddHubScreen {
   private async search(): Promise<void> {
     const found = await searched(discoverWithTimeout, SEARCH_TIME);
     if (this.scope.ended || found === undefined) return;
-    const known = new Set(hubsOf(HAUTAU.type).map(({ info }) => addressOf(info)));
+    const known = new Set(hubsOf(HAUTAU.type).map(({ info }) => hubAddress(info)));
     const fresh = found?.filter(({ ip }) => !known.has(ip)) ?? [];
     if (!fresh.length) return MNoty.warning(text('t_gatewayNotFound'));
     const dialog = new MSelectDlg(fresh.map(({ ip }) => ({ text: ip, value: ip })))
@@ -59,6 +59,7 @@ export class MHautauAddDeviceView extends HubImportScreen {
   protected readonly missing = 'no_hautau_gw_added';
   protected override readonly instruction = 'connect_devices_to_hautau';
   protected override readonly unreachable = 'error_ip_device_not_reachable';
+  protected override readonly empty = 'devices_not_found';
   protected override readonly waiting = 'searching_may_take_some_time';
   private readonly range = new MFormBuilder();
 
@@ -106,7 +107,7 @@ export class MHautauAddDeviceView extends HubImportScreen {
 
   protected async read({ info }: GatewayRecord): Promise<HubDevice[]> {
     const { addresses } = this;
-    const entries = await answerTo<HautauEntry[]>((done) => getDeviceList({ ip: addressOf(info) }, addresses, done));
+    const entries = await answerTo<HautauEntry[]>((done) => getDeviceList({ ip: hubAddress(info) }, addresses, done));
     return entries.map((entry) => {
       const { info, extra } = recordsOf(entry);
       const { name = 'device', icon } = modelOf(entry) ?? {};

@@ -17,7 +17,7 @@ import {
   type TileLine,
   untilReads,
 } from '../kit/rows';
-import { isSet } from '../state-control';
+import { saysYes } from '../state-control';
 import { isVentra302, tellsBlocked } from './kinds';
 
 const OPEN_STOP_CLOSE: readonly ButtonLine[] = [
@@ -66,14 +66,14 @@ export class MHautauDriveListItemView extends MIpListItem {
     this.addButtons(container, OPEN_STOP_CLOSE);
     if (!this.hasLock) return;
     const button = imageButton('buttons/btn_undefined.png')
-      .setCallback(() => this.send(isSet(this._states.get('locked')) ? 'unlock' : 'lock'))
+      .setCallback(() => this.send(saysYes(this._states.get('locked')) ? 'unlock' : 'lock'))
       .render(container);
     this.follow('locked', (locked) => void button.updateImg(lockPictures(locked)[0]));
   }
 
   /** Errors have a screen of their own, which is there as long as they are. */
   private troublePicture(states: readonly StateValue[]): string | null {
-    const isWrong = states.some(isSet);
+    const isWrong = states.some(saysYes);
     if (isWrong) this._showDetailView();
     else this._hideDetailView();
     return isWrong ? 'icons/warning.png' : null;
@@ -91,7 +91,7 @@ export class MHautauDriveListItemView extends MIpListItem {
 /** The face of the button, and the sign among the warnings. */
 function lockPictures(locked: StateValue = '?'): [button: string, sign: string] {
   if (!isKnown(locked)) return ['buttons/btn_undefined.png', 'icons/undefined.png'];
-  return isSet(locked)
+  return saysYes(locked)
     ? ['buttons/btn_unlock.png', 'icons/sensors/locked.png']
     : ['buttons/btn_lock.png', 'icons/sensors/unlocked.png'];
 }
@@ -119,7 +119,7 @@ export class MHautauFanListItemView extends MIpListItem {
   private readonly isLarge = isVentra302(this._device.info);
   protected readonly look = plainLook('devicetypes', 'fan');
   protected override readonly marks: readonly MarkLine[] = [
-    [['change', 'error'], (...troubles) => (troubles.some(isSet) ? 'icons/warning.png' : null)],
+    [['change', 'error'], (...troubles) => (troubles.some(saysYes) ? 'icons/warning.png' : null)],
   ];
   protected override readonly tiles = this.isLarge
     ? [tile('temperature', TEMPERATURE, '°C'), tile('humidity', HUMIDITY, '%')]

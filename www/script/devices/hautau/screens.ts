@@ -11,7 +11,7 @@ import { ControlScreen, modeLines } from '../kit/details';
 import { addStateList, type StateLine } from '../kit/lan/state-list';
 import type { SettingsRow } from '../kit/settings';
 import { MSimpleSettingsView } from '../settings/simple';
-import { isSet } from '../state-control';
+import { saysYes } from '../state-control';
 import { errorList, errorsIn } from './errors';
 import { isVentra302, tellsBlocked } from './kinds';
 
@@ -25,11 +25,11 @@ export class MHautauDriveDetailView extends ControlScreen {
 
   protected renderControls(root: HTMLElement): void {
     root.append(this.list.element);
-    for (const state of this.states) this.follow(state, () => this.draw());
+    for (const state of this.states) this.follow(state, () => this.renderErrors());
   }
-  private draw(): void {
+  private renderErrors(): void {
     const [error = '?', blocked = '?'] = this.states.map((state) => this._states.get(state));
-    const errors = [...errorsIn(error), ...(isSet(blocked) ? [BLOCKED] : [])];
+    const errors = [...errorsIn(error), ...(saysYes(blocked) ? [BLOCKED] : [])];
     this.list.show(errors);
     // A screen is drawn before its page is open, and only an open page can be left.
     if (!errors.length) this.scope.after(0, () => this.leave());
@@ -56,7 +56,7 @@ const RUN_TIMES: readonly StateLine[] = [
 ];
 
 const keyPicture = (keys: StateValue): string =>
-  isKnown(keys) ? `icons/sensors/${isSet(keys) ? 'unlocked' : 'locked'}.png` : 'icons/undefined.png';
+  isKnown(keys) ? `icons/sensors/${saysYes(keys) ? 'unlocked' : 'locked'}.png` : 'icons/undefined.png';
 
 export class MHautauFanDetailView extends ControlScreen {
   protected override readonly failure = 'error_ip_device_not_reachable';
@@ -91,7 +91,7 @@ export class MHautauFanDetailView extends ControlScreen {
     });
   }
   private addKeyLock(root: HTMLElement): void {
-    const toggle = (): void => this.send(isSet(this._states.get('keys')) ? 'disableKeys' : 'enableKeys');
+    const toggle = (): void => this.send(saysYes(this._states.get('keys')) ? 'disableKeys' : 'enableKeys');
     const line = el('div', { class: 'device-buttons' });
     root.append(line);
     const button = imageButton(keyPicture('?')).setCallback(toggle).render(line);
@@ -105,7 +105,7 @@ const reports: SettingsRow = {
   fields(form) {
     const errors = errorsIn(form.state('error'));
     const lines = [
-      ...(form.info.type === 'fan' && isSet(form.state('change')) ? [text('dev_filter_change')] : []),
+      ...(form.info.type === 'fan' && saysYes(form.state('change')) ? [text('dev_filter_change')] : []),
       ...(errors.length ? [join(text('dev_reports_err'), ': ', errors.join(', '))] : []),
     ];
     if (!lines.length) return;

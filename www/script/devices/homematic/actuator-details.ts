@@ -10,7 +10,7 @@ import { drawButtons, ON_OFF_PICTURES } from '../kit/buttons';
 import { ControlScreen } from '../kit/details';
 import { onOrOff } from '../kit/looks';
 import { MStateControl } from '../state-control';
-import { statesOf } from './names';
+import { failureOf, statesOf } from './names';
 
 // Siren
 
@@ -73,6 +73,7 @@ const LEDS = [ledOf(2, 'top_led_button'), ledOf(1, 'bottom_led_button')];
 const CLOUD_LEDS: Led[] = [{ level: 'dimmerLevel', colour: 'color', dimTo: 'brightness', colourTo: 'color' }];
 
 export class MHmBslDetailView extends ControlScreen {
+  protected override readonly failure = failureOf(this._device.info);
   /** The cloud answers before the device has done it. */
   protected override readonly reads = this.isBehindHub ? { waits: [500] } : undefined;
   protected override readonly readsWhenLeft = this.isBehindHub;

@@ -8,7 +8,7 @@ import { drawModes, modeLines } from '../kit/buttons';
 import { ControlRow, plainLook, type ValueLine, type WarningLine } from '../kit/rows';
 import type { ReadPlan } from '../reads';
 import { isTrue } from '../state-control';
-import { batteryWarning, originOf, statesOf, timeoutWarning } from './names';
+import { batteryWarning, failureOf, originOf, statesOf, timeoutWarning } from './names';
 
 const CLASSIC = ['wallthermostat', 'thermostat', 'thermocontrol'];
 const RADIATORS = ['thermocontrol', 'ip_heater'];
@@ -22,6 +22,8 @@ const IP_MODES: Record<string, string> = { manu: 'manu', boost: 'boostOn' };
 const AFTER_A_MODE: ReadPlan = { waits: [5000] };
 
 export class MHmThermoListItemView extends ControlRow {
+  protected override readonly failure = failureOf(this._device.info);
+  protected override readonly untold = 'device_offline';
   private readonly names = statesOf(this._device.info);
   private readonly kind = this._device.info.data ?? '';
   private readonly isClassic = CLASSIC.includes(this.kind);

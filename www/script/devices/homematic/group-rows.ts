@@ -1,12 +1,11 @@
 /** The rows of what a Homematic IP access point tells of whole rooms, the garden, the safety and the home itself. */
 import { own } from '../../core/own';
 import { isKnown, type StateValue } from '../../core/records';
-import { decimal } from '../../texts/numbers';
 import { el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { type Look, StateRow } from '../kit/rows';
-import { isSet } from '../state-control';
+import { saysYes } from '../state-control';
 import { batteryWarning, timeoutWarning } from './names';
 
 const PICTURES: Record<string, string> = {
@@ -50,7 +49,7 @@ export class MHmApSecurityGroupListItemView extends MHmApGroupListItemView {
     for (const [state, picture] of DANGERS) {
       this.addPicture(container, {
         states: [state],
-        picture: (_info, value = '?') => (isSet(value) && value !== 'closed' ? picture : ''),
+        picture: (_info, value = '?') => (saysYes(value) && value !== 'closed' ? picture : ''),
       });
     }
   }
@@ -87,7 +86,7 @@ export class MHmApGroupHomeListItemView extends MHmApGroupListItemView {
     const alarm = el('span', { class: 'device-row-value' }, text('alarm'));
     container.append(sign, alarm);
     this.follow('alarm', (value) => {
-      for (const element of [sign, alarm]) element.hidden = !isSet(value);
+      for (const element of [sign, alarm]) element.hidden = !saysYes(value);
     });
     this.addReading(container, 'temperature', '°C');
     this.addReading(container, 'humidity', '%');
@@ -95,15 +94,15 @@ export class MHmApGroupHomeListItemView extends MHmApGroupListItemView {
     this.addPicture(container, {
       states: ['weather_condition', 'alarm'],
       picture: (_info, condition = '?', isAlarm = '?') =>
-        isSet(isAlarm) || !isKnown(condition) ? '' : weatherPicture(condition),
+        saysYes(isAlarm) || !isKnown(condition) ? '' : weatherPicture(condition),
     });
   }
   private addReading(container: HTMLElement, state: string, unit: string): void {
     const place = el('span', { class: 'device-row-value' });
     container.append(place);
     this.followAll([state, 'alarm'], (value = '?', isAlarm = '?') => {
-      place.hidden = isSet(isAlarm) || !isKnown(value) || value === '';
-      fill(place, `${decimal(value)} ${unit}`);
+      place.hidden = saysYes(isAlarm) || !isKnown(value) || value === '';
+      fill(place, `${value} ${unit}`);
     });
   }
 }

@@ -11,6 +11,7 @@ import { MDeviceDetailViewFactory } from '../details/factory';
 import { MDeviceListItemViewFactory } from '../rows/factory';
 import { emptyHome, press, storedDevice } from '../testing';
 import '../index';
+import { versionOf } from './channels';
 
 const sent: DeviceCommand[] = [];
 const open: View[] = [];
@@ -32,6 +33,14 @@ afterEach(() => {
   vi.restoreAllMocks();
   vi.useRealTimers();
 });
+
+it.each([
+  [{ data: 'switch', _ver: 'k2+' }, 'k2+'],
+  [{ data: 'ip_switch' }, undefined],
+  [{ data: 'ip_switch', isListed: true }, 'k2+'],
+])('a gateway that has taught in %j speaks of it as %s', (result, version) =>
+  expect(versionOf(result, SystemData.getGateways()[0]!)._ver).toBe(version),
+);
 
 const CLOUD = { sys: 'cloudservice', module: 'homematic', connection: '1', id: 'D1' };
 function device(info: Partial<DeviceInfo>, states: StateMap = {}): DeviceRecord {
@@ -122,6 +131,17 @@ describe('a row', () => {
     expect(asked).not.toHaveBeenCalled();
     await vi.advanceTimersByTimeAsync(60_000);
     expect(asked).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    ['at a gateway tells', {}, 'could not be reached'],
+    ['behind the cloud only shows', { ...CLOUD, commands: { toggle: {} } }, ''],
+  ])('%s that its command has failed', (_case, where, told) => {
+    answer = () => 'lost';
+    pressAll(rowOf(device({ ...where, data: 'ip_switch' }, { state: 'off' })));
+    expect(words()).toEqual(['toggle']);
+    expect(document.querySelector('.noty')?.textContent ?? '').toContain(told);
+    expect(!!document.querySelector('.noty')).toBe(!!told);
   });
 
   it('takes 0 for a temperature, and hides the weather while there is an alarm', () => {

@@ -4,8 +4,8 @@ import { CFG } from '../../core/config';
 import type { GatewayObject, Params, Reply } from '../../core/gateway';
 import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
-import { homematicVersion } from '../../services/sync/homematic';
 import type { TextKey } from '../../texts/keys';
+import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
@@ -22,7 +22,7 @@ import {
   scanQrCode,
   ToldFailure,
 } from '../kit/learn';
-import { channelOf, targetOf } from './channels';
+import { channelNumber, targetOf, versionOf } from './channels';
 
 const PICTURES = './images/vendors/hm/';
 const ARCHIVE = 'hmip';
@@ -160,6 +160,10 @@ export class MAddHmIpDeviceView extends LearnScreen {
     }
   }
   protected override announce(devices: DeviceRecord[]): void {
+    if (this.sharedName) {
+      for (const { index } of devices) MEvents.trigger(MEvents.DEVICE_EDITED, index);
+      return MEvents.trigger(MEvents.DEVICE_ADDED);
+    }
     super.announce(devices);
     if (this.used?.isScanned) offerToKeep(ARCHIVE, this.used.text);
   }
@@ -167,9 +171,9 @@ export class MAddHmIpDeviceView extends LearnScreen {
   // The record
 
   protected override get defaultName(): string {
-    return this.nameFor(this.kind);
+    return this.createDefaultName(this.kind);
   }
-  private nameFor(kind?: string): string {
+  private createDefaultName(kind?: string): string {
     const { text: product, target } = this.item;
     const kindName = nameOfKind(target || kind);
     if (product?.includes('TEXINO')) return product;
@@ -177,18 +181,19 @@ export class MAddHmIpDeviceView extends LearnScreen {
   }
   private nameOf(device: NewDevice, index: number): string {
     const { data, address } = device.info;
-    if (this.sharedName) return `${this.sharedName} ${MUI.text('channel')} ${channelOf(address) ?? index}`;
+    if (this.sharedName) return `${this.sharedName} ${MUI.text('channel')} ${channelNumber(address) ?? index}`;
     if (data === 'ip_mod_window') return MUI.text('texino_window_control');
-    return this.item.qr ? this.nameFor(MDeviceGroupFactory.get({ index: 0, ...device })) : this.defaultName;
+    return this.item.qr ? this.createDefaultName(MDeviceGroupFactory.get({ index: 0, ...device })) : this.defaultName;
   }
 
-  protected override records({ snr, data, address, sid }: Reply, index: number): NewDevice[] {
+  protected override records(result: Reply, index: number): NewDevice[] {
+    const { snr, data, address, sid } = result;
     const info: DeviceInfo = {
       sys: 'uxa',
       type: 'HM',
       ...{ snr, data, address },
       gateway: this.gateway.index,
-      ...homematicVersion({ data, gateway: this.gateway.index }),
+      ...versionOf(result, this.gateway),
       ...(sid && { sid }),
       ...this.productInfo(data),
     };

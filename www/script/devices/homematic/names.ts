@@ -2,7 +2,8 @@
  * Where a Homematic device comes from, and how its states are called there. Gateways of two generations and the cloud of
  * an access point tell the same things by different names; views ask for them by what they mean.
  */
-import type { DeviceInfo } from '../../core/records';
+import { type DeviceInfo, isBehindCloud } from '../../core/records';
+import type { TextKey } from '../../texts/keys';
 import { spread } from '../choice';
 import type { WarningLine } from '../kit/rows';
 
@@ -91,9 +92,12 @@ const tables = new Map(
   Object.entries(TABLES).map(([origin, { every, kinds }]) => [origin, { every, kinds: spread(kinds) }]),
 );
 
-export const isCloud = ({ sys }: DeviceInfo): boolean => sys === 'cloudservice';
 export const originOf = (info: DeviceInfo): Origin =>
-  isCloud(info) ? 'cloud' : info._ver === 'k2+' ? 'newer' : 'older';
+  isBehindCloud(info) ? 'cloud' : info._ver === 'k2+' ? 'newer' : 'older';
+
+/** Behind the cloud, the read that follows a command shows what became of it. */
+export const failureOf = (info: DeviceInfo): TextKey | null =>
+  isBehindCloud(info) ? null : 'error_device_not_reachable';
 
 export function statesOf(info: DeviceInfo): StateNames {
   const table = tables.get(originOf(info));

@@ -20,6 +20,7 @@ const DOOR = upStopDown('open', 'close');
 
 /** A drive that opens the door, lets air in and has a lamp. */
 export class MHmTormaticListItemView extends ButtonRow {
+  protected override readonly untold = 'device_offline';
   private readonly names = statesOf(this._device.info);
   protected readonly look: Look = {
     states: [this.names.door],
@@ -51,9 +52,10 @@ export class MHmTormaticListItemView extends ButtonRow {
   }
 }
 
-/** A relay at a garage drive's push-button: it never tells where the door is. */
+/** A relay at a garage drive's push-button: it never tells where the door is, so that is drawn closed. */
 export class MHmGarageListItemView extends ButtonRow {
-  protected readonly look = plainLook('garage');
+  protected override readonly untold = 'device_offline';
+  protected readonly look = plainLook('garage', 'closed');
   /** What the user chose in the settings: "on", or "onFor.10" for so many seconds. */
   protected get buttons(): readonly ButtonLine[] {
     const [, seconds, ...more] = String(this._device.info._cmdon ?? '').split('.');
@@ -65,6 +67,7 @@ export class MHmGarageListItemView extends ButtonRow {
 const windowPicture = (state: StateValue): StateValue => (isKnown(state) && state !== '' ? state : 'stateless');
 
 export class MHmWindowMotorListItemView extends ButtonRow {
+  protected override readonly untold = 'device_offline';
   protected readonly look: Look = {
     states: ['state'],
     picture: (info, state) => stateLook('state', 'window').picture(info, windowPicture(state ?? '')),

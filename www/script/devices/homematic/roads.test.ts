@@ -9,6 +9,7 @@ import { SystemData } from '../../../modules/systemdata';
 import { XC } from '../../core/host';
 import type { DeviceRecord } from '../../core/records';
 import { MGatewayDevicesSyncHandler } from '../../services/sync';
+import { MEvents } from '../../ui/events';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
@@ -99,6 +100,20 @@ describe('a teach-in', { timeout: 30_000 }, () => {
     await settled(() => expect(notice()).toContain('already exists'));
     expect(SystemData.getDevices()).toHaveLength(known);
     expect(field('key')?.value.trim()).toBe('A1B2');
+  });
+
+  it('names the channels of a device together, and closes', async () => {
+    const named: unknown[] = [];
+    const events = MEvents.on(MEvents.DEVICE_EDITED, (_event, index) => named.push(index));
+    await typeKey('Heater', 'ip_floor_heater 1');
+    await tapOn('Next');
+    await settled(() => expect(field('name')).not.toBeNull());
+    field('name')!.value = ' Floor ';
+    await tapOn('Save');
+    await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+    events.off();
+    expect(newest(3).map(({ name }) => name)).toEqual(['Floor Channel 1', 'Floor Channel 2', 'Floor Channel 3']);
+    expect(named).toEqual(newest(3).map(({ index }) => index));
   });
 
   it('keeps the channels of a device that the user leaves without a name', async () => {

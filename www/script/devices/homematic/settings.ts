@@ -49,7 +49,6 @@ const modeRow = (key: string, known: unknown): SettingsRow => ({
     const draw = (): void => {
       const callback = (chosen: unknown): void => void form.scope.after(FADING, () => void write(chosen));
       fill(place, selectField({ name: key, label: text(key), list, value: current, callback }));
-      form.builder.markStored(key);
     };
     const write = async (value: unknown): Promise<void> => {
       if (value === current) return;
@@ -110,7 +109,7 @@ export class MHmGarageDoorSettingsView extends MSimpleSettingsView {
           label: text('command'),
           list,
           value: form.info._cmdon ?? 'on',
-          callback: (chosen) => form.store({ _cmdon: chosen }, 'command'),
+          callback: (chosen) => form.store({ _cmdon: chosen }),
         });
       },
     },

@@ -1,12 +1,12 @@
 /** Moves Homematic shades to a position, and turns their slats. */
-import type { DeviceCommand } from '../../core/records';
-import { type ButtonLine, PositionScreen, type SliderKind, stepButton } from '../kit/details';
+import { type DeviceCommand, isBehindCloud } from '../../core/records';
+import { type ButtonLine, MBlindDetailView, type SliderKind, stepButton } from '../kit/details';
 import type { ReadPlan } from '../reads';
 import { readsOfScreen, SOON } from './arrival';
-import { isCloud, isIp, statesOf } from './names';
+import { isIp, statesOf } from './names';
 import { hasSlats, isInverted, productOf, railOf, shadeCommands } from './shade';
 
-export class MHmBlindDetailView extends PositionScreen {
+export class MHmBlindDetailView extends MBlindDetailView {
   private readonly info = this._device.info;
   private readonly names = statesOf(this.info);
   private readonly words = shadeCommands(this.info);
@@ -19,7 +19,7 @@ export class MHmBlindDetailView extends PositionScreen {
   protected override readonly tilt = this.hasSlats || railOf(this.info) === 'lamella' ? this.names.tilt : null;
   /** What moves sideways is drawn as the device counts. */
   protected override readonly isInverted = isInverted(this.info) && (this.hasSlats || !railOf(this.info));
-  protected override readonly isTiltInverted = isCloud(this.info) && this.info.type === 'blind';
+  protected override readonly isTiltInverted = isBehindCloud(this.info) && this.info.type === 'blind';
   protected override readonly step = isInverted(this.info) ? 1 : 10;
   protected override readonly moveCommand = this.words.moveTo;
   protected override readonly tiltCommand = this.words.tiltTo;
@@ -33,15 +33,15 @@ export class MHmBlindDetailView extends PositionScreen {
       ? [stepButton(`btn_step${this.sides[1]}`, 'stepDown'), stepButton(`btn_step${this.sides[0]}`, 'stepUp')]
       : [];
   /** The cloud reports nothing, and the row that comes next shows the position. */
-  protected override readonly readsWhenLeft = isCloud(this.info);
+  protected override readonly readsWhenLeft = isBehindCloud(this.info);
 
   /** A drive at a gateway reports when it has arrived, which some forget. */
   protected override readsAfter(command: string): ReadPlan {
-    return isCloud(this.info) ? readsOfScreen(command) : SOON;
+    return isBehindCloud(this.info) ? readsOfScreen(command) : SOON;
   }
 
   protected override send(value: string, ext?: DeviceCommand['ext']): void {
-    const isStep = value.startsWith('step') && isIp(this.info) && !isCloud(this.info);
+    const isStep = value.startsWith('step') && isIp(this.info) && !isBehindCloud(this.info);
     super.send(value, isStep ? '1' : ext);
   }
 }

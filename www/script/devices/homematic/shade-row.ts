@@ -1,10 +1,10 @@
 /** The row of shutters, blinds, curtains and whatever else Homematic moves in front of a window. */
-import type { DeviceInfo } from '../../core/records';
+import { type DeviceInfo, isBehindCloud } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import { type ButtonLine, ButtonRow, type Look, shadingLook, stepButton, type WarningLine } from '../kit/rows';
 import type { ReadPlan } from '../reads';
 import { readsOfRow } from './arrival';
-import { batteryWarning, chosenTarget, isCloud, isIp, statesOf, timeoutWarning } from './names';
+import { batteryWarning, chosenTarget, failureOf, isIp, statesOf, timeoutWarning } from './names';
 import { isInverted, railOf, shadeCommands } from './shade';
 
 /** Only blinds with slats are moved by steps. */
@@ -33,11 +33,13 @@ function shadeButtons(info: DeviceInfo): readonly ButtonLine[] {
     [`btn_${right}`, down],
   ];
   if (MUI.device === 'phone' || !STEPPED.includes(info.data ?? '')) return moves;
-  const ext = isIp(info) && !isCloud(info) ? STEP : undefined;
+  const ext = isIp(info) && !isBehindCloud(info) ? STEP : undefined;
   return [stepButton(`btn_step${left}`, 'stepUp', ext), ...moves, stepButton(`btn_step${right}`, 'stepDown', ext)];
 }
 
 export class MHmBlindListItemView extends ButtonRow {
+  protected override readonly failure = failureOf(this._device.info);
+  protected override readonly untold = 'device_offline';
   protected get look(): Look {
     return shadeLook(this._device.info);
   }

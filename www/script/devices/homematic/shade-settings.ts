@@ -9,7 +9,7 @@ import { MNoty } from '../../ui/noty';
 import { spread } from '../choice';
 import { buttonRow, type SettingsRow } from '../kit/settings';
 import { targets } from '../settings/targets';
-import { isSet, numberIn } from '../state-control';
+import { numberIn, saysYes } from '../state-control';
 import { Calibration } from './calibration';
 import { askDevice, ConfiguredSettings } from './configuration';
 import { adjustEnd, type End } from './end-positions';
@@ -161,7 +161,7 @@ const SLATS_END: SettingsRow = {
     builder.addButton('lamella-pos', text('ip_shading_ajust_lamella_pos'), '', () => void adjustEnd(form, 'lamella'));
     const place = builder.build().querySelector<HTMLElement>('.form-group:last-child');
     if (!place) return;
-    place.hidden = !isSet(form.info._lamella);
+    place.hidden = !saysYes(form.info._lamella);
     form.watch('lamella', (isOn) => {
       place.hidden = !isOn;
     });
@@ -197,7 +197,7 @@ export class MHmBlindSettingsView extends ConfiguredSettings {
 
 /** What the models may drive. */
 const products = spread({
-  'pr65ea pr39a pr40ka tr65ea tre65ea tr67ea tre67ea tr40ea': 'roller',
+  'pr65ea pr39a pr40ka tre65ea tre67ea tr40ea': 'roller',
   'pr65at pr59at pr57at pr67at': 'double_roller',
   'aeh10 peh10 peh11 peh60 peh61 peh65 peh66': 'pleated honey',
 });
@@ -211,7 +211,7 @@ const productRow: SettingsRow = {
       label: text('type'),
       list,
       value: form.info._target ?? list[0]?.value,
-      callback: (chosen) => form.store({ _target: String(chosen) }, 'product'),
+      callback: (chosen) => form.store({ _target: String(chosen) }),
     });
   },
 };

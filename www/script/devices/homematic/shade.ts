@@ -1,8 +1,8 @@
 /** What the row and the detail screen of Homematic shades have in common: which end is which, and the commands. */
-import type { DeviceInfo } from '../../core/records';
+import { type DeviceInfo, isBehindCloud } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import { isTrue } from '../state-control';
-import { chosenTarget, isCloud, isIp } from './names';
+import { chosenTarget, isIp } from './names';
 
 interface ShadeCommands {
   up: string;
@@ -12,7 +12,7 @@ interface ShadeCommands {
 }
 
 export function shadeCommands(info: DeviceInfo): ShadeCommands {
-  if (isCloud(info)) return { up: 'up', down: 'down', moveTo: 'position', tiltTo: 'rotation' };
+  if (isBehindCloud(info)) return { up: 'up', down: 'down', moveTo: 'position', tiltTo: 'rotation' };
   const [up, down] = !isIp(info) && MGateway.isAtK2Plus(info) ? ['up', 'down'] : ['moveUp', 'moveDown'];
   const tiltTo = ['ip_shading', 'ip_jalousie'].includes(info.data ?? '') ? 'lamellaTo' : 'rotation';
   return { up: up!, down: down!, moveTo: 'moveTo', tiltTo };
@@ -23,7 +23,7 @@ export function shadeCommands(info: DeviceInfo): ShadeCommands {
  * and classic blinds at older gateways count like the screen. The user can turn it round in the settings.
  */
 export function isInverted(info: DeviceInfo): boolean {
-  const countsOpen = !isCloud(info) && (info.data !== 'blind' || MGateway.isAtK2Plus(info));
+  const countsOpen = !isBehindCloud(info) && (info.data !== 'blind' || MGateway.isAtK2Plus(info));
   return countsOpen !== isTrue(info._positionInverted);
 }
 
@@ -31,10 +31,10 @@ export function isInverted(info: DeviceInfo): boolean {
 const PLAIN = ['roller', 'double_roller', 'flyscreen', 'curtain', 'lamella'];
 
 export function hasSlats(info: DeviceInfo): boolean {
-  if (isCloud(info) && info.type === 'blind') return true;
+  if (isBehindCloud(info) && info.type === 'blind') return true;
   const { data, _lamella } = info;
   const drivesSlats = data === 'ip_jalousie' || (data === 'ip_shading' && (isTrue(_lamella) || _lamella === 1));
-  return drivesSlats && (isCloud(info) || !PLAIN.includes(info._target ?? ''));
+  return drivesSlats && (isBehindCloud(info) || !PLAIN.includes(info._target ?? ''));
 }
 
 /** Curtains and slats that hang from a rail move sideways. */

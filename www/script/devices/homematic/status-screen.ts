@@ -1,13 +1,12 @@
 /** A detail screen that lists what a device or a group of devices tells of itself, as far as it is known. */
 import { isKnown, type StateValue } from '../../core/records';
-import { decimal } from '../../texts/numbers';
 import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { type Markup, text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MStateListView } from '../../ui/widgets';
 import { ControlScreen } from '../kit/details';
-import { isSet } from '../state-control';
+import { saysYes } from '../state-control';
 import { rounded } from './values';
 
 export interface StatusLine {
@@ -28,7 +27,7 @@ export function wordFor(value: string): string {
   const capitals = value.toUpperCase();
   return MUI.text(`status_${value}`, MUI.text(value, MUI.text(capitals, capitals)));
 }
-export const yesOrNo = (value: StateValue): string => MUI.text(isSet(value) ? 'yes' : 'no');
+export const yesOrNo = (value: StateValue): string => MUI.text(saysYes(value) ? 'yes' : 'no');
 
 export const LOW_BATTERY: StatusLine = { state: 'lowbat', label: 'battery_empty', write: yesOrNo, isTrouble: true };
 export const TIMEOUT: StatusLine = { state: 'timeout', label: 'timeout', write: yesOrNo, isTrouble: true };
@@ -39,8 +38,8 @@ function written({ unit, write }: StatusLine, value: StateValue): string {
   if (typeof value === 'boolean') return yesOrNo(value);
   if (write) return write(value);
   const shown = rounded(value);
-  if (unit) return `${decimal(shown)} ${unit}`;
-  return typeof shown === 'number' ? decimal(shown) : wordFor(String(shown));
+  if (unit) return `${shown} ${unit}`;
+  return typeof shown === 'number' ? String(shown) : wordFor(String(shown));
 }
 
 export abstract class StatusScreen extends ControlScreen {
@@ -63,7 +62,7 @@ export abstract class StatusScreen extends ControlScreen {
 
   private isListed({ state, isTrouble, isAlways }: StatusLine): boolean {
     const value = this._states.get(state);
-    return isTrouble ? isSet(value) : isAlways || (isKnown(value) && value !== '');
+    return isTrouble ? saysYes(value) : isAlways || (isKnown(value) && value !== '');
   }
   /** False when the list has the right lines already. */
   private redraw(): boolean {

@@ -1,12 +1,13 @@
 /** The rows of switches, dimmers and plugs that meter. */
 import { isKnown, type StateValue } from '../../core/records';
-import { decimal } from '../../texts/numbers';
 import { el, fill } from '../../ui/dom';
 import { DimmerRow, onOffLook, SwitchRow } from '../kit/rows';
 import { numberIn } from '../state-control';
-import { chosenTarget, isIp, statesOf, timeoutWarning } from './names';
+import { chosenTarget, failureOf, isIp, statesOf, timeoutWarning } from './names';
 
 export class MHmSwitchListItemView extends SwitchRow {
+  protected override readonly failure = failureOf(this._device.info);
+  protected override readonly untold = 'device_offline';
   protected readonly names = statesOf(this._device.info);
   protected override readonly state = this.names.power;
   protected readonly look = onOffLook(this.names.power, (info) => chosenTarget(info) ?? 'switch');
@@ -22,6 +23,8 @@ export class MHmSwitchListItemView extends SwitchRow {
 }
 
 export class MHmDimmerSwitchListItem extends DimmerRow {
+  protected override readonly failure = failureOf(this._device.info);
+  protected override readonly untold = 'device_offline';
   private readonly names = statesOf(this._device.info);
   protected override readonly level = this.names.level;
   protected readonly look = onOffLook(this.names.level, 'dimmer');
@@ -76,7 +79,7 @@ export class MHmPowerSwitchListItemView extends MHmSwitchListItemView {
     container.append(place);
     this.follow(state, (value) => {
       place.hidden = this._isCloudDevice && !isKnown(value);
-      fill(place, `${numberIn(value) === null ? '?' : decimal(write(value))}${unit}`);
+      fill(place, `${numberIn(value) === null ? '?' : write(value)}${unit}`);
     });
   }
 }

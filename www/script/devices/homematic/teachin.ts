@@ -1,11 +1,10 @@
 /** Teaches classic Homematic devices in. Each channel of a device is a device of its own here. */
 import type { Reply } from '../../core/gateway';
 import { MGateway } from '../../services/gateway';
-import { homematicVersion } from '../../services/sync/homematic';
 import type { TextKey } from '../../texts/keys';
 import { spread } from '../choice';
 import { LearnScreen, type NewDevice } from '../kit/learn';
-import { channelOf, targetOf } from './channels';
+import { channelNumber, targetOf, versionOf } from './channels';
 
 /** What the user has to do, before and while the gateway listens. */
 const SENSOR = ['t_learn_hm_sensor', 't_search_hm_sensor'] as const;
@@ -34,15 +33,16 @@ export class MAddHmDeviceView extends LearnScreen {
     return null;
   }
 
-  protected override records({ snr, data, address, typecode, sid }: Reply): NewDevice[] {
-    const channel = channelOf(address);
+  protected override records(result: Reply): NewDevice[] {
+    const { snr, data, address, typecode, sid } = result;
+    const channel = channelNumber(address);
     const _target = targetOf(data, this.kind);
     const info = {
       sys: 'uxa',
       type: 'HM',
       ...{ snr, data, address, typecode },
       gateway: this.gateway.index,
-      ...homematicVersion({ data, gateway: this.gateway.index }),
+      ...versionOf(result, this.gateway),
       ...(sid && { sid }),
       ...(_target && { _target }),
     };

@@ -21,14 +21,14 @@ const direction = (state: string): TileLine => [
   (value = '?') => windPicture(value),
   (value = '?') => windText(value),
 ];
-const sunshine = tile('weatherSunD', 'icons/sun/sun.png', 'h', inHours);
+const sunshineHours = tile('weatherSunD', 'icons/sun/sun.png', 'h', inHours);
 const light = tile('weatherIllu', 'icons/devicetypes/brightness.png', 'lx');
 
 /** The first ones matter most. */
 const stations: Record<string, readonly TileLine[]> = {
   weather_station: [temperature('temp'), rain('rainC'), direction('winD'), wind('winS'), humidity('hum')],
   weatherstation: [temperature('temp'), rain('rainC'), direction('windDN'), wind('windS'), humidity('hum')],
-  ip_weather: [temperature('weatherActualTemp'), sunshine, light, wind('weatherWindS'), humidity('weatherHum')],
+  ip_weather: [temperature('weatherActualTemp'), sunshineHours, light, wind('weatherWindS'), humidity('weatherHum')],
   ip_weather2: [
     temperature('weatherActualTemp'),
     rain('weatherRainC'),

@@ -15,7 +15,7 @@ function pointOf(direction: StateValue): string {
 }
 
 export const windText = (direction: StateValue): string =>
-  isKnown(direction) ? MUI.text(`compass_direction_${pointOf(direction)}`, String(direction)) : '?';
+  isKnown(direction) ? MUI.text(`compass_direction_${pointOf(direction)}`) : '?';
 
 export function windPicture(direction: StateValue): string {
   const sector = POINTS.indexOf(pointOf(direction));

@@ -1,7 +1,7 @@
 /** The row of HU devices. A blind has its steps in the row on a tablet, else on its detail screen. */
 import { MUI } from '../../ui/mui';
 import { type ButtonLine, ButtonRow, plainLook, UP_STOP_DOWN } from '../kit/rows';
-import { STEPS } from './steps';
+import { HU_STEPS } from './steps';
 
 export class MHuShadingListItemView extends ButtonRow {
   protected readonly look = plainLook();
@@ -12,7 +12,7 @@ export class MHuShadingListItemView extends ButtonRow {
     const { data } = this._device.info;
     if (data === 'shutter') return UP_STOP_DOWN;
     if (data !== 'blind') return [];
-    return MUI.device === 'tablet' ? [...STEPS, ...UP_STOP_DOWN] : UP_STOP_DOWN;
+    return MUI.device === 'tablet' ? [...HU_STEPS, ...UP_STOP_DOWN] : UP_STOP_DOWN;
   }
   protected override _hasDetailView(): boolean {
     return MUI.device === 'phone' && this._device.info.data === 'blind';

@@ -6,11 +6,11 @@ import { text } from '../../ui/markup';
 import { ButtonScreen, UP_STOP_DOWN } from '../kit/details';
 import { LearnScreen } from '../kit/learn';
 import { targets } from '../settings/targets';
-import { STEPS } from './steps';
+import { HU_STEPS } from './steps';
 
 export class MHuBlindDetailListItemView extends ButtonScreen {
   protected readonly commands = UP_STOP_DOWN;
-  protected override readonly steps = STEPS;
+  protected override readonly steps = HU_STEPS;
 }
 
 export class MAddHuDeviceView extends LearnScreen {

@@ -5,10 +5,10 @@ import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { imageButton } from '../buttons';
-import { ControlScreen, PositionScreen } from '../kit/details';
+import { ControlScreen, MBlindDetailView } from '../kit/details';
 import { AT_ONCE } from '../reads';
 import { numberIn } from '../state-control';
-import { LEVELS } from './fan';
+import { FAN_LEVELS } from './fan';
 
 /** The positions of the slats. */
 const SLATS = { least: 1, most: 16 };
@@ -23,7 +23,7 @@ const SLAT_PICTURES: [from: number, angle: number][] = [
 const slatPicture = (position: number): string =>
   `icons/lamella/state_${SLAT_PICTURES.find(([from]) => position >= from)?.[1] ?? 10}.png`;
 
-export class MInBlindDetailView extends PositionScreen {
+export class MInBlindDetailView extends MBlindDetailView {
   protected override readonly position = 'positionState';
   protected override readonly slider = 'segments';
   protected override readonly step = 5;
@@ -74,7 +74,7 @@ export class MInFanDetailView extends ControlScreen {
       levels,
       others,
     );
-    for (const [level, picture, active] of LEVELS) {
+    for (const [level, picture, active] of FAN_LEVELS) {
       const button = imageButton(picture)
         .setHeight(LEVEL_HEIGHT)
         .setCallback(() => choose(level))

@@ -49,5 +49,5 @@ it('an address that a silent blind may have got is not given to the next one', {
   await settled(() => expect(notice()).toContain('Error while learning'));
   await tapOn('Internorm Blind 11C0C2');
   await settled(() => expect(field('name')).not.toBeNull());
-  expect(logins).toEqual(['11C0B70365', '11C0B70365', '11C0C20465']);
+  expect(logins).toEqual(['11C0B70365', '11C0C20465']);
 });

@@ -16,7 +16,7 @@ import {
   withUnknown,
 } from '../kit/rows';
 import { AT_ONCE } from '../reads';
-import { LEVELS } from './fan';
+import { FAN_LEVELS } from './fan';
 
 export class MInBlindListItemView extends ButtonRow {
   protected readonly look = shadingLook('positionState', 'shutter', ['off', 'middle', 'on', 'undefined']);
@@ -35,7 +35,7 @@ export class MInFanListItemView extends ControlRow {
   protected readonly look = plainLook('devicetypes', 'fan');
 
   protected override _renderBottomRow(container: HTMLElement): void {
-    this.addModes(container, 'mode', LEVELS, (mode) =>
+    this.addModes(container, 'mode', FAN_LEVELS, (mode) =>
       setAndSend(this._device, 'mode', mode, { value: mode }, () => this._commandFailed()),
     );
   }

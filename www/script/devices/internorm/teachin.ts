@@ -12,7 +12,7 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MListView } from '../../ui/widgets';
 import type { CatalogItem } from '../catalogs/items';
-import { LearnFailure, LearnScreen, learned, nameOfKind, repeated, takenAt } from '../kit/learn';
+import { LearnFailure, LearnScreen, learned, nameOfKind, takenAt } from '../kit/learn';
 
 /** The screen for both kinds of devices. */
 export class MAddInDeviceView extends View {
@@ -37,7 +37,8 @@ abstract class InternormScreen extends LearnScreen {
   }
   protected override tellFailure(failure: LearnFailure): void {
     const { code, message } = Object(failure.reason) as Partial<GatewayError>;
-    if (message && code !== NO_ANSWER && !failure.textKey) MNoty.error(message);
+    const told = failure.textKey ? text(failure.textKey) : code !== NO_ANSWER && message;
+    if (told) MNoty.error(told);
     else super.tellFailure(failure);
   }
 }
@@ -149,7 +150,7 @@ async function register(gateway: GatewayObject, device: Found): Promise<Reply> {
   tried.set(name, address);
   const deviceGroup = groupOf(device);
   const id = `${device.id}${address}${inHex(deviceGroup)}`;
-  const { deviceType } = await repeated(
+  const { deviceType } = await learned(
     (done) => gateway._executeRequest('inLogin', { adr: id }, { timeout: LOGIN_TIMEOUT }, done),
     't_learn_error',
   ).catch((error: LearnFailure) => {

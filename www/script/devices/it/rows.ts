@@ -1,6 +1,7 @@
 /** The rows of IT devices. Only switches, dimmers and sensors report a state. */
 import { own } from '../../core/own';
 import { type ButtonLine, ButtonRow, DimmerRow, onOrOff, plainLook, StateRow, SwitchRow, stateLook } from '../kit/rows';
+import { NO_READS, type ReadPlan } from '../reads';
 
 export class MItSwitchListItemView extends SwitchRow {
   protected readonly look = stateLook('switchState');
@@ -10,11 +11,13 @@ export class MItSwitchListItemView extends SwitchRow {
 export class MItDimmerListItemView extends DimmerRow {
   protected readonly look = stateLook('dimmerState', 'dimmer', onOrOff);
   protected override readonly level = 'dimmerState';
-  protected override readonly reads = { waits: [2000] };
 
   /** Receivers switch first and take the level afterwards. */
   protected override dimTo(level: number): void {
     this._states.exec({ value: level ? 'on' : 'off' }, () => super.dimTo(level));
+  }
+  protected override readsAfter(command: string): ReadPlan {
+    return command === 'dimTo' ? { waits: [2000] } : NO_READS;
   }
 }
 

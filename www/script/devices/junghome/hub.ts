@@ -10,7 +10,7 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { categoryIcon } from '../catalogs/items';
 import { AddHubScreen } from '../gateways/add-hub';
-import { addressOf as addressOfHub, type HubKind, hubsOf } from '../gateways/hub';
+import { type HubKind, hubAddress, hubsOf } from '../gateways/hub';
 import { type HubDevice, HubImportScreen } from '../gateways/hub-import';
 import { HubScreen } from '../gateways/hub-screen';
 import { addressErrors } from '../kit/lan/address';
@@ -32,7 +32,7 @@ interface Candidate {
   name?: string;
 }
 
-const isStored = (address: string): boolean => hubsOf(JUNG.type).some(({ info }) => addressOfHub(info) === address);
+const isStored = (address: string): boolean => hubsOf(JUNG.type).some(({ info }) => hubAddress(info) === address);
 
 export class MJungHomeAddGatewayView extends AddHubScreen {
   protected readonly hub = JUNG;
@@ -120,6 +120,7 @@ export class MJungHomeGatewayDetailView extends HubScreen {
 export class MJungHomeAddDeviceView extends HubImportScreen {
   protected readonly hub = JUNG;
   protected readonly missing = 'no_jung_gw_added';
+  protected override readonly empty = null;
   protected override readonly searchText = 'next';
   protected override readonly face = 'save';
   protected override readonly waiting = 'searching_may_take_some_time';
@@ -131,7 +132,7 @@ export class MJungHomeAddDeviceView extends HubImportScreen {
   }
 
   protected async read({ info }: GatewayRecord): Promise<HubDevice[]> {
-    const hub = resolveGateway({ ip: addressOfHub(info), token: String(info.pwd ?? '') });
+    const hub = resolveGateway({ ip: hubAddress(info), token: String(info.pwd ?? '') });
     const devices = await answerTo<JungDevice[]>((done) => hub.getDevices(done));
     const category = this.item.subtype ?? this.item.category ?? '';
     return ofCategory(category, devices).map((device) => ({

@@ -4,7 +4,9 @@ import { button, notice, settled, tapOn, useHome } from '../../../../simulator/t
 import { SystemData } from '../../../modules/systemdata';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
+import { MViewPage } from '../../ui/viewpage';
 import '../index';
+import { MJungHomeAddDeviceView } from './hub';
 
 let press: (token: string) => void;
 vi.mock('../../../modules/lan/junghome', async (original) => {
@@ -47,4 +49,14 @@ it('is joined by its button, and not after the user has given up', { timeout: 30
   await settled(() => expect(notice()).toContain('No gateway has been detected'));
   // The last dialog fades out, which takes longer than all the rest.
   await settled(() => expect(document.querySelector('.dialog')).toBeNull());
+});
+
+it('lists nothing when it has no device of the wanted kind', async () => {
+  const info = { sys: 'uxa', type: 'junghome', address: '10.23.42.43', pwd: 'jung-token', id: '77', gateway: 1 };
+  SystemData.addGateway('JUNG HOME Gateway', info);
+  const item = { text: 'JUNG HOME', value: 'junghome', target: null, category: 'door' };
+  new MViewPage({ id: 'import', view: new MJungHomeAddDeviceView(1, item) });
+  await settled(() => expect(document.querySelector('#import .import-list')).not.toBeNull());
+  expect(document.querySelectorAll('#import .list-item')).toHaveLength(0);
+  expect(notice()).toBe('');
 });

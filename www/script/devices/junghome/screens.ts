@@ -1,10 +1,10 @@
 /** The detail screens of blinds and heaters behind a JUNG HOME hub. */
-import { DialScreen, modeLines, PositionScreen, type ReadPlan, untilChanged } from '../kit/details';
+import { DialScreen, MBlindDetailView, modeLines, type ReadPlan, untilChanged } from '../kit/details';
 import { HEATING } from '../reads';
 import { numberIn } from '../state-control';
 import { MOVES } from './moves';
 
-export class MJungHomeBlindDetailView extends PositionScreen {
+export class MJungHomeBlindDetailView extends MBlindDetailView {
   protected override readonly product = this._device.info._target ?? this._device.info.type ?? 'shutter';
   protected override readonly position = 'state';
   protected override readonly tilt = this._device.info.type === 'blind' ? 'lamella' : null;

@@ -20,6 +20,9 @@ export const stepButton = (face: ButtonLine[0], value: string, ext?: ButtonLine[
   ext,
   'each',
 ];
+/** A short way, or the slats by one turn. */
+export const STEP_UP = stepButton('btn_stepup', 'stepUp');
+export const STEP_DOWN = stepButton('btn_stepdown', 'stepDown');
 /** One of several modes: what the state reads, and the button's picture without and with that mode. */
 export type ModeLine<Mode extends StateValue = string> = readonly [value: Mode, picture: string, active: string];
 

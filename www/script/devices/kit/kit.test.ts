@@ -7,7 +7,7 @@ import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
 import { emptyHome, press, storedDevice } from '../testing';
 import { drawButtons, stepButton } from './buttons';
-import { ButtonScreen, PositionScreen, ValuesScreen } from './details';
+import { ButtonScreen, MBlindDetailView, ValuesScreen } from './details';
 import {
   type ButtonLine,
   ButtonRow,
@@ -322,14 +322,14 @@ describe('detail screens', () => {
   });
 
   it.each([false, true])('show a shade open while its position is unknown (inverted: %s)', (isInverted) => {
-    class Shade extends PositionScreen {
+    class Shade extends MBlindDetailView {
       protected override readonly isInverted = isInverted;
     }
     expect(shown(new Shade(storedDevice({}))).textContent).toMatch(/^0 %/);
   });
 
   it('follow the position and list what is measured', () => {
-    class Shade extends PositionScreen {
+    class Shade extends MBlindDetailView {
       protected override readonly position = 'pos';
     }
     class Air extends ValuesScreen {

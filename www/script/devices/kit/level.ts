@@ -1,7 +1,6 @@
 /** A level that the user sets, such as a brightness or a temperature: a slider under its name and value. */
 import { asNumber, optional, recordOf } from '../../core/readers';
 import type { DeviceInfo, StateValue } from '../../core/records';
-import { decimal } from '../../texts/numbers';
 import { MSliderView } from '../../ui/controls';
 import { type Child, el, fill } from '../../ui/dom';
 import { numberIn } from '../state-control';
@@ -24,8 +23,7 @@ export function cloudLevels(
 }
 
 /** "?" stands for a level that isn't known. */
-export const withUnit = (value: StateValue, unit = '%'): string =>
-  `${value === '' ? '?' : decimal(value)} ${unit}`.trim();
+export const withUnit = (value: StateValue, unit = '%'): string => `${value === '' ? '?' : value} ${unit}`.trim();
 
 /** The result shows a level; one outside the range leaves the thumb where it is. */
 export function drawLevel(

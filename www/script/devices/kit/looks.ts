@@ -10,7 +10,7 @@ export interface Look {
   picture(info: DeviceInfo, ...values: StateValue[]): string;
 }
 /** The look's picture for the states as `read` gives them. */
-export const pictureOf = ({ states, picture }: Look, info: DeviceInfo, read: (state: string) => StateValue): string =>
+export const lookPicture = ({ states, picture }: Look, info: DeviceInfo, read: (state: string) => StateValue): string =>
   picture(info, ...states.map(read));
 
 /** A folder of pictures, such as "shutter" or "roto/roller", or what chooses it. */
@@ -48,9 +48,9 @@ export const foundLook = (state: string, folder: Folder, found: string): Look =>
   stateLook(state, folder, (value) => (meaningOf({ ref: { value: state } }, value) ? found : 'ok'));
 
 /** For a folder that has a picture of its own for what isn't known. */
-export const withUnknown = ({ states, picture }: Look): Look => ({
+export const withUnknown = ({ states, picture }: Look, unknown = 'undefined'): Look => ({
   states,
-  picture: (info, ...values) => picture(info, ...values.map((value) => (isKnown(value) ? value : 'undefined'))),
+  picture: (info, ...values) => picture(info, ...values.map((value) => (isKnown(value) ? value : unknown))),
 });
 
 /** A level above 0 is on as well. */

@@ -38,6 +38,7 @@ const LISTENING = { freq: '43315' };
 /** The gateway records what the remote control sends, and replays it. */
 export class MAddKnGaposaDeviceView extends KnScreen {
   protected readonly system = 'CODE';
+  protected override readonly failure = ['error', 't_no_code_received'] as const;
   private name = '';
 
   /** Every step has an instruction of its own. */
@@ -61,7 +62,7 @@ export class MAddKnGaposaDeviceView extends KnScreen {
     return this.step({ text: text('t_learnXKey', name), buttons: ['next'] }, async () => {
       const told = join(text('t_press_button', name), '...');
       const [, { CODE }] = await this.wait(() => ask(gateway, 'Learn', LISTENING), told);
-      if (!CODE) throw new LearnFailure('t_no_code_received');
+      if (!CODE) throw new LearnFailure();
       return String(CODE);
     });
   }

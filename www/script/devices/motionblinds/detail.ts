@@ -1,10 +1,10 @@
 /** Moves a motion blind: its cloth, its slats, or both of its rails. */
-import { PositionScreen, UP_STOP_DOWN } from '../kit/details';
+import { MBlindDetailView, UP_STOP_DOWN } from '../kit/details';
 import { AT_ONCE } from '../reads';
-import { kindOf, WITH_STEPS } from './kinds';
+import { motorKindOf, WITH_STEPS } from './kinds';
 
-export class MMotionBlindsDetailView extends PositionScreen {
-  private readonly kind = kindOf(this._device.info);
+export class MMotionBlindsDetailView extends MBlindDetailView {
+  private readonly kind = motorKindOf(this._device.info);
   protected override readonly product = this._device.info._target ?? 'roller';
   protected override readonly position = this.kind === 'rails' ? 'bottom' : 'position';
   protected override readonly top = this.kind === 'rails' ? 'top' : null;

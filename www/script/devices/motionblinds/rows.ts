@@ -10,7 +10,7 @@ import {
   UP_STOP_DOWN,
 } from '../kit/rows';
 import { isTrue } from '../state-control';
-import { kindOf, WITH_STEPS } from './kinds';
+import { motorKindOf, WITH_STEPS } from './kinds';
 
 /** Positions tell how far a blind is open. */
 const position = shadingLook('position', undefined, ['on', 'middle', 'off']);
@@ -45,7 +45,7 @@ const battery: MarkLine = [
 const DRIVEN = ['blind', 'venetian', 'honey', 'roller', 'tdbu', 'double_roller'];
 
 export class MMotionBlindsListItemView extends ButtonRow {
-  private readonly kind = kindOf(this._device.info);
+  private readonly kind = motorKindOf(this._device.info);
   protected readonly look = looks[this.kind];
   protected override readonly marks = this.kind === 'cloth' ? [battery] : [];
   protected override _states = this.silentStates();

@@ -3,7 +3,7 @@ import { Systems } from '../../../modules/gateway';
 import type { GatewayObject, Params, Reply } from '../../core/gateway';
 import type { DeviceInfo } from '../../core/records';
 import { join, text } from '../../ui/markup';
-import { LearnFailure, LearnScreen, learnWith, ToldFailure } from '../kit/learn';
+import { LearnFailure, LearnScreen, learnWith, noteDevices, ToldFailure } from '../kit/learn';
 
 /** The modes in which the gateway's 433 MHz radio hears them. */
 const MODES: Record<string, string> = { BL: '05', CL: '02' };
@@ -54,6 +54,7 @@ export class MAddMotionBlindsDeviceView extends LearnScreen {
   }
   private teachMotor(gateway: GatewayObject, number: 1 | 2, address?: string): Promise<Reply> {
     const parameters = { ...this.parameters(), ...(address && { address }) };
+    noteDevices(gateway);
     const told = join(text('motor'), ` ${number}. `, text(this.howTo));
     return this.step({ text: told, buttons: ['next'] }, async () => {
       const motor = await this.wait(() => learnWith(this.system, gateway, parameters));

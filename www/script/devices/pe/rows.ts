@@ -1,12 +1,11 @@
 /** The row of PE sockets: a switch that stays as the user leaves it, and the energy in whole kilowatt hours. */
 import type { StateValue } from '../../core/records';
-import { decimal } from '../../texts/numbers';
 import { el, fill } from '../../ui/dom';
 import { plainLook, SwitchRow } from '../kit/rows';
 import { numberIn } from '../state-control';
 
 const energy = (value: StateValue): string =>
-  `${numberIn(value) === null ? '?' : decimal(Math.round(Number(value)).toFixed(2))}kWh`;
+  `${numberIn(value) === null ? '?' : Math.round(Number(value)).toFixed(2)}kWh`;
 
 export class MPESwitchListItemView extends SwitchRow {
   protected readonly look = plainLook();

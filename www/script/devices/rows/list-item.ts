@@ -7,7 +7,6 @@ import { SystemData } from '../../../modules/systemdata';
 import { type DeviceRecord, isKnown, type StateValue } from '../../core/records';
 import { View } from '../../core/view';
 import type { TextKey } from '../../texts/keys';
-import { decimal } from '../../texts/numbers';
 import { append, type Child, el, fill } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
@@ -54,8 +53,8 @@ export class MListItem extends View {
 
   /** The device is behind an outside cloud, which the app asks itself. */
   protected readonly _isCloudDevice: boolean;
-  /** Told when a command has failed; "%s" stands for the device's name. */
-  protected readonly failure: TextKey = 'error_device_not_reachable';
+  /** Told when a command has failed; "%s" stands for the device's name. With null, only the controls go back. */
+  protected readonly failure: TextKey | null = 'error_device_not_reachable';
 
   private message: HTMLElement | null = null;
   private endWait: (() => void) | null = null;
@@ -271,7 +270,7 @@ export class MListItem extends View {
   }
   /** The notice comes also when the user has left the list. The controls go back to the known states. */
   protected _commandFailed(): void {
-    MNoty.warning(text(this.failure, { '%s': this._device.name }));
+    if (this.failure) MNoty.warning(text(this.failure, { '%s': this._device.name }));
     if (this.scope.ended) return;
     this.refresh();
     this._refreshIcon();
@@ -309,7 +308,7 @@ export class MListItem extends View {
     this._refreshDimmingText(this._states.get(this._getChannels().state));
   }
   protected _refreshDimmingText(value: StateValue, unit = '%'): void {
-    if (this.dimming) fill(this.dimming, `${value === 'off' ? 0 : decimal(value)} ${unit}`);
+    if (this.dimming) fill(this.dimming, `${value === 'off' ? 0 : value} ${unit}`);
   }
 
   // Devices behind outside clouds

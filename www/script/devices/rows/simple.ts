@@ -10,8 +10,4 @@ export class MSimpleListItemView extends MListItem {
   protected override _isKnown(): boolean {
     return MDeviceGroupFactory.get(this._device) === 'button';
   }
-  /** Of a device that is behind a gateway, no state is shown that could be old. */
-  protected override _noConnection(): void {
-    if (this._isCloudDevice) super._noConnection();
-  }
 }

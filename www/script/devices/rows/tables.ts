@@ -210,7 +210,7 @@ const radio: Choice = by('type', {
 
 /** Devices behind outside clouds. */
 const clouds: Choice = by('module', {
-  hue: ({ type }) => (type === 'on/off plug-in unit' ? 'MHueSwitchListItemView' : 'MHueListItemView'),
+  hue: ({ type }) => (type?.toLowerCase() === 'on/off plug-in unit' ? 'MHueSwitchListItemView' : 'MHueListItemView'),
   netatmo: 'MNetatmoListItemView',
   lightify: 'MOsListItemView',
   nest: by('type', {

@@ -32,7 +32,7 @@ export class MAddR2DeviceView extends LearnScreen {
   protected override request(gateway: GatewayObject): Promise<Reply> {
     return this.wait(async () => {
       const [device] = resultsIn(await learnWith('R2', gateway, this.parameters()), (reply) => this.isDevice(reply));
-      if (REGISTERED.includes(this.kind)) await registered((done) => R2.addSensor(gateway, device!.address, done));
+      if (REGISTERED.includes(this.kind)) await registered((done) => R2.addSensorR2(gateway, device!.address, done));
       return device!;
     });
   }

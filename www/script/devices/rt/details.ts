@@ -1,11 +1,11 @@
 /** The detail screens of RT blinds, which a phone needs for their steps. */
 import { type ButtonLine, ButtonScreen } from '../kit/details';
-import { FULL_WAY, look, STEP_LEFT, STEP_RIGHT, STEPS } from './looks';
+import { FULL_WAY, look, RT_STEPS, STEP_LEFT, STEP_RIGHT } from './looks';
 
 export class MRtBlindDetailListItemView extends ButtonScreen {
   protected override readonly look = look;
   protected readonly commands: readonly ButtonLine[] = FULL_WAY;
-  protected override readonly steps: readonly ButtonLine[] = this._device.info.data === 'jalousie' ? STEPS : [];
+  protected override readonly steps: readonly ButtonLine[] = this._device.info.data === 'jalousie' ? RT_STEPS : [];
 }
 
 export class MRtErfalBlindDetailListItemView extends MRtBlindDetailListItemView {

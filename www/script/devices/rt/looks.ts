@@ -11,7 +11,7 @@ const product = (info: DeviceInfo): string => own(DRAWN_AS, shownAs(info)) ?? sh
 
 export const look: Look = plainLook((info) => (info.vendor === 'roto' ? `roto/${product(info)}` : product(info)));
 
-export const STEPS: readonly ButtonLine[] = [stepButton('btn_stepup', 'up'), stepButton('btn_stepdown', 'down')];
+export const RT_STEPS: readonly ButtonLine[] = [stepButton('btn_stepup', 'up'), stepButton('btn_stepdown', 'down')];
 export const STEP_LEFT: ButtonLine = stepButton('btn_stepleft', 'up');
 export const STEP_RIGHT: ButtonLine = stepButton('btn_stepright', 'down');
 

@@ -25,7 +25,7 @@ const ANSWERS: Record<string, [hint: TextKey, question: TextKey]> = {
   light: ['somfy_hint_light', 'somfy_reaction_light_mhz'],
 };
 
-export interface Explanation {
+interface Explanation {
   instruction: Markup;
   hint: Markup;
   question: Markup[];

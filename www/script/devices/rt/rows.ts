@@ -2,7 +2,7 @@
 import { own } from '../../core/own';
 import { MUI } from '../../ui/mui';
 import { type ButtonLine, ButtonRow, stepButton, UP_STOP_DOWN } from '../kit/rows';
-import { FULL_WAY, look, STEP_LEFT, STEP_RIGHT, STEPS } from './looks';
+import { FULL_WAY, look, RT_STEPS, STEP_LEFT, STEP_RIGHT } from './looks';
 
 const SWITCH: readonly ButtonLine[] = [
   ['btn_on', 'moveUp'],
@@ -22,7 +22,7 @@ const buttons: Record<string, () => readonly ButtonLine[]> = {
   shutter: () => UP_STOP_DOWN,
   awning: () => UP_STOP_DOWN,
 };
-const stepping = (): readonly ButtonLine[] => (isTablet() ? [...STEPS, ...FULL_WAY] : FULL_WAY);
+const stepping = (): readonly ButtonLine[] => (isTablet() ? [...RT_STEPS, ...FULL_WAY] : FULL_WAY);
 for (const kind of ['jalousie', 'honey', 'double_roller', 'pleated']) buttons[kind] = stepping;
 
 export class MRtShadingListItemView extends ButtonRow {

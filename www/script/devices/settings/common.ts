@@ -1,5 +1,5 @@
 /** The settings rows that no family adds itself: those that several share, and a few for a single kind of device. */
-import type { DeviceInfo } from '../../core/records';
+import { type DeviceInfo, isHomematic } from '../../core/records';
 import { views } from '../../core/registry';
 import { ask, MGateway } from '../../services/gateway';
 import { join, text } from '../../ui/markup';
@@ -18,26 +18,28 @@ const CURTAINS = ['lamella', 'curtain'];
 const HOMEMATIC_SHADES = ['blind', 'jalousie', 'ip_blind', 'ip_shading', 'ip_jalousie'];
 const DEFAULT_BLIND_TIMES = '50,50';
 
-const isHomematic = ({ type, sys, module }: DeviceInfo): boolean =>
-  type === 'HM' || (sys === 'cloudservice' && module === 'homematic');
 const isCurtain = ({ _target }: DeviceInfo): boolean => CURTAINS.includes(_target ?? '');
 
-const blindTimesOf = ({ _blindtime }: DeviceInfo): string => String(_blindtime ?? DEFAULT_BLIND_TIMES);
+/** Forms into whose field the user has typed, be it what stood there. */
+const typedInto = new WeakSet<SettingsForm>();
 /**
  * Empty unless the gateway has to be told. It keeps the times without telling them, and another phone may have set some:
  * those that only stand in the form are no wish, except for a new device.
  */
-function newBlindTimes(form: SettingsForm): string {
-  const typed = form.entered('blindtime');
-  return form.isNew || typed !== blindTimesOf(form.info) ? typed : '';
-}
+const newBlindTimes = (form: SettingsForm): string =>
+  form.isNew || typedInto.has(form) ? form.entered('blindtime') : '';
 
 const blindTimes: SettingsRow = {
   isAbove: true,
   when: (info) =>
     info.type === 'HM' && (info.data === 'blind' || info.data === 'jalousie') && !MGateway.isAtK2Plus(info),
-  fields({ builder, info }) {
-    builder.addInputText({ name: 'blindtime', label: text('value_blindtimes'), value: blindTimesOf(info) });
+  fields(form) {
+    form.builder.addInputText({
+      name: 'blindtime',
+      label: text('value_blindtimes'),
+      value: String(form.info._blindtime ?? DEFAULT_BLIND_TIMES),
+      editCallback: () => typedInto.add(form),
+    });
   },
   check(form) {
     const typed = form.entered('blindtime');
@@ -59,25 +61,25 @@ const blindTimes: SettingsRow = {
   },
 };
 
-const showDevice = switchRow({
+const switchShowChannel = switchRow({
   when: ({ _target }) => _target === 'contact',
   name: 'show_device',
   field: '_hidden',
   values: [true, false],
   isImmediate: true,
 });
-const lamella = switchRow({
+const lamellaCheck = switchRow({
   when: ({ data, vendor }) => data === 'ip_shading' && vendor !== 'jab',
   name: 'lamella',
   field: '_lamella',
   isImmediate: true,
 });
-const inversePosition = switchRow({
+const invertPosition = switchRow({
   when: (info) => isHomematic(info) && !isCurtain(info) && HOMEMATIC_SHADES.includes(info.data ?? ''),
   name: 'inverse_position',
   field: '_positionInverted',
 });
-const direction = switchRow({
+const setDirection = switchRow({
   when: (info) => isCurtain(info) && (isHomematic(info) || info.type === 'ERFAL'),
   name: 'rtl_direction',
   field: '_direction',
@@ -107,11 +109,11 @@ const links = buttonRow({
 
 export const common: readonly SettingsRow[] = [
   blindTimes,
-  showDevice,
-  lamella,
+  switchShowChannel,
+  lamellaCheck,
   directLinks,
-  inversePosition,
-  direction,
+  invertPosition,
+  setDirection,
   links,
   furtherAddresses,
 ];

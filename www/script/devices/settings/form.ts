@@ -1,11 +1,9 @@
 /** What the rows of a settings screen work with: the device, its live states, its commands, and the form. */
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
-import { isSame } from '../../../modules/systemdata/identity';
-import { pause } from '../../core/async';
 import type { GatewayObject } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
-import type { DeviceCommand, DeviceInfo, DeviceRecord, GatewayRecord, StateMap, StateValue } from '../../core/records';
+import type { DeviceCommand, DeviceInfo, DeviceRecord, GatewayRecord, StateValue } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import type { View } from '../../core/view';
 import { MGateway } from '../../services/gateway';
@@ -14,9 +12,6 @@ import { text } from '../../ui/markup';
 import { busy } from '../../ui/overlay';
 import { Followed } from '../follow';
 import { commandOf, MStateControl, warnUnreachable } from '../state-control';
-
-/** Milliseconds for which a device is asked what became of a command. */
-const LOOK = 3000;
 
 export class SettingsForm {
   readonly builder = new MFormBuilder();
@@ -49,11 +44,10 @@ export class SettingsForm {
   entered(name: string): string {
     return this.builder.getValue(name).trim();
   }
-  /** For options that take effect as they are touched, with the name of their field. */
-  store(change: Partial<DeviceInfo>, field = ''): void {
+  /** For options that take effect as they are touched. */
+  store(change: Partial<DeviceInfo>): void {
     Object.assign(this.device.info, change);
     SystemData.saveDevice(this.device);
-    this.builder.markStored(field);
   }
 
   /** Tells whoever watches a field what the user has set it to. */
@@ -80,24 +74,11 @@ export class SettingsForm {
 
   // Commands
 
-  /**
-   * False, and a notice, when the device didn't take it. Nothing is sent in demo mode. `outcome` are the states that show
-   * whether it was taken where only the answer got lost.
-   */
-  async send(value: string, ext?: DeviceCommand['ext'], outcome: StateMap = {}): Promise<boolean> {
-    const isTaken = await busy(
-      text('pleasewait'),
-      async () => (await this.exec(value, ext)) || (await this.tells(outcome)),
-    );
+  /** False, and a notice, when the device didn't take it. Nothing is sent in demo mode. */
+  async send(value: string, ext?: DeviceCommand['ext']): Promise<boolean> {
+    const isTaken = await busy(text('pleasewait'), () => this.exec(value, ext));
     if (!isTaken && !this.scope.ended) warnUnreachable(this.device);
     return isTaken;
-  }
-  private async tells(outcome: StateMap): Promise<boolean> {
-    const names = Object.keys(outcome);
-    if (!names.length) return false;
-    const read = new Promise<void>((resolve) => CommandHandler.getStatesForDevice(this.device, () => resolve()));
-    await Promise.race([read, pause(LOOK)]);
-    return names.every((name) => isSame(this.state(name), outcome[name]));
   }
   /** The same in silence, for buttons that try a device out. */
   exec(value: string, ext?: DeviceCommand['ext']): Promise<boolean> {

@@ -99,7 +99,7 @@ export const switchRow = ({
     // What the record doesn't say is false.
     const isSet = on === true ? isTrue(value) : on === false ? !isTrue(value) : value === on;
     const callback = (isOn: boolean): void => {
-      if (isImmediate) form.store({ [field]: isOn ? on : off }, name);
+      if (isImmediate) form.store({ [field]: isOn ? on : off });
       form.tell(name, isOn);
     };
     form.builder.addSwitch({ name, label: text(name), value: isSet, callback });
@@ -131,7 +131,7 @@ export const numberRow = ({
         // What the user has typed stays.
         if (form.entered(name) !== shown) return;
         shown = isKnown(value) ? String(value) : '';
-        form.builder.setValue(name, shown).markStored(name);
+        form.builder.setValue(name, shown);
       });
     },
     check(form) {
@@ -139,10 +139,7 @@ export const numberRow = ({
       const isRight = !isChanged(form) || (number !== null && number >= least && number <= most);
       return isRight ? [] : [text('t_validate_interval', least, most)];
     },
-    send(form) {
-      const number = form.entered(name);
-      return !isChanged(form) || form.send(command, number, { [state]: number });
-    },
+    send: (form) => !isChanged(form) || form.send(command, form.entered(name)),
   };
 };
 
@@ -153,11 +150,14 @@ export const selectRow = ({
   state,
   command,
   list,
+  preset = '',
   success,
   ...common
 }: Kept & {
   /** The values are those that the state reads. */
   list: (info: DeviceInfo) => Choice[];
+  /** Shown until the state is known. */
+  preset?: string;
   /** The choice is sent at once, and this tells that it has arrived. */
   success?: (chosen: Choice) => Child;
 }): SettingsRow => ({
@@ -170,8 +170,7 @@ export const selectRow = ({
       chosen = String(value);
       const choice = choices.find((candidate) => candidate.value === value);
       if (!success || !choice) return;
-      if (!(await form.send(command, chosen, { [state]: chosen }))) return draw(form.state(state));
-      form.builder.markStored(name);
+      if (!(await form.send(command, chosen))) return draw(form.state(state));
       MNoty.success(success(choice));
     };
     const draw = (value: StateValue): void => {
@@ -180,16 +179,14 @@ export const selectRow = ({
       const callback = (picked: unknown): void => void choose(picked);
       fill(
         place,
-        selectField({ name, label: written(label), list: choices, value: isKnown(value) ? value : '', callback }),
+        selectField({ name, label: written(label), list: choices, value: isKnown(value) ? value : preset, callback }),
       );
-      form.builder.markStored(name);
     };
     form.builder.addCustom(place);
     form.follow(state, draw);
   },
   send(form) {
     const chosen = form.entered(name);
-    const isThere = !chosen || chosen === String(form.state(state));
-    return !!success || isThere || form.send(command, chosen, { [state]: chosen });
+    return !!success || !chosen || chosen === String(form.state(state)) || form.send(command, chosen);
   },
 });

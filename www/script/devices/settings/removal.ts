@@ -3,7 +3,7 @@ import { devicemanager } from '../../../modules/gateway';
 import { type Listed, listedDevices } from '../../../modules/gateway/kit/addresses';
 import { SystemData } from '../../../modules/systemdata';
 import { isSame } from '../../../modules/systemdata/identity';
-import { followLanDevices, GONE, isOnLan, lanId } from '../../../modules/systemdata/identity/lan';
+import { GONE, isOnLan, lanId, renewLanIds } from '../../../modules/systemdata/identity/lan';
 import { type GatewayError, type GatewayObject, gatewayError, NO_ANSWER } from '../../core/gateway';
 import { XC } from '../../core/host';
 import type { DeviceRecord } from '../../core/records';
@@ -39,7 +39,7 @@ const unlearn = (device: DeviceRecord, isSilent: boolean): Promise<GatewayError 
 
 async function isKept(gateway: GatewayObject, { info }: DeviceRecord): Promise<boolean> {
   // What the gateway told last may be older than the deletion.
-  if (isOnLan(info)) await followLanDevices(gateway);
+  if (isOnLan(info)) await renewLanIds(gateway);
   return new Promise((resolve) => {
     if (isOnLan(info)) return lanId(gateway, { ...info, id: undefined }, (error) => resolve(error?.code !== GONE));
     const isIt = ({ type, adr }: Listed): boolean => isSame(type, info.type) && isSame(adr, info.address);

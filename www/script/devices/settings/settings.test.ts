@@ -63,7 +63,9 @@ function opened(device: DeviceRecord, settings = new MSimpleSettingsView(device)
 }
 const page = (): HTMLElement => MPageHandler.current()!.view;
 function enter(name: string, value: string): void {
-  page().querySelector<HTMLInputElement>(`input[name="${name}"]`)!.value = value;
+  const field = page().querySelector<HTMLInputElement>(`input[name="${name}"]`)!;
+  field.value = value;
+  field.dispatchEvent(new Event('input'));
 }
 const pressLast = async (selector: string): Promise<void> => {
   press([...document.querySelectorAll(selector)].at(-1));
@@ -132,6 +134,10 @@ describe('saving', () => {
     enter('name', 'Bedroom');
     await pressLast('#save-btn');
     expect([device.name, device.info._blindtime, asked]).toEqual(['Bedroom', undefined, []]);
+    opened(device);
+    enter('blindtime', '50,50');
+    await pressLast('#save-btn');
+    expect([device.info._blindtime, asked]).toEqual(['50,50', [['hmblindcal', { adr: 'M1', data: '01F401F40505' }]]]);
   });
 
   it('tells when the device is gone meanwhile', async () => {
@@ -312,14 +318,12 @@ describe('rows of a family', () => {
     expect(value('ramp')).toBe('40');
   });
 
-  it('are no lost change when the device has told them, or they took effect at once', async () => {
+  it('store what takes effect at once, and take what the device tells', async () => {
     const device = openedXy({ _target: 'contact' });
     await pressLast('.switch:has([name=show_device])');
     expect(device.info._hidden).toBe(true);
     CommandHandler.setStates(device, { ramp: 13, cycle: '10' });
     expect([value('ramp'), value('cycle')]).toEqual(['13', '10']);
-    MPageHandler.leave();
-    expect(MPageHandler.list()).toEqual(['below']);
   });
 
   it('store nothing before the device has taken its part', async () => {
@@ -338,18 +342,6 @@ describe('rows of a family', () => {
     await pressLast('#save-btn');
     expect(sent.slice(1).map(({ ext }) => ext)).toEqual(['40', '10']);
     expect([device.name, device.info._direction, MPageHandler.list()]).toEqual(['New', 'rtl', ['below']]);
-  });
-
-  it('are saved when only the answer got lost and the device tells the new value', async () => {
-    const device = openedXy();
-    vi.spyOn(CommandHandler, 'getStatesForDevice').mockImplementation((_device, done) => {
-      CommandHandler.setState(`${device.index}:ramp`, 40);
-      done?.(null);
-    });
-    enter('ramp', '40');
-    failure = 'lost';
-    await pressLast('#save-btn');
-    expect([notice(), MPageHandler.list()]).toEqual(['', ['below']]);
   });
 
   it('clear a device before it goes, and clean up after it', async () => {

@@ -31,8 +31,11 @@ const enOcean: Choice = by(
     'd2-06-40': 'MEFenstergriffSettingsView',
     'd2-06-50': 'MSecoSignalSettingsView',
     eltako_siren: 'MEltakoSirenSettingsView',
+    'eltako_blind eltako_tf_blind eltako_pl_blind': 'MEltakoBlindSettingsView',
+    eltako_tf_dimmer: 'MEltakoDimmerSettingsView',
+    'a5-20-04': 'MEltakoTfFksSettingsView',
   },
-  PLAIN,
+  'MEltakoSettingsView',
 );
 
 const radioVendors: Record<string, string> = {

@@ -19,7 +19,6 @@ export function targets(words: string): Choice[] {
 
 const CONTACTS = 'door window contact';
 const SWITCHES = 'light switch';
-const HOMEMATIC_SWITCHES = `${SWITCHES} siren bell button`;
 const SHADES = 'shutter blind';
 const MHZ_SHADES = 'blind shutter double_roller roller pleated honey curtain lamella_rail roman awning';
 
@@ -61,7 +60,7 @@ const byKind =
     own(kinds, data);
 
 const bySystem: Record<string, (info: DeviceInfo) => string | undefined> = {
-  HM: byKind({ contact: CONTACTS, ip_contact: CONTACTS, switch: HOMEMATIC_SWITCHES, ip_switch: HOMEMATIC_SWITCHES }),
+  HM: byKind({ contact: CONTACTS, ip_contact: CONTACTS, switch: SWITCHES, ip_switch: SWITCHES }),
   BK: beckerAndRoto,
   CR: byKind({ contact: CONTACTS }),
   KN: byKind({ blind: 'blind shutter' }),

@@ -24,7 +24,7 @@ export const driveLook = ({ subtype }: DeviceInfo): Look => ({
 });
 
 /** Both locks share the pictures of one model. */
-export const LOCK = 'geniusB';
+const LOCK = 'geniusB';
 export const lockLook = ({ subtype }: DeviceInfo): Look => ({
   states: subtype === LOCK ? ['state', 'locked'] : ['state'],
   picture: (_info, state, locked) =>

@@ -1,7 +1,6 @@
 /** The detail screens of Siegenia's sliding doors, fans and door locks. */
 import { isKnown, type StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
-import { decimal } from '../../texts/numbers';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -93,7 +92,7 @@ export class MAxxentDetailView extends SiegeniaScreen {
 const AIR = 'icons/siegenia/aerovital';
 const TUBE = 'icons/siegenia/aerotube';
 const activated = (value: StateValue) => text(isTrue(value) ? 'activated' : 'deactivated');
-const inUnit = (unit: string) => (value: StateValue) => `${decimal(value)} ${unit}`;
+const inUnit = (unit: string) => (value: StateValue) => `${value} ${unit}`;
 /** The state's word is the key of its text. */
 const worded = (value: StateValue): string => (isKnown(value) ? MUI.text(String(value)) : '?');
 

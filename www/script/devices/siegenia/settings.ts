@@ -34,7 +34,6 @@ const pulseTime: SettingsRow = {
       if (isChosen) return;
       const value = isKnown(time) ? Number(time) : '';
       fill(place, selectField({ name: NAME, label: text('pulse_time'), list, value, callback }));
-      form.builder.markStored(NAME);
     });
   },
   check: (form) => (form.entered(NAME) ? [] : [text('no_value_selected')]),

@@ -1,7 +1,8 @@
 /** The row of SL shades. Each kind obeys words of its own. */
 import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
-import { type ButtonLine, ButtonRow, shadingLook, stepButton } from '../kit/rows';
+import { STEP_DOWN, STEP_UP } from '../kit/buttons';
+import { type ButtonLine, ButtonRow, shadingLook } from '../kit/rows';
 
 const UP_DOWN: readonly ButtonLine[] = [
   ['btn_up', 'up'],
@@ -14,7 +15,7 @@ const buttons: Record<string, readonly ButtonLine[]> = {
     ['btn_up', 'moveUp'],
     ['btn_down', 'moveDown'],
   ],
-  blind: [stepButton('btn_stepup', 'stepUp'), stepButton('btn_stepdown', 'stepDown')],
+  blind: [STEP_UP, STEP_DOWN],
 };
 
 /** The shutters for 12 volts look like all others. */

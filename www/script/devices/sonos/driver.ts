@@ -37,7 +37,7 @@ async function play(device: DeviceRecord, { value, ext }: DeviceCommand): Promis
   await answerTo((done) => command(ext === undefined ? undefined : String(ext), done));
 }
 
-export const driver: DeviceDriver = {
+const driver: DeviceDriver = {
   execute(device, command, done) {
     play(device, command).then(
       () => done(null),

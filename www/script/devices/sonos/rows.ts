@@ -2,14 +2,15 @@
 import { CommandHandler } from '../../../modules/commandhandler';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
 import { own } from '../../core/own';
-import type { DeviceCommand, StateValue } from '../../core/records';
+import type { DeviceCommand, StateMap, StateValue } from '../../core/records';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { openApp } from '../../ui/outside';
 import { imageButton } from '../buttons';
-import { MIpListItem, plainLook, stepButton } from '../kit/rows';
-import { isTrue } from '../state-control';
+import { MIpListItem, plainLook, setAndSend, stepButton } from '../kit/rows';
+import { NO_READS } from '../reads';
+import { commandOf, isTrue } from '../state-control';
 
 const APP = 'sonos://';
 /** What the speaker would tell after these commands. */
@@ -24,10 +25,10 @@ const TOLD: Record<string, [state: string, value: StateValue]> = {
 export class MSonosIpListItemView extends MIpListItem {
   protected readonly look = plainLook('player', 'non_mute');
   protected override readonly failure = 'request_error';
+  /** Right after a command a speaker still tells what it was at. */
+  protected override readonly reads = NO_READS;
   /** Only the phone's own network leads to a speaker that the phone drives. */
   private readonly isOutOfReach = this._device.info.sys === 'sonos' && MRemoteHandler.isChosen();
-
-  private muteTaps = 0;
 
   protected override _getSubtitle(): string {
     return 'Sonos Player';
@@ -52,23 +53,21 @@ export class MSonosIpListItemView extends MIpListItem {
     });
   }
 
-  /** The demo has no speaker that tells what it does. */
+  /** The buttons change at once. */
   protected override send(value: string, ext?: DeviceCommand['ext']): void {
-    if (/^(un)?mute$/.test(value)) this.muteTaps++;
     const told = own(TOLD, value);
-    if (told && MDemoHandler.isDemo()) this._states.set(...told);
-    else super.send(value, ext);
+    if (!told) return super.send(value, ext);
+    setAndSend(this._device, ...told, commandOf(value, ext), () => this._commandFailed(), this.showWaiting);
   }
 
-  /** Who turns a muted speaker up wants to hear it, unless he mutes it after that. Somebody else may have muted it. */
+  /** Who turns a muted speaker up wants to hear it. Somebody else may have muted it. */
   private setVolume(volume: number): void {
     this.send('volume', String(volume));
-    if (!volume || MDemoHandler.isDemo()) return;
-    const { muteTaps } = this;
-    const unmute = this.scope.guard((muted?: StateValue) => {
-      if (isTrue(muted) && muteTaps === this.muteTaps) this.send('unmute');
+    if (MDemoHandler.isDemo()) return;
+    const unmute = this.scope.guard((_error: unknown, states?: StateMap) => {
+      if (volume && isTrue(states?.muted)) this.send('unmute');
     });
-    CommandHandler.getStatesForDevice(this._device, (_error, states) => unmute(states?.muted));
+    CommandHandler.getStatesForDevice(this._device, unmute);
   }
 
   protected override _onRendered(): void {

@@ -17,6 +17,16 @@ it('brings the alarm its sounds with the first speaker', async () => {
   await settled(() => expect(sounds()).toHaveLength(5));
 });
 
+it('lists no speaker when the gateway has them all', async () => {
+  for (const number of [44, 45]) {
+    const uuid = `RINCON_5CAAFD00${number}01400`;
+    SystemData.addDevice({ name: uuid, info: { sys: 'uxa', mod: 'sonos', type: 'speaker', uuid } });
+  }
+  new MViewPage({ id: 'speakers', view: new MAddSonosIpDeviceView(1) });
+  await settled(() => expect(document.querySelector('#speakers .import-list')).not.toBeNull());
+  expect(document.querySelectorAll('#speakers .list-item')).toHaveLength(0);
+});
+
 it('plays on the speaker that was meant, wherever the router has put it', async () => {
   // The bedroom's speaker has got the address that the kitchen's had.
   const info = { sys: 'sonos', type: 'play', port: 1400, uuid: 'RINCON_5CAAFD004401400', ip: '10.23.42.45' };

@@ -20,6 +20,8 @@ abstract class SonosSearch extends View {
   constructor(protected readonly room: number) {
     super();
   }
+  /** Whether a search that finds nothing new shows an empty list. */
+  protected readonly listsNone: boolean = false;
   protected abstract isKnown(info: DeviceInfo): boolean;
   protected abstract add(player: FoundPlayer, name: string): Promise<unknown>;
 
@@ -29,12 +31,12 @@ abstract class SonosSearch extends View {
     void this.search();
   }
   private async search(): Promise<void> {
-    const found = (await searched(discoverWithTimeout, SEARCH_TIME, 'searching')) ?? [];
+    const found = await searched(discoverWithTimeout, SEARCH_TIME, 'searching');
     if (this.scope.ended) return;
     const known = new Set(SystemData.getDevices(({ info }) => this.isKnown(info)).map(({ info }) => info.uuid));
-    const fresh = found.filter(({ uuid }) => !known.has(uuid));
+    const fresh = found?.filter(({ uuid }) => !known.has(uuid));
     fill(this.root);
-    if (fresh.length) return this.offer(fresh);
+    if (fresh?.length || (fresh && this.listsNone)) return this.offer(fresh);
     new MFormBuilder()
       .addInfo(text('devices_not_found'), undefined, true)
       .addButton('search-btn', text('search'), 'blue', () => void this.search())
@@ -48,6 +50,7 @@ abstract class SonosSearch extends View {
 
 /** Adds speakers that the home gateway drives. */
 export class MAddSonosIpDeviceView extends SonosSearch {
+  protected override readonly listsNone = true;
   protected isKnown({ sys, mod }: DeviceInfo): boolean {
     return sys === 'uxa' && mod === 'sonos';
   }

@@ -1,11 +1,11 @@
 /** Teaches WA receivers in by their remote control, and drives a blind on a phone. */
 import { ButtonScreen, UP_STOP_DOWN } from '../kit/details';
 import { LearnScreen, nameOfKind } from '../kit/learn';
-import { STEP_DOWN, STEP_UP } from './steps';
+import { SLATS_DOWN, SLATS_UP } from './steps';
 
 export class MWaBlindDetailListItemView extends ButtonScreen {
   protected readonly commands = UP_STOP_DOWN;
-  protected override readonly steps = this._device.info._target === 'blind' ? [STEP_UP, STEP_DOWN] : [];
+  protected override readonly steps = this._device.info._target === 'blind' ? [SLATS_UP, SLATS_DOWN] : [];
 }
 
 export class MAddWaDeviceView extends LearnScreen {

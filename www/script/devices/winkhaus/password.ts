@@ -5,7 +5,7 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { answerTo, handlerFor } from '../kit/lan/home';
 
-export async function handOver({ id = '', gateway }: DeviceInfo, password: string): Promise<void> {
+export async function handOverPassword({ id = '', gateway }: DeviceInfo, password: string): Promise<void> {
   const sent = answerTo((done) => handlerFor('Winkhaus', gateway).setPassword(id, password, done));
   if (!(await succeeds(sent))) MNoty.error(text('request_error'));
 }

@@ -17,8 +17,7 @@ const look: Look = {
 export class MWkDoorlockListItemView extends MIpListItem {
   protected readonly look = look;
   protected override readonly failure = 'error_device_not_reachable';
-  /** The lock tells its new mode soon, and that it has turned after a while. */
-  protected override readonly reads = { waits: [1000, RESPONSE_TIME - 1000] };
+  protected override readonly reads = { waits: [RESPONSE_TIME] };
   private endSpinner?: () => void;
 
   protected override _renderRightItem(container: HTMLElement): void {

@@ -4,11 +4,10 @@ import { Gone, Keeper, type Shelf, singleShelf } from '../../services/keeping';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
-import { addressErrors } from '../kit/lan/address';
 import { answerTo, handlerFor } from '../kit/lan/home';
 import type { SettingsForm, SettingsRow } from '../kit/settings';
 import { MSimpleSettingsView } from '../settings/simple';
-import { handOver } from './password';
+import { handOverPassword } from './password';
 
 /** As the home gateway keeps it. */
 type Lock = Partial<Pick<DeviceInfo, 'mod' | 'type' | 'subtype' | 'uuid' | 'address' | 'user'>> & { name?: string };
@@ -21,18 +20,20 @@ const lockOf = ({ subtype, uuid }: DeviceInfo, access: Pick<Lock, 'address' | 'u
   ...access,
 });
 
-function keep({ device, info }: SettingsForm): Keeper<Lock, Lock> {
+function keeperOf({ device, info }: SettingsForm): Keeper<Lock, Lock> {
   const { _sys, _uxa } = handlerFor('Winkhaus', info.gateway);
   const { id, address, user } = info;
   const shelf: Shelf<Lock> = {
     ...singleShelf<Lock>(_uxa, 'dev', String(id)),
     async write(_id, lock) {
-      await answerTo((done) => _sys.updateDevice?.(_uxa, { ...lock, id }, done));
+      // Some gateways don't tell the user, and still want to know him.
+      await answerTo((done) => _sys.updateDevice?.(_uxa, { user, ...lock, id }, done));
       return String(id);
     },
   };
   const lock = lockOf(info, { address, user, name: device.name });
-  return new Keeper<Lock, Lock>(shelf, String(id), lock, { partsOf: (parts) => parts, names: {} });
+  const marksOf = ({ uuid, address }: Lock) => [uuid, address];
+  return new Keeper<Lock, Lock>(shelf, String(id), lock, { partsOf: (parts) => parts, marksOf, names: {} });
 }
 
 /** Other phones change the lock's record too: only what was changed here is written. */
@@ -44,11 +45,10 @@ function access(): SettingsRow {
         .addInputText({ name: 'ip', label: text('ip_address'), value: info.address })
         .addInputText({ name: 'user', label: text('user'), value: info.user as string })
         .addPasswordInput({ name: 'password', label: text('password'), placeholder: '******' }),
-    check: (form) => addressErrors(form.entered('ip')),
     async send(form) {
       const [address, user, name] = ['ip', 'user', 'name'].map((field) => form.entered(field));
       const failure = await busy(null, async () => {
-        keeper ??= keep(form);
+        keeper ??= keeperOf(form);
         await keeper.save(lockOf(form.info, { address, user, name }));
       }).then(
         () => null,
@@ -63,7 +63,7 @@ function access(): SettingsRow {
     },
     stored(form) {
       const password = form.builder.getValue('password');
-      if (password) void handOver(form.info, password);
+      if (password) void handOverPassword(form.info, password);
     },
   };
 }

@@ -15,7 +15,7 @@ import { MListView } from '../../ui/widgets';
 import { offerHelp } from '../kit/lan/help';
 import { answerTo, handlerFor, noticeOf } from '../kit/lan/home';
 import { searched } from '../kit/lan/search';
-import { handOver } from './password';
+import { handOverPassword } from './password';
 
 const SEARCH_TIME = 5000;
 /** What a lock says whose owner has not opened it for other apps. */
@@ -90,7 +90,7 @@ export class MAddWinkhausIpDeviceView extends View {
     if (failure) return this.scope.ended ? undefined : tell(failure.error);
     if (!this.scope.ended) MEvents.trigger(MEvents.DEVICE_ADDED);
     const added = locks().findLast(({ info }) => info.uuid === lock.id);
-    if (added) void handOver(added.info, password);
+    if (added) void handOverPassword(added.info, password);
   }
 
   private async register({ ip, id }: FoundLock, user: string, password: string): Promise<void> {

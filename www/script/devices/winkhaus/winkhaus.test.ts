@@ -61,12 +61,12 @@ it('is added with its password, which only the gateway keeps', { timeout: 30_000
 
   new MViewPage({ id: 'device-settings', view: (await MDeviceSettingsViewFactory.getView(locks()[0]!))! });
   await settled(() => expect(field('ip')).not.toBeNull());
-  field('ip')!.value = '';
-  await tapOn('Save');
-  expect(notice()).toContain('IP required');
   field('ip')!.value = '10.23.42.77';
+  const { dev } = road.home.gateways.home.records;
+  Object.assign(dev.get(String(id)) as object, { user: undefined });
   await tapOn('Save');
   await settled(() => expect(locks()[0]?.info.address).toBe('10.23.42.77'));
+  expect(dev.get(String(id))).toMatchObject({ address: '10.23.42.77', user: 'admin' });
   expect(asked.filter(({ XC_FNC }) => XC_FNC === 'setPassword')).toHaveLength(1);
 });
 

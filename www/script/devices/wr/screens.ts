@@ -3,11 +3,11 @@ import { devicesOn } from '../../../modules/systemdata/identity';
 import type { Params, Reply } from '../../core/gateway';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import { text } from '../../ui/markup';
-import { PositionScreen } from '../kit/details';
+import { MBlindDetailView } from '../kit/details';
 import { announceTogether, LearnScreen, type NewDevice, nameOfKind } from '../kit/learn';
 import { MSimpleSettingsView } from '../settings/simple';
 
-export class MWrBlindDetailView extends PositionScreen {
+export class MWrBlindDetailView extends MBlindDetailView {
   protected override readonly position = 'state';
   protected override readonly ends = { moveUp: 0, moveDown: 100 };
 }
@@ -40,7 +40,9 @@ export class MAddWrDeviceView extends LearnScreen {
     return { data, subtype: this.item.subtype };
   }
 
+  /** The gateway answers with the actuator's first channel; its list, where the answer got lost, has them all. */
   protected override records(result: Reply, index: number): NewDevice[] {
+    if (index > 0) return [];
     const [first] = super.records(result, index) as [NewDevice];
     const { subtype = '', text: name } = this.item;
     const count = name === SINGLE ? 1 : (channels[subtype] ?? 1);

@@ -8,6 +8,7 @@ import { SystemData } from '../../../modules/systemdata';
 import type { Done } from '../../core/gateway';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
+import { MDeviceListItemViewFactory } from '../rows/factory';
 import { press, storedDevice } from '../testing';
 import '../index';
 import { MZigbeeLightDetailView } from './screens';
@@ -56,4 +57,18 @@ it('comes back with a quarter of its light when it was dimmed down to nothing', 
   press(root.querySelector('[role=switch]'));
   expect(sent.mock.calls.map(([, command]) => command)).toEqual([{ value: 'on' }]);
   expect(root.querySelector('.device-light-level')?.textContent).toBe('25 %');
+});
+
+it('is shown off in its row as soon as it is dimmed to nothing', () => {
+  const device = storedDevice(lamp('0101'));
+  const sent = vi.spyOn(CommandHandler, 'execute').mockReturnValue();
+  const row = document.createElement('div');
+  MDeviceListItemViewFactory.getView(device)!.render(row);
+  const slider = row.querySelector('[role=slider]');
+  const picture = () => row.querySelector('.device-row-icon')?.getAttribute('src');
+  expect(picture()).toContain('light/on.png');
+  for (const type of ['keydown', 'keyup'])
+    slider?.dispatchEvent(new KeyboardEvent(type, { key: 'Home', bubbles: true }));
+  expect(picture()).toContain('light/off.png');
+  expect(sent.mock.calls.map(([, command]) => command)).toEqual([{ value: 'dimTo', ext: 0 }]);
 });

@@ -2,7 +2,7 @@
 import { channelOf } from '../../../modules/gateway/systems/zwave';
 import { own } from '../../core/own';
 import type { DeviceCommand } from '../../core/records';
-import { type ButtonLine, PositionScreen, stepButton } from '../kit/details';
+import { type ButtonLine, MBlindDetailView, stepButton } from '../kit/details';
 import { numberIn } from '../state-control';
 import { pollNode } from './poll';
 
@@ -11,7 +11,7 @@ const MOVING = 1500;
 /** In percent. */
 const STEPS: Record<string, number> = { stepUp: 10, stepDown: -10 };
 
-export class MZwaveShutterDetailView extends PositionScreen {
+export class MZwaveShutterDetailView extends MBlindDetailView {
   protected override readonly position = channelOf(this._device.info, 'level');
   protected override readonly slider = 'segments';
   /** The shutter tells how far it is open. */

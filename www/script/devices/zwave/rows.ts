@@ -65,7 +65,7 @@ export class MZwaveDimmerListItemView extends ZwaveRow {
 export class MZwaveShutterListItemView extends ZwaveRow {
   private readonly level = this.channel('level');
   /** A Z-Wave shutter tells how far it is open. */
-  protected readonly look = shadingLook(this.level, 'shutter', ['on', 'middle', 'off']);
+  protected readonly look = shadingLook(this.level, 'shutter', ['on', 'middle', 'off', 'on']);
 
   protected override _hasDetailView(): boolean {
     return true;

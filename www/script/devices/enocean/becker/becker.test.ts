@@ -2,6 +2,7 @@
 import { expect, it, vi } from 'vitest';
 import { field, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
 import { SystemData } from '../../../../modules/systemdata';
+import { MPageHandler } from '../../../ui/pages';
 import { openScreen } from '../../../ui/routes';
 import '../../index';
 
@@ -36,4 +37,25 @@ it('has its key changed first, and then tells its address', { timeout: 30_000 },
     expect.objectContaining({ ...motor, code: 'abcdef01' }),
   ]);
   expect(SystemData.getDevices().at(-1)?.info).toMatchObject({ data: 'becker_motor', _target: 'shutter' });
+});
+
+it('taught in twice is two devices', { timeout: 30_000 }, async () => {
+  const { home } = road.home.gateways;
+  const carryOut = home.carryOut.bind(home);
+  let entry: unknown;
+  home.carryOut = async (...request) => {
+    if (request[2]?.XC_FNC !== 'remoteCommissioningENOCEAN') return carryOut(...request);
+    entry ??= await carryOut(...request);
+    return entry as never;
+  };
+  SystemData.addQrCode({ name: 'Bedroom', vendor: 'becker', code: '30S000005123456+1P004000000006' });
+  for (const count of [1, 2]) {
+    openScreen('add-device', 2);
+    await tapOn('Blind', 'Becker EnOcean', 'QR Code Archive', 'Bedroom', 'CONTINUE');
+    await settled(() => expect(field('password')).not.toBeNull());
+    await tapOn('CONTINUE');
+    await settled(() => expect(SystemData.getDevices(({ info }) => info.address === '05123456')).toHaveLength(count));
+    MPageHandler.back();
+    await settled(() => expect(document.querySelector('#add-device')).toBeNull());
+  }
 });

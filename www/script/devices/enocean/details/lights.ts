@@ -1,7 +1,7 @@
 /** Eltako's lights with colours, or with white from warm to cold. */
 import { isKnown } from '../../../core/records';
 import { LightScreen, PRESETS, WHITE } from '../../kit/details';
-import { statesOf } from '../lights';
+import { lightStatesOf } from '../lights';
 
 /** The rail-mounted controller tells its states under two names, depending on its gateway. */
 const OTHER_STATES = { power: 'switchState', level: 'brightness' };
@@ -25,6 +25,6 @@ export class MEltakoRGBDetailView extends LightScreen {
     return data === 'eltako_frgbw14' || deviceText === 'FRGBW71L';
   }
   private toldStates(): typeof OTHER_STATES {
-    return isKnown(this._states.get(OTHER_STATES.power)) ? OTHER_STATES : statesOf(this._device.info);
+    return isKnown(this._states.get(OTHER_STATES.power)) ? OTHER_STATES : lightStatesOf(this._device.info);
   }
 }

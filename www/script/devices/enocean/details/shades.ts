@@ -1,8 +1,8 @@
 /** A shutter or blind on its screen, as the drive's profile describes it. */
-import { type ButtonLine, PositionScreen, type ReadPlan } from '../../kit/details';
+import { type ButtonLine, MBlindDetailView, type ReadPlan } from '../../kit/details';
 import { driveOf, isBlind } from '../shades';
 
-export class ShadeScreen extends PositionScreen {
+export class ShadeScreen extends MBlindDetailView {
   private readonly drive = driveOf(this._device.info);
   private readonly isBlind = isBlind(this._device.info);
   protected override readonly product = this.isBlind ? 'blind' : 'shutter';

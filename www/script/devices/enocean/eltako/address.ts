@@ -5,18 +5,13 @@ import { MNoty } from '../../../ui/noty';
 import type { CatalogItem } from '../../catalogs/items';
 import { type Step, ToldFailure } from '../../kit/learn';
 
-/** The link on other steps that leads here. */
-export const BY_ADDRESS = 'eltako_teach_w_adr';
-
-export type Told = Step & { text: Markup };
-
 const LENGTH = 8;
 const ADDRESS = /\b[\dA-F]{8}\b/i;
 
 /** Feedback addresses are those that the actuator itself sends from. */
 const FEEDBACK = ['eltako_fsva', 'eltako_fsr61va'];
 
-export function addressStep(instruction: Markup, { subtype = '', category }: CatalogItem): Told {
+export function addressStep(instruction: Markup, { subtype = '', category }: CatalogItem): Step {
   const hint = text(FEEDBACK.includes(subtype) ? 't_eo_fill_address_hint_actuator' : 't_eo_fill_address_hint');
   return {
     text: join(instruction, ' ', hint, ...(category === 'meter' ? [' ', text('tap_on_continue')] : [])),
@@ -25,7 +20,7 @@ export function addressStep(instruction: Markup, { subtype = '', category }: Cat
 }
 
 /** Tells what is wrong with a typed address, which ends the attempt. Relays may have addresses of another form. */
-export function checkAddress(address: string, isRelay = false): void {
+export function validateAddress(address: string, isRelay = false): void {
   const reasons = [
     address.length > LENGTH && text('validation_error_length_exceeded', text('address')),
     !address && text('validation_error_value_required_for', text('address')),

@@ -4,7 +4,7 @@ import type { TextKey } from '../../../texts/keys';
 import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
 import type { Step } from '../../kit/learn';
-import { learn } from '../requests';
+import { learnENOCEAN } from '../requests';
 import { plainly } from '../wizards/wizard';
 import { EltakoScreen } from './screen';
 
@@ -39,6 +39,6 @@ export class MAddEltakoF6TEncDeviceView extends EltakoScreen {
   /** What to press is seen while the gateway listens, too. Any failure is told alike. */
   private pass(step: Step, now: TextKey, sid?: string): Promise<Reply> {
     const parameters = { data: this.subtype, ...(sid && { sid }) };
-    return this.step(step, () => plainly(() => this.wait(() => learn(this.gateway, parameters), text(now))));
+    return this.step(step, () => plainly(() => this.wait(() => learnENOCEAN(this.gateway, parameters), text(now))));
   }
 }

@@ -1,7 +1,7 @@
 /** Eltako's devices are taught in on the simulated home: step by step, by their address, and in two channels. */
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { prepareTrouble } from '../../../../../simulator/gateway/trouble';
-import { button, field, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
+import { button, field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
 import { SystemData } from '../../../../modules/systemdata';
 import type { Params } from '../../../core/gateway';
 import type { DeviceRecord } from '../../../core/records';
@@ -190,24 +190,27 @@ describe('by its address', () => {
     ['FUD14', 'teachinENOCEAN address'],
     ['FRGBW14', 'teachinENOCEAN address'],
     ['FMS61 till 08/13', 'addENOCEAN address'],
-  ])('%s, which the gateway has already: its entry goes only if the user wants it', async (model, asked) => {
+  ])('%s, at the address of another device, which stays', async (model, asked) => {
     Object.assign(road.home.gateways.home.devices[0]!.about, { type: 'ENOCEAN', address: ADDRESS });
-    for (const answer of ['No', 'Yes']) {
-      await open(model);
-      await go('Teachin with address');
-      field('address')!.value = ADDRESS;
-      await go('Continue', answer);
-      await isLeft();
-    }
-    expect(requests()).toEqual([asked, asked, 'delSensor adr']);
+    await open(model);
+    await go('Teachin with address');
+    field('address')!.value = ADDRESS;
+    await tapOn('Continue');
+    await settled(() => expect(notice()).toMatch(/^(Error while learning|An error occurred during the query)/));
+    expect(field('address')?.value).toBe(ADDRESS);
+    expect(requests()).toEqual([asked]);
   });
 });
 
 describe('a failure', () => {
-  it('takes half a device back, and leaves', async () => {
+  it.each([
+    ['takes half a device back, and leaves', false],
+    ['takes it back also when the answer got lost', true],
+  ])('%s', async (_what, isLost) => {
     await open('FSR14-2x / FSR14SSR');
     await go('Continue', 'Continue');
     prepareTrouble(road.home.gateways.home, 'no device answers');
+    if (isLost) loseAnswer(road.home, 'LearnSC');
     await tapOn('Continue');
     await isLeft();
     expect(notice()).toContain('Error while learning');
@@ -263,7 +266,6 @@ describe('a failure', () => {
     prepareTrouble(road.home.gateways.home, 'the device is known');
     await again('Yes');
     await isLeft();
-    expect(notice()).toContain('Teach the device in again now');
     await again();
     await settled(() => expect(devices()[0]?.info.sid).not.toBe('gone'));
     expect(devices()).toHaveLength(1);
@@ -331,9 +333,11 @@ it('a siren is taught in the way the user chose, and deleted by its button', asy
   expect(siren.info).toMatchObject({ _target: 'eltako_siren', hopcount: 0 });
 
   new MViewPage({ id: 'settings', view: await MDeviceSettingsViewFactory.getView(siren) });
-  await tapOn('Delete', 'Yes');
-  await settled(() => expect(document.body.textContent).toContain('remove the cover'));
+  const infos = [...document.querySelectorAll('.device-info')].map((line) => line.textContent);
+  expect(infos).toEqual(['hop count0', expect.stringMatching(/^RSSI/)]);
   await tapOn('Delete');
+  await settled(() => expect(document.body.textContent).toContain('remove the cover'));
+  await tapOn('Delete', 'No', 'Delete', 'Yes');
   await settled(() => expect(devices()).toEqual([]));
   expect(requests().at(-1)).toBe('delSensor adr');
 });

@@ -33,7 +33,7 @@ export const readMove = (move: Exclude<Move, 'meter'>): [number, Action] => {
   return [Number(number), action.join(' ') as Action];
 };
 
-export interface Flow {
+interface Flow {
   moves: readonly Move[];
   /** Where the user types the device's address instead. */
   typed?: readonly Move[];

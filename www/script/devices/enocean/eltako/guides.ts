@@ -221,7 +221,7 @@ const filled = (line: Guide['steps'][number], about: About) =>
 
 export const keyOf = (line: Guide['steps'][number], about: About): TextKey => filled(line, about)[0];
 
-export function written(line: Guide['steps'][number], about: About): Markup {
+export function instructionOf(line: Guide['steps'][number], about: About): Markup {
   const [key, ...values] = filled(line, about);
   return text(key, ...values);
 }

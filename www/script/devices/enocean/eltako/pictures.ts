@@ -39,7 +39,7 @@ const NAMES = spread({
 const PARTS: Record<string, string> = { eltako_button4: 'f6t65b_1', eltako_button2: 'f6t65b_2' };
 
 /** Pictures after the first one, and how often they are shown before it comes again. */
-const CYCLES = spread<readonly [count: number, times: number]>({
+const CYCLES = spread<readonly [count: number, loopCount: number]>({
   'tf-fte tf-fkb tf-fke ftke ftk f6t65b_1 f6t65b_2': [1, 1],
   'tf-rwb tf-hmb tf-ftsb tf-bsb55 tf-bsb': [2, 2],
   'tf-bhsb-tf tf-bhsb-fbh tf-trhb-fhk tf-trhb55-fhk tf-trhb-tf61 tf-trhb55-tf61': [3, 2],
@@ -60,19 +60,19 @@ function nameOf(item: CatalogItem, kind = item.subtype ?? ''): string {
 }
 
 /** The model's picture, or several that take turns. */
-export const picturesOf = (item: CatalogItem, kind?: string): string[] => picturesNamed(nameOf(item, kind));
+export const modelPictures = (item: CatalogItem, kind?: string): string[] => picturesNamed(nameOf(item, kind));
 
 /** Where the step is about rotary switches, it shows their positions; else another thing, or the device. */
 export function picturesOfStep(step: TextKey, item: CatalogItem, shown?: string): string[] {
   const positions = TURNED[step];
   if (positions) return [`./images/vendors/eltako/turned_${positions}.png`];
-  return shown ? picturesNamed(shown) : picturesOf(item);
+  return shown ? picturesNamed(shown) : modelPictures(item);
 }
 
 export function picturesNamed(name: string): string[] {
-  const [count, times = 1] = CYCLES.get(name.split(' ')[0] ?? '') ?? [];
+  const [count, loopCount = 1] = CYCLES.get(name.split(' ')[0] ?? '') ?? [];
   if (!count) return [`./images/vendors/eltako/${name}_image.png`];
   const turn = Array.from({ length: count }, (_, index) => index + 1);
-  const cycle = [0, ...Array.from({ length: times }, () => turn).flat()];
+  const cycle = [0, ...Array.from({ length: loopCount }, () => turn).flat()];
   return cycle.map((number) => `./images/vendors/eltako/${name}_image_${number}.png`);
 }

@@ -30,16 +30,15 @@ export class MAddEltakoBR14DeviceView extends SteppedScreen {
     if (this.item.subtype === 'eltako_relay2') this.scope.onEnd(() => this.dropSenders());
   }
 
-  /** Half a device is of no use: its entry goes. One that was there before goes only if the user wants it. */
+  /** Half a device is of no use: its entry goes, unless it is that of a device that the app has. */
   protected override async explained(address: string | undefined, ask: () => Promise<Reply>): Promise<Reply> {
     try {
       return await ask();
     } catch (error) {
-      const isKnown = error instanceof KnownDevice || !address || this.isStored(address);
-      if (!(error instanceof LearnFailure) || isKnown) throw error;
+      if (!(error instanceof LearnFailure) || !address || this.isStored(address)) throw error;
       this.tellFailure(error);
       this.senders = [];
-      await busyUntilLeft(text('pleasewait'), this.forget(address));
+      await busyUntilLeft(text('pleasewait'), this._deleteDevice(address));
       if (this.scope.ended) throw error;
       return this.leave();
     }
@@ -86,6 +85,20 @@ export class MAddBaseEltakoDeviceView extends SteppedScreen {
     } catch (error) {
       if (UNEXPLAINED.includes(this.subtype ?? '') || !(error instanceof LearnFailure)) throw error;
       if (!error.textKey) this.tellInstead('t_learn_eo_error_actor');
+      throw error;
+    }
+  }
+  /**
+   * Of a device that was heard and that the gateway has already, the user may have the old entry deleted. The teach-in
+   * begins again from the catalog then. An address that was typed may be another device's, so nobody is asked there.
+   */
+  protected override async hear(known: Reply): Promise<Reply> {
+    try {
+      return await super.hear(known);
+    } catch (error) {
+      if (UNEXPLAINED.includes(this.subtype ?? '') || !(error instanceof KnownDevice)) throw error;
+      await this._showDeleteDevice(error);
+      if (!this.scope.ended) await this.leave();
       throw error;
     }
   }

@@ -5,9 +5,10 @@ import type { MFormBuilder } from '../../../ui/forms';
 import { type Markup, text } from '../../../ui/markup';
 import { infoRow } from '../../kit/settings';
 import { LearnMode } from '../learn-mode';
-import { learn } from '../requests';
+import { learnENOCEAN } from '../requests';
+import { radioLevel } from '../setting-rows';
 import { TeachOutSettingsView } from '../settings/teach-out';
-import { picturesOf } from './pictures';
+import { modelPictures } from './pictures';
 import { EltakoScreen } from './screen';
 
 const TIMEOUT = 35_000;
@@ -28,7 +29,7 @@ export class MAddEltakoSirenDeviceView extends EltakoScreen {
     return text('t_learn_eltako_eo_siren', text('start'));
   }
   protected override getLearnPictures(): readonly string[] {
-    return picturesOf(this.item);
+    return modelPictures(this.item);
   }
   protected override extendForm(form: MFormBuilder): void {
     this.mode.addTo(form);
@@ -38,7 +39,7 @@ export class MAddEltakoSirenDeviceView extends EltakoScreen {
     return { ...super.parameters(), saLearnMode: this.mode.chosen };
   }
   protected override request(): Promise<Reply> {
-    return this.wait(() => learn(this.gateway, this.parameters(), TIMEOUT));
+    return this.wait(() => learnENOCEAN(this.gateway, this.parameters(), TIMEOUT));
   }
   protected override about(reply: Reply): Partial<DeviceInfo> {
     const { deviceProtocol, hopCount: hopcount } = reply;
@@ -52,5 +53,8 @@ export class MEltakoSirenSettingsView extends TeachOutSettingsView {
     hint: () => text('t_learn_eltako_eo_siren', text('delete')),
     start: 'delete',
   } as const;
-  protected override readonly rows = [infoRow({ label: 'hopcount', of: ({ info }) => String(info.hopcount ?? '?') })];
+  protected override readonly rows = [
+    infoRow({ label: 'hopcount', of: ({ info }) => String(info.hopcount ?? '?') }),
+    radioLevel(' %'),
+  ];
 }

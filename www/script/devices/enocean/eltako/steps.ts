@@ -7,14 +7,18 @@ import type { TextKey } from '../../../texts/keys';
 import type { Choice } from '../../../ui/forms';
 import { join, text } from '../../../ui/markup';
 import { announceInTurn, LearnFailure, type NewDevice, ToldFailure } from '../../kit/learn';
-import { KnownDevice } from '../errors';
-import { add, addSensor, learn, teachin } from '../requests';
+import { add, addSensor, learnENOCEAN, teachin } from '../requests';
 import { withoutChannel } from '../teachin';
-import { addressStep, BY_ADDRESS, checkAddress, type Told } from './address';
+import { addressStep, validateAddress } from './address';
 import { type Action, flowOf, type Move, readMove } from './flows';
-import { codeOf, guideOf, keyOf, POWERLINE, written } from './guides';
+import { type About, codeOf, type Guide, guideOf, instructionOf, keyOf, POWERLINE } from './guides';
 import { picturesOfStep } from './pictures';
 import { EltakoScreen } from './screen';
+
+/** The link to the step on which the user types the address. */
+const BY_ADDRESS = 'eltako_teach_w_adr';
+/** What "Continue" does, with what the user has typed. */
+type Next = (address: string) => Promise<Reply>;
 
 const CHANNELS = ['1', '2', '3'];
 const METERS = {
@@ -55,11 +59,11 @@ export abstract class SteppedScreen extends EltakoScreen {
   }
   protected override request(): Promise<Reply> {
     this.first = undefined;
-    return this.follow(this.flow.moves, this.flow.typed);
+    return this.takeSteps(this.flow.moves, this.flow.typed);
   }
 
   /** Until the gateway has been asked for something, the user may choose to type the device's address instead. */
-  private async follow(moves: readonly Move[], typed?: readonly Move[]): Promise<Reply> {
+  private async takeSteps(moves: readonly Move[], typed?: readonly Move[]): Promise<Reply> {
     let reply: Reply = {};
     let mayType = !!typed;
     for (const [index, move] of moves.entries()) {
@@ -70,35 +74,47 @@ export abstract class SteppedScreen extends EltakoScreen {
       const [number, action] = readMove(move);
       if (action === 'mode' && !(await this.wantsMode())) continue;
       const known = reply;
-      const step = this.stepOf(number, action);
-      // With "first" the device itself is taught in for the first time: what was before has only prepared the gateway.
-      const link = typed && (mayType || action === 'first') ? BY_ADDRESS : undefined;
-      const next = await this.step({ ...step, link }, async ({ name, value }) => {
-        if (name === BY_ADDRESS) return null;
-        const result = await this.actions[action](known, value('address')).catch((error) => this.beginAnew(error));
+      const next: Next = async (address) => {
+        const result = await this.actions[action](known, address);
         return index === moves.length - 1 ? this.finished(result) : result;
-      });
-      if (!next) {
+      };
+      // With "first" the device itself is taught in for the first time: what was before has only prepared the gateway.
+      const hasLink = !!typed && (mayType || action === 'first');
+      const answer = WITH_ADDRESS.includes(action)
+        ? await this.renderTeachInWithAddress(number, next)
+        : await this.renderTeachIn(number, hasLink, next);
+      if (!answer) {
         this.dropSenders();
-        return this.follow(typed ?? []);
+        return this.takeSteps(typed ?? []);
       }
-      reply = next;
+      reply = answer;
       if (action !== 'next') mayType = false;
     }
     return reply;
   }
 
-  private stepOf(number: number, action: Action): Told {
-    const { guide, item } = this;
-    const line = guide.steps[number] ?? 't_learn_general';
-    const about = { model: item.text, channel: this.channel };
-    if (WITH_ADDRESS.includes(action)) return addressStep(written(guide.typed ?? line, about), item);
-    const told = written(line, about);
+  /** Null when the user wants to type the device's address instead. */
+  private renderTeachIn(number: number, withAddress: boolean, next: Next): Promise<Reply | null> {
+    const { guide, item, named } = this;
+    const line = this.lineOf(number);
+    const told = instructionOf(line, named);
     const isOnK3Plus = line === POWERLINE && MGateway.isK3Plus(this.gateway);
-    return {
+    const step = {
       text: isOnK3Plus ? join(text('t_learn_eo_eltako_powerline_hint_k3p'), told) : told,
-      pictures: picturesOfStep(keyOf(line, about), item, guide.pictures?.[number]),
-    };
+      pictures: picturesOfStep(keyOf(line, named), item, guide.pictures?.[number]),
+      link: withAddress ? BY_ADDRESS : undefined,
+    } as const;
+    return this.step(step, async ({ name }) => (name === BY_ADDRESS ? null : next('')));
+  }
+  private renderTeachInWithAddress(number: number, next: Next): Promise<Reply> {
+    const told = instructionOf(this.guide.typed ?? this.lineOf(number), this.named);
+    return this.step(addressStep(told, this.item), ({ value }) => next(value('address')));
+  }
+  private lineOf(number: number): Guide['steps'][number] {
+    return this.guide.steps[number] ?? 't_learn_general';
+  }
+  private get named(): About {
+    return { model: this.item.text, channel: this.channel };
   }
 
   private async chooseMeter(): Promise<void> {
@@ -132,7 +148,7 @@ export abstract class SteppedScreen extends EltakoScreen {
     sensor: (_known, address) => this.addSensor(address),
     senders: () => this.addSenders(),
     'senders at': async (_known, address) => {
-      checkAddress(address, true);
+      validateAddress(address, true);
       return this.addSenders(address);
     },
     'sender 1': () => this.teachin({ sid: this.senders[1]?.sid }),
@@ -164,35 +180,23 @@ export abstract class SteppedScreen extends EltakoScreen {
     return reply;
   }
   protected async teachinAt(address: string): Promise<Reply> {
-    checkAddress(address);
+    validateAddress(address);
     return this.teachin({ address });
   }
   protected async addSensor(address: string): Promise<Reply> {
-    checkAddress(address);
-    return this.explained(address, () =>
-      this.wait(() => addSensor(this.gateway, { ...this.parameters(), adr: address })),
-    );
+    validateAddress(address);
+    return this.wait(() => addSensor(this.gateway, { ...this.parameters(), adr: address }));
   }
   /** A device that the gateway doesn't know yet has to send. */
-  private hear({ sid, address }: Reply): Promise<Reply> {
+  protected hear({ sid, address }: Reply): Promise<Reply> {
     const known = sid ? { sid } : { ...(address && { address }) };
     const { search = sid || address ? this.waiting : 't_learn_eo_eltako_use_device' } = this.guide;
     return this.explained(address, () =>
-      this.wait(() => learn(this.gateway, { ...this.parameters(), ...known }), text(search)),
+      this.wait(() => learnENOCEAN(this.gateway, { ...this.parameters(), ...known }), text(search)),
     );
   }
   /** What becomes of a device that the gateway has heard of and then not learned. */
   protected abstract explained(address: string | undefined, ask: () => Promise<Reply>): Promise<Reply>;
-  /**
-   * Of a device that the gateway has already, the user may have the old entry deleted. The teach-in begins again from the
-   * catalog then.
-   */
-  private async beginAnew(error: unknown): Promise<never> {
-    if (!(error instanceof KnownDevice)) throw error;
-    await this.clear(error);
-    if (!this.scope.ended) await this.leave();
-    throw error;
-  }
 
   /** Two channels are told apart by who sends to them: the gateway gets a sender for each. */
   private async addSenders(address?: string): Promise<Reply> {
@@ -207,7 +211,7 @@ export abstract class SteppedScreen extends EltakoScreen {
   protected dropSenders(): void {
     const [entry] = this.senders;
     this.senders = [];
-    if (entry && !this.isStored(entry.address)) void this.forget(entry.address);
+    if (entry && !this.isStored(entry.address)) void this._deleteDevice(entry.address);
   }
 
   // The result

@@ -10,7 +10,7 @@ import { learnScreen } from '../../catalogs/screens';
 import { emptyHome, press, storedDevice } from '../../testing';
 import '../../index';
 import { panels } from './panels';
-import { picturesOf } from './pictures';
+import { modelPictures } from './pictures';
 
 beforeAll(async () => {
   await loadTexts('en');
@@ -21,7 +21,7 @@ it('every model has a picture of its own or of one that looks alike', () => {
   const known = new Set(picturePaths().map((path) => `./images/${path}`));
   const products = (['k3e', 'k2pro'] as const).flatMap((type) => searchItems(catalogFor(type)!, lookup));
   const models = products.filter((item) => /Eltako(TF|BR14|F[^6])/.test(learnScreen(item) ?? ''));
-  const missing = models.filter((item) => picturesOf(item).some((path) => !known.has(path))).map(({ text }) => text);
+  const missing = models.filter((item) => modelPictures(item).some((path) => !known.has(path))).map(({ text }) => text);
   expect([...new Set(missing)]).toEqual(['Eltako (Baureihe 14)', 'Eltako (Baureihe 61)']);
 });
 

@@ -8,9 +8,9 @@ import { join, Markup, text } from '../../../ui/markup';
 import { LearnFailure, type Step } from '../../kit/learn';
 import { KnownDevice } from '../errors';
 import { readEltakoCode } from '../labels';
-import { learn, teachin } from '../requests';
-import { codeOf, type Guide, guideOf, written } from './guides';
-import { picturesNamed, picturesOf } from './pictures';
+import { learnENOCEAN, teachin } from '../requests';
+import { codeOf, type Guide, guideOf, instructionOf } from './guides';
+import { modelPictures, picturesNamed } from './pictures';
 import { EltakoScreen } from './screen';
 
 /** A model that holds two devices: each one's kind, which part of the model it is, and its button. */
@@ -51,7 +51,7 @@ export class MAddEltakoTFDeviceView extends EltakoScreen {
     return guideOf(item.qr ? { ...item, text: '' } : item, this.subtype);
   }
   private get told(): Markup {
-    return written(this.guide.steps[0]!, { model: this.item.text, channel: '' });
+    return instructionOf(this.guide.steps[0]!, { model: this.item.text, channel: '' });
   }
   protected override firstStep(): Step {
     return { ...super.firstStep(), text: this.told };
@@ -85,7 +85,7 @@ export class MAddEltakoTFDeviceView extends EltakoScreen {
     return this.told;
   }
   protected override getLearnPictures(): readonly string[] {
-    return this.item.qr ? [] : picturesOf(this.item, this.subtype);
+    return this.item.qr ? [] : modelPictures(this.item, this.subtype);
   }
 
   // The teach-in
@@ -93,10 +93,10 @@ export class MAddEltakoTFDeviceView extends EltakoScreen {
   protected override request(_gateway: GatewayObject): Promise<Reply> {
     const { search = isActuator(this.subtype) ? 'searching' : 't_learn_eo_eltako_use_device' } = this.guide;
     const told = search === 'searching' ? join(text(search), '...') : text(search);
-    return this.known(() => this.wait(() => this.send(), told));
+    return this.unlessKnown(() => this.wait(() => this.send(), told));
   }
   protected override send(): Promise<Reply> {
-    return (isActuator(this.subtype) ? teachin : learn)(this.gateway, this.parameters());
+    return (isActuator(this.subtype) ? teachin : learnENOCEAN)(this.gateway, this.parameters());
   }
   protected override parameters(): Params {
     const { address } = this.label ?? {};
@@ -131,8 +131,8 @@ export class MAddEltakoTFFKSDeviceView extends MAddEltakoTFDeviceView {
   }
   private stepOf(number: number): Step {
     const line = guideOf(this.item).steps[number]!;
-    const pictures = number ? picturesNamed(`tf-fks-${number}`) : picturesOf(this.item);
-    return { text: written(line, { model: this.item.text, channel: '' }), pictures };
+    const pictures = number ? picturesNamed(`tf-fks-${number}`) : modelPictures(this.item);
+    return { text: instructionOf(line, { model: this.item.text, channel: '' }), pictures };
   }
   protected override _getLearnText(): Markup {
     return this.stepOf(LAST).text as Markup;
@@ -141,14 +141,14 @@ export class MAddEltakoTFFKSDeviceView extends MAddEltakoTFDeviceView {
     return this.stepOf(LAST).pictures ?? [];
   }
 
-  protected override async known(teach: () => Promise<Reply>): Promise<Reply> {
+  protected override async unlessKnown(teach: () => Promise<Reply>): Promise<Reply> {
     try {
       return await teach();
     } catch (error) {
       if (!(error instanceof KnownDevice)) throw error;
-      await this.clear(error);
+      await this._showDeleteDevice(error);
       await this.prepare();
-      return this.step(this.stepOf(LAST), () => this.known(teach));
+      return this.step(this.stepOf(LAST), () => this.unlessKnown(teach));
     }
   }
   /** After "Cancel" it begins with the first step again. */

@@ -1,5 +1,5 @@
 /** One actuator in a PCT14 device list: what it is, and its table of senders, into which the gateway is written. */
-import { codesOf, firstEntry, GROUPED, HEATERS, LAST_ENTRY, METERS, productOf } from './pct14-kinds';
+import { actuatorOf, entryCodesOf, firstEntry, GROUPED, HEATERS, LAST_ENTRY, METERS } from './pct14-kinds';
 
 /** An element whose children are looked up by name. */
 export class PCT14XMLNode {
@@ -30,7 +30,7 @@ export interface PCT14Summary {
 }
 
 /** A sender that an actuator is to obey. */
-export interface Sender {
+interface GatewaySender {
   /** As eight hexadecimal digits. */
   id: string;
   /** The place among the addresses that are taught in, counted from 1. */
@@ -51,7 +51,7 @@ export class PCT14Device {
   readonly address: string;
   private readonly type: number;
   private readonly version: number;
-  private readonly product: ReturnType<typeof productOf>;
+  private readonly product: ReturnType<typeof actuatorOf>;
   private readonly channels: readonly string[];
 
   constructor(private readonly element: Element) {
@@ -59,7 +59,7 @@ export class PCT14Device {
     this.address = textIn(header, 'address');
     this.type = Number(textIn(header, 'devicetype'));
     this.version = Number(textIn(header, 'versionofsoftware'));
-    this.product = productOf(this.type, this.version);
+    this.product = actuatorOf(this.type, this.version);
     this.channels = this.readChannels();
   }
 
@@ -108,18 +108,18 @@ export class PCT14Device {
   }
 
   /** False when the table has no room for the sender. */
-  write(sender: Sender): boolean {
+  write(sender: GatewaySender): boolean {
     const { kind = '' } = this.product ?? {};
     if (!this.table || METERS.includes(kind)) return true;
     return HEATERS.includes(kind) && !sender.isOperationMode ? this.writeHeater(sender) : this.append(sender);
   }
 
   /** A heating channel obeys one controller, in an entry of its own. */
-  private writeHeater({ id, position, hasOperationMode }: Sender): boolean {
+  private writeHeater({ id, position, hasOperationMode }: GatewaySender): boolean {
     const slot = hasOperationMode ? (position + 1) / 2 : position;
     const isSingle = this.channels.length < 2;
     const number = (this.first() ?? LAST_ENTRY) + slot - 1;
-    const values = { entry_id: entryIdOf(id), entry_function: codesOf('eltako_fhk', this.type).function };
+    const values = { entry_id: entryIdOf(id), entry_function: entryCodesOf('eltako_fhk', this.type).function };
     const known = this.entries.find((entry) => (isSingle ? [2, 3] : [number]).includes(numberOf(entry)));
     const channel = isSingle ? 1 : bitOf(slot);
     if (known) {
@@ -131,7 +131,7 @@ export class PCT14Device {
     return true;
   }
 
-  private append({ id, position, isOperationMode }: Sender): boolean {
+  private append({ id, position, isOperationMode }: GatewaySender): boolean {
     const { type, version, product, channels } = this;
     const isFour = channels.length === 4;
     const hasSlots = isOperationMode ? channels.length > 1 : isFour;
@@ -142,7 +142,7 @@ export class PCT14Device {
     const number = free && this.freeFrom(isOperationMode ? free : free + slot - 1);
     const entry_id = entryIdOf(id);
     if (!number) return first === undefined && textIn(this.entryAt(LAST_ENTRY), 'entry_id') === String(entry_id);
-    const { function: entry_function, button } = codesOf(product?.kind ?? '', type, isOperationMode);
+    const { function: entry_function, button } = entryCodesOf(product?.kind ?? '', type, isOperationMode);
     let channel = hasSlots ? bitOf(slot) : isOperationMode ? 1 : position;
     if (product?.kind === 'eltako_frgbw14') channel = 15;
     if (GROUPED.includes(type)) channel = channels.length === 1 ? (version === 17 ? 7 : 16) : channel - 1;

@@ -49,7 +49,7 @@ const PRODUCTS: readonly [types: readonly number[], product: Product, since?: nu
   [[240], ['eltako_ftaf', 'FTAF']],
 ];
 
-export function productOf(type: number, version: number): { kind: string; name: string } | undefined {
+export function actuatorOf(type: number, version: number): { kind: string; name: string } | undefined {
   const [, product, since = Number.POSITIVE_INFINITY, newer] = PRODUCTS.find(([types]) => types.includes(type)) ?? [];
   const [kind, name] = (version >= since && newer) || product || [];
   // Some names are text keys; all others stand for themselves.
@@ -69,7 +69,7 @@ const CODES: Record<string, number> = {
   eltako_fsr14m: 51,
   eltako_blind: 31,
 };
-export function codesOf(kind: string, type: number, isOperationMode = false): Codes {
+export function entryCodesOf(kind: string, type: number, isOperationMode = false): Codes {
   if (HEATERS.includes(kind)) return isOperationMode ? { function: 30, button: 7 } : { function: 65, button: 0 };
   if (kind === 'eltako_relay') {
     return type === 25 ? { function: 56, button: 7 } : { function: 1, button: type === 3 ? 1 : 0 };

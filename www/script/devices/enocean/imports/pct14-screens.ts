@@ -1,7 +1,7 @@
 /** Brings the device list of the PCT14 software from the cloud into the app, and back. */
 import { promised } from '../../../core/async';
 import { CFG } from '../../../core/config';
-import { type GatewayError, NO_ANSWER, type Reply } from '../../../core/gateway';
+import type { GatewayError, Reply } from '../../../core/gateway';
 import { XC } from '../../../core/host';
 import type { GatewayRecord } from '../../../core/records';
 import { View } from '../../../core/view';
@@ -106,7 +106,7 @@ export class MPCT14ImportExportView extends View {
 }
 
 /** On some phones the bytes of a name come as characters of their own. */
-export function readable(name: string): string {
+function readable(name: string): string {
   if (XC.type !== 'iOS') return name;
   const codes = Array.from(name, (character) => character.codePointAt(0) ?? 0);
   if (codes.some((code) => code > 255)) return name;
@@ -158,7 +158,7 @@ export class MEltakoImportDevicesView extends View {
     const { handler } = this;
     const failed = new Set<string>();
     let isFull = false;
-    for (const [index, device] of devices.entries()) {
+    for (const device of devices) {
       const mode = modes.get(device);
       // An odd reply may end it on the way, which is a failure of this device alone.
       const code = await promised<Reply | undefined>((done) => handler._addToGateway(device, mode, done)).then(
@@ -168,10 +168,6 @@ export class MEltakoImportDevicesView extends View {
       isFull = code === GATEWAY_FULL;
       if (isFull) break;
       if (code !== null) failed.add(device.defaultName);
-      if (code !== NO_ANSWER) continue;
-      // The user can do nothing else meanwhile, and a silent gateway takes its time for each device.
-      for (const { defaultName } of devices.slice(index)) failed.add(defaultName);
-      break;
     }
     handler.saveXMLData();
     for (const name of handler.full) failed.add(name);

@@ -108,8 +108,7 @@ it('overwrites the entries of a heater that it has written before', async () => 
   const again = storedList();
   vi.spyOn(SystemData, 'getGateways').mockReturnValue(homeConfig(['upstairs']).gateways!);
   expect(await imported(again)).toEqual(['9 65 0 1', '10 65 0 2', '11 65 0 4', '12 65 0 8']);
-  // Each gateway drives the same actuators by senders of its own.
-  expect(SystemData.getDevices().map(({ info }) => info.gateway)).toEqual([1, 1, 1, 1, 2, 2, 2, 2]);
+  expect(SystemData.getDevices().map(({ info }) => info.gateway)).toEqual([2, 2, 2, 2]);
 });
 
 it('goes on with an import that broke off, with the senders that the gateway has chosen then', async () => {

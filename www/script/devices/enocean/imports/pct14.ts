@@ -131,8 +131,8 @@ export class MEltakoPCT14Handler {
   }
 
   /**
-   * A device that was imported for this gateway before is replaced under its number, and keeps the user's star. The second
-   * address of a channel is no device.
+   * A device that was imported before, for this gateway or else for another, is replaced under its number, and keeps the
+   * user's star. The second address of a channel is no device.
    */
   _addToConfig(summary: PCT14Summary, reply: Reply, index: number, mode?: Mode): void {
     const { address, sid, op, data, virtual, senderID, vendor = 'eltako' } = reply;
@@ -146,7 +146,7 @@ export class MEltakoPCT14Handler {
       ...(deviceText && { deviceText }),
     };
     const device = { name: this._getDeviceName(summary, index, mode), room: this._getRoom(), info };
-    const [known] = this.recordsAt(address);
+    const [known] = [...this.recordsAt(address), ...devicesMeant({ type: 'ENOCEAN', adr: address })];
     if (known) {
       const { index: number, cloud } = known as DeviceRecord & { cloud?: unknown };
       const marked = { ...device, info: { ...info, ...marksOf(known.info) } };

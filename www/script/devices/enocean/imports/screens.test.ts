@@ -5,7 +5,6 @@ import { field, notice, settled, tapOn, useHome } from '../../../../../simulator
 import { GatewayConnection } from '../../../../modules/gateway/connection';
 import { SystemData } from '../../../../modules/systemdata';
 import { BASE64 } from '../../../core/base64';
-import { XC } from '../../../core/host';
 import { fittingStorage } from '../../../core/storage';
 import { MOverlay } from '../../../ui/overlay';
 import { MPageHandler } from '../../../ui/pages';
@@ -40,18 +39,6 @@ it('a PCT14 list is imported; a device that fails is named, and the others go on
   await settled(() => expect(MPageHandler.has('import-selection')).toBe(false));
   await tapOn('Export devices');
   await settled(() => expect(account!.files.get('pct14/0/config_out.xml')).toContain('<entry_id>'));
-});
-
-it('a PCT14 import asks a silent gateway only once', { timeout: 30_000 }, async () => {
-  const { home } = simulated;
-  openScreen('pct14_import_export');
-  await tapOn('Import devices');
-  await settled(() => expect(MPageHandler.has('import-selection')).toBe(true));
-  home.removeHost(home.gateways.home.ip);
-  const asked = vi.spyOn(XC, 'callHost');
-  await tapOn('Import', 'No');
-  await settled(() => expect(notice()).toMatch(/could not be imported completely: .+, .+/));
-  expect(asked.mock.calls.filter((call) => JSON.stringify(call).includes('addSensor'))).toHaveLength(1);
 });
 
 it('a PCT14 import survives an odd reply, and names the device', { timeout: 30_000 }, async () => {

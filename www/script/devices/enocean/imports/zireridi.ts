@@ -53,7 +53,6 @@ export class MZireRidiImport extends View {
     form.addInfo(text(instruction), undefined, true);
     build?.(form);
     this.root.replaceChildren(form.build());
-    MNoty.outlived();
     settle();
     return form;
   }
@@ -66,16 +65,17 @@ export class MZireRidiImport extends View {
   }
 
   renderPage2(): void {
-    const next = (): void => {
-      const typed = form.getValue('ip').trim();
-      if (!this._validateIp(typed)) return;
-      this.zireRidi = typed;
-      this.renderPage3();
-    };
+    const next = (): void => this.onNextPage2(form);
     const form = this.page('zireridi_migration_wizade_page_2', (page) => {
       page.addInputText({ name: 'ip', label: 'ZireRidi IP', value: this.zireRidi, enterCb: next });
       page.addButton('next-btn', text('next'), 'blue', next);
     });
+  }
+  private onNextPage2(form: MFormBuilder): void {
+    const typed = form.getValue('ip').trim();
+    if (!this._validateIp(typed)) return;
+    this.zireRidi = typed;
+    this.renderPage3();
   }
   _validateIp(typed?: string): boolean {
     const isRight = MValidator.validateIP(typed ?? '');

@@ -4,12 +4,12 @@ import { SystemData } from '../../../../modules/systemdata';
 import type { GatewayError, GatewayObject } from '../../../core/gateway';
 import type { DeviceRecord } from '../../../core/records';
 import { saveRule } from '../../../services/save-rule';
-import { AIR, type Air } from './thresholds';
+import { AIR_LEVELS, type Air } from './thresholds';
 
 interface Reference {
   device?: { id?: string };
 }
-export interface LinkRule {
+interface FanRule {
   type: 'link';
   devices?: Reference[];
   link?: { device?: Reference; values?: { value?: string; [field: string]: unknown }[] };
@@ -18,7 +18,7 @@ export interface LinkRule {
 /** A rule with the id under which the gateway keeps it. */
 export interface Link {
   id: string;
-  rule: LinkRule;
+  rule: FanRule;
 }
 export type Links = Record<Air, Link | null>;
 
@@ -29,13 +29,13 @@ const FIELDS: Record<Air, [isSet: string, rule: string]> = {
 };
 
 export const isLinked = ({ info }: DeviceRecord, air: Air): boolean => !!info[FIELDS[air][0]];
-export const sensorOf = (rule?: LinkRule): string | undefined => rule?.link?.device?.device?.id;
+export const linkedSensor = (rule?: FanRule): string | undefined => rule?.link?.device?.device?.id;
 export const rememberedSensor = ({ info }: DeviceRecord, air: Air): string | undefined =>
-  sensorOf(info[FIELDS[air][1]] as LinkRule | undefined);
+  linkedSensor(info[FIELDS[air][1]] as FanRule | undefined);
 
 export function remember(device: DeviceRecord, air: Air, link: Link | null): void {
   const [isSet, rule] = FIELDS[air];
-  if (isLinked(device, air) === !!link && rememberedSensor(device, air) === sensorOf(link?.rule)) return;
+  if (isLinked(device, air) === !!link && rememberedSensor(device, air) === linkedSensor(link?.rule)) return;
   Object.assign(device.info, { [isSet]: !!link, [rule]: link?.rule });
   SystemData.saveDevice(device);
 }
@@ -43,14 +43,16 @@ export function remember(device: DeviceRecord, air: Air, link: Link | null): voi
 const isUnit = ({ device }: Reference, { info }: DeviceRecord): boolean =>
   device?.id !== undefined && String(device.id) === String(info.sid);
 /** Also when the unit is one of several that the sensor drives. */
-const drives = ({ devices = [] }: LinkRule, unit: DeviceRecord): boolean =>
+const isSensorLink = ({ devices = [] }: FanRule, unit: DeviceRecord): boolean =>
   devices.some((target) => isUnit(target, unit));
 
 /** Null when the gateway doesn't tell. */
 export const readLinks = (device: DeviceRecord, gateway: GatewayObject): Promise<Links | null> =>
   new Promise((resolve) =>
     new Rules().getRulesbyGw(gateway, 'link', (error, rules) => {
-      const own = Object.entries((rules ?? {}) as Record<string, LinkRule>).filter(([, rule]) => drives(rule, device));
+      const own = Object.entries((rules ?? {}) as Record<string, FanRule>).filter(([, rule]) =>
+        isSensorLink(rule, device),
+      );
       const find = (air: Air): Link | null => {
         const found = own.find(([, { link }]) => link?.values?.some(({ value }) => value === air));
         return found ? { id: found[0], rule: found[1] } : null;
@@ -59,11 +61,11 @@ export const readLinks = (device: DeviceRecord, gateway: GatewayObject): Promise
     }),
   );
 
-const newRule = (air: Air, { info }: DeviceRecord): LinkRule => ({
+const newRule = (air: Air, { info }: DeviceRecord): FanRule => ({
   type: 'link',
   devices: [{ device: { id: info.sid } }],
   link: {
-    values: [{ value: air, command: 'level', hyst: AIR[air].hysteresis(), ranges: AIR[air].ranges() }],
+    values: [{ value: air, command: 'level', hyst: AIR_LEVELS[air].hysteresis(), ranges: AIR_LEVELS[air].ranges() }],
   },
 });
 
@@ -92,9 +94,9 @@ export async function saveLink(
 async function save(
   gateway: GatewayObject,
   id: string | undefined,
-  rule: LinkRule | null,
+  rule: FanRule | null,
 ): Promise<[GatewayError | null, string?]> {
-  const { id: _id, ...stored }: Partial<LinkRule> = rule ?? {};
+  const { id: _id, ...stored }: Partial<FanRule> = rule ?? {};
   try {
     return [null, await saveRule(gateway, id, rule && stored)];
   } catch (error) {

@@ -88,9 +88,9 @@ describe('a SmartGuard', () => {
     expect(device.info.gateway).toBe(2);
     expect(rule(9999).trigger).toMatchObject([{ state: { devices: [own] } }]);
     new MViewPage({ id: 'settings', view: new MSmartGuardSettingsView(device) });
-    await tapOn('Delete', 'Yes');
+    await tapOn('Delete');
     await settled(() => expect(document.querySelector('#settings')?.textContent).toContain('three times'));
-    await tapOn('Delete', 'Done');
+    await tapOn('Delete', 'Yes', 'Done');
     await settled(() => expect(rule(9999).trigger).toEqual([]));
   });
 
@@ -114,9 +114,9 @@ describe('a SmartGuard', () => {
     const device = await known('d2-06-10');
     simulated.home.gateways.home.devices.length = 0;
     new MViewPage({ id: 'settings', view: new MSmartGuardSettingsView(device) });
-    await tapOn('Delete', 'Yes');
-    await settled(() => expect(document.querySelector('#settings')?.textContent).toContain('three times'));
     await tapOn('Delete');
+    await settled(() => expect(document.querySelector('#settings')?.textContent).toContain('three times'));
+    await tapOn('Delete', 'Yes');
     await settled(() => expect(document.querySelector('.dialog')?.textContent).toContain('An error occurred'));
     await tapOn('No');
     await settled(() => expect(MPageHandler.list()).toEqual(['below']));

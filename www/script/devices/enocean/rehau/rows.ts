@@ -1,10 +1,9 @@
 /** The rows of Rehau's window sensor and of its ventilation unit. */
 import { isKnown, type StateValue } from '../../../core/records';
-import { decimal } from '../../../texts/numbers';
 import { el, fill } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { plainLook, StateRow, stateLook } from '../../kit/rows';
-import { isSet, numberIn } from '../../state-control';
+import { numberIn, saysYes } from '../../state-control';
 import { opening } from '../targets';
 
 /** Volts below which the sensor's battery counts as low. */
@@ -25,7 +24,7 @@ export class MSmartGuardSensorListItemView extends StateRow {
     this.addPicture(warnings, {
       states: ['alarm', 'pre_alarm'],
       picture: (_info, alarm, preAlarm) =>
-        isSet(alarm) ? 'icons/window/alarm.png' : isSet(preAlarm) ? 'icons/window/prealarm.png' : '',
+        saysYes(alarm) ? 'icons/window/alarm.png' : saysYes(preAlarm) ? 'icons/window/prealarm.png' : '',
     });
   }
 }
@@ -57,7 +56,8 @@ export class MInnoventFanListItemView extends StateRow {
   protected override _renderRightItem(container: HTMLElement): void {
     this.addPicture(container, {
       states: ['anti_freeze'],
-      picture: (_info, state) => (isSet(state) ? 'icons/window_fan/anti_freeze.png' : ''),
+      // Until the unit has told that it is off.
+      picture: (_info, state) => (isKnown(state) && !saysYes(state) ? '' : 'icons/window_fan/anti_freeze.png'),
     });
   }
   protected override _renderBottomRow(container: HTMLElement): void {
@@ -65,7 +65,7 @@ export class MInnoventFanListItemView extends StateRow {
     const outdoors = el('span', { class: 'device-row-value' });
     const tree = el('img', { class: 'device-row-mark', src: MUI.icon('icons/window_fan/outdoor.png'), alt: '' });
     container.append(tree, outdoors);
-    this.follow('temperature', (value) => fill(outdoors, `${isKnown(value) ? decimal(value) : '?'} °C`));
+    this.follow('temperature', (value) => fill(outdoors, `${isKnown(value) ? value : '?'} °C`));
   }
 }
 

@@ -14,15 +14,15 @@ import { MUI } from '../../../ui/mui';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
 import { infoRow, type SettingsForm, type SettingsRow } from '../../kit/settings';
-import { isSet, isTrue } from '../../state-control';
+import { isTrue, saysYes } from '../../state-control';
 import { liveSwitch, radioLevel } from '../setting-rows';
 import { TeachOutSettingsView } from '../settings/teach-out';
 import { alarmGatewayOf, leaveAlarm } from './alarm';
 import { isSecondGeneration } from './generation';
-import { type Link, type Links, readLinks, remember, saveLink, sensorOf } from './links';
+import { type Link, type Links, linkedSensor, readLinks, remember, saveLink } from './links';
 import type { Air } from './thresholds';
 
-const onOrOff = (value: StateValue): Markup => text(isSet(value) ? 'on' : 'off');
+const onOrOff = (value: StateValue): Markup => text(saysYes(value) ? 'on' : 'off');
 
 /** Kept by the sensor, and asked for through its gateway. */
 const sensitivity = liveSwitch({
@@ -157,7 +157,7 @@ class SensorChoice {
   }
 
   private get sensor(): string | undefined {
-    return this.link ? String(sensorOf(this.link.rule)) : undefined;
+    return this.link ? String(linkedSensor(this.link.rule)) : undefined;
   }
   private draw(): void {
     const { air, sensor, form } = this;
@@ -178,7 +178,6 @@ class SensorChoice {
       callback: (value: string) => void this.choose(value),
     });
     fill(this.place, field);
-    form.builder.markStored(name);
   }
   private async choose(value: string): Promise<void> {
     const { form, gateway, air, link } = this;
@@ -199,6 +198,7 @@ export class MInnoventSettingsView extends TeachOutSettingsView {
     hint: () => text('t_innovent_teachout_msg'),
     start: 'teachout',
     done: 't_innovent_teachout_action',
+    asksFirst: true,
   } as const;
   private choices: SensorChoice[] = [];
 

@@ -47,7 +47,6 @@ export class Programme {
         if (isChosen) return;
         const known = take(state === 'functionDuration' && isKnown(value) ? Number(value) / SECONDS : value);
         fill(place, selectField({ name, label: text(name), list, value: known, callback }));
-        form.markStored(name);
       });
     };
     add('position', positions(), 'functionTilt', (value) => {

@@ -3,6 +3,7 @@ import { isKnown } from '../../../core/records';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
+import { busy } from '../../../ui/overlay';
 import { ControlScreen } from '../../kit/details';
 import { infoRow, type SettingsRow } from '../../kit/settings';
 import { MSimpleSettingsView } from '../../settings/simple';
@@ -60,8 +61,10 @@ const programme = (): SettingsRow => {
     async send(form) {
       if (chosen.isNone) return true;
       const ext = chosen.complete();
-      const isSaved = !!ext && (await form.send('setFunction', ext, chosen.states));
+      if (!ext) return false;
+      const isSaved = await busy(text('pleasewait'), () => form.exec('setFunction', ext));
       if (isSaved) MNoty.success(text('saved_e_drive_automatic'));
+      else MNoty.error(text('request_error'));
       return isSaved;
     },
   };

@@ -5,13 +5,16 @@ import { ControlRow, type Look, stateLook } from '../../kit/rows';
 import { isTrue } from '../../state-control';
 
 const heard = stateLook('alarm', 'siren');
-/** A siren tells nothing until it has sounded. */
-const siren: Look = { ...heard, picture: (info, alarm) => heard.picture(info, alarm === '?' ? 'stateless' : alarm!) };
+/** A siren tells nothing until it has sounded, and is quiet until then. */
+const siren: Look = { ...heard, picture: (info, alarm) => heard.picture(info, alarm === '?' ? 'ok' : alarm!) };
 
 export class MEltakoAlarmListItemView extends ControlRow {
   private readonly isSiren = this._device.info.data === 'eltako_siren';
   protected readonly look = this.isSiren ? siren : heard;
 
+  protected override _isKnown(): boolean {
+    return this.isSiren || super._isKnown();
+  }
   protected override _hasDetailView(): boolean {
     return this.isSiren;
   }

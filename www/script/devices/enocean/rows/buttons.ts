@@ -29,6 +29,6 @@ function lookOf(info: DeviceInfo): Look {
   };
 }
 
-export class ButtonRow extends StateRow {
+export class PushButtonRow extends StateRow {
   protected readonly look = lookOf(this._device.info);
 }

@@ -1,18 +1,17 @@
 /** EnOcean heating: valves and room controllers that take a temperature, and actuators that share it with a controller. */
 import { isKnown, type StateValue } from '../../../core/records';
-import { decimal } from '../../../texts/numbers';
 import { MSliderView } from '../../../ui/controls';
 import { el, fill } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { spread } from '../../choice';
 import { ControlRow, type Level, type Look, type MarkLine, plainLook, type ValueLine } from '../../kit/rows';
-import { isSet, numberIn } from '../../state-control';
+import { numberIn, saysYes } from '../../state-control';
 
 const STEP = 0.5;
 const TEMPERATURE: ValueLine = ['temperature', '°C'];
 const radiator = plainLook('heater', 'heater');
 
-const marked = (state: string, picture: string): MarkLine => [[state], (value) => (isSet(value) ? picture : null)];
+const marked = (state: string, picture: string): MarkLine => [[state], (value) => (saysYes(value) ? picture : null)];
 const valveError: MarkLine = [
   ['error'],
   (error = '?') => (isKnown(error) && error !== 'no_error' ? 'icons/warning.png' : null),
@@ -47,7 +46,7 @@ abstract class HeatingRow extends ControlRow {
   }
 }
 
-export class ThermostatRow extends HeatingRow {
+export class EnOceanThermostatRow extends HeatingRow {
   private readonly thermostat = thermostats.get(this._device.info.data ?? '') ?? thermostats.get('a5-20-04')!;
   protected readonly look = this.thermostat.look;
   protected override readonly marks = this.thermostat.marks ?? [];
@@ -84,7 +83,7 @@ export class MEltakoFhkListItemView extends HeatingRow {
 
     const isLimited = (): boolean => this._states.get('mode') === 'limit';
     const write = (level: StateValue, isLimit = isLimited()): void =>
-      isLimit ? fill(limit, `${decimal(level)} °C${LEEWAY}`) : fill(inForce, `${decimal(level)} °C`);
+      isLimit ? fill(limit, `${level} °C${LEEWAY}`) : fill(inForce, `${level} °C`);
     const most = WIDE.includes(this._device.info.data ?? '') ? 40 : 30;
     const slider = new MSliderView()
       .setRange(8, most)

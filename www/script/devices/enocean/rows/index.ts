@@ -2,8 +2,8 @@
 
 export { MEltakoAlarmListItemView } from './alarm';
 export {
-  ButtonRow as MEltakoButtonListItemView,
-  ButtonRow as MEnOceanButtonListItemView,
+  PushButtonRow as MEltakoButtonListItemView,
+  PushButtonRow as MEnOceanButtonListItemView,
 } from './buttons';
 export {
   EnOceanDimmerRow as MEltakoDimmerSwitchListItemView,
@@ -11,9 +11,9 @@ export {
 } from './dimmers';
 export { MEltakoFgtzListItemView } from './garage';
 export {
+  EnOceanThermostatRow as MEltakoFTR86BListItemView,
+  EnOceanThermostatRow as MEltakoThermoFksListItemView,
   MEltakoFhkListItemView,
-  ThermostatRow as MEltakoFTR86BListItemView,
-  ThermostatRow as MEltakoThermoFksListItemView,
 } from './heating';
 export { MEltakoPowerMeterListItemView } from './meters';
 export {

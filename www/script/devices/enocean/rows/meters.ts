@@ -9,7 +9,7 @@ const POWER = 'icons/energymeter_s/power.png';
 const USAGE = 'icons/energymeter/on.png';
 
 /** Until the meter has told a value. */
-const AWAITED = '…';
+const AWAITED = '...';
 /** Without zeros after the point. */
 const short = (value: StateValue): number => Number(value);
 

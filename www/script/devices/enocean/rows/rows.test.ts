@@ -59,11 +59,11 @@ it.each<[string, StateMap, picture: string, texts?: string[], marks?: string[]]>
   ['a5-09-04', { co2: 812, temperature: 21.5, humidity: 40 }, 'co2/co2.png', ['812 ppm', '21.5 °C', '40 %']],
   ['a5-09-08', { co2: 1199 }, 'co2/low.png', ['1199 ppm']],
   ['a5-09-09', { co2: 2000 }, 'co2/high.png', ['2000 ppm']],
-  ['a5-04-03', { temperature: 21, humidity: 47.6 }, 'temp/stateless.png', ['21.0 °C', '48 %']],
+  ['a5-04-03', { temperature: 21, humidity: 47.6 }, 'temp/ok.png', ['21.0 °C', '48 %']],
   ['eltako_tf_smoke', { smoke: false, temperature: 20 }, 'smoke/ok.png', ['20 °C']],
   ['eltako_tf_smoke', { smoke: true }, 'smoke/alarm.png', ['? °C']],
   ['eltako_tf_smoke', { smoke: 1 }, 'smoke/alarm.png', ['? °C']],
-  ['afriso_asd_10', {}, 'smoke/stateless.png'],
+  ['afriso_asd_10', {}, 'smoke/ok.png'],
   ['afriso_asd_10', { smoke: 'false' }, 'smoke/ok.png'],
   ['afriso_water_eco', { water: true }, 'water/water.png'],
   [
@@ -92,10 +92,11 @@ it.each<[string, StateMap, picture: string, texts?: string[], marks?: string[]]>
   ],
   ['eltako_motion', { state: 'motion', illumination: 300 }, 'motion/motion.png', ['300 lx']],
   ['eltako_fabh130', { motion: false }, 'motion/ok.png'],
+  ['eltako_fbh65tf', { motion: true, illumination: 300 }, 'motion/motion.png', ['300 lx', '? °C', '? %']],
   ['eltako_button4', { buttonAO: 'pressed', buttonBO: 'pressed' }, 'eltako_button4/buttonAO.png'],
   ['eltako_sec_button6', { button5: 'pressed' }, 'eltako_f6t/buttonCI.png'],
   ['eltako_fzs', { button: 'released' }, 'eltako_fzs/released.png'],
-  ['eltako_siren', {}, 'siren/stateless.png'],
+  ['eltako_siren', {}, 'siren/ok.png'],
   ['eltako_weather', { illumination: 998, s2: 12, rain_state: 0 }, 'devicetypes/weatherstation.png', ['998 lx']],
   [
     'eltako_weather',
@@ -108,15 +109,15 @@ it.each<[string, StateMap, picture: string, texts?: string[], marks?: string[]]>
     'eltako_powermeter',
     { power: 230, energy: 1234, ongoing_energy_usage: 'unknown', energyNT: 999 },
     'electricity_meter/middle.png',
-    ['230 W', '1.2 kWh', '…', '1 kWh (NT)'],
+    ['230 W', '1.2 kWh', '...', '1 kWh (NT)'],
   ],
   [
     'eltako_dsz14drsz',
     { energy: 2960, power_delivery: 1500, energy_delivery: 2500, ongoing_energy_delivery: 0 },
     'electricity_meter/middle.png',
-    ['…', '3 kWh', '…', '-1500 W', '-2.5 kWh', '0 kWh'],
+    ['...', '3 kWh', '...', '-1500 W', '-2.5 kWh', '0 kWh'],
   ],
-  ['eltako_f3z14d_gc', { meter_gas: 1234.56, gas_flow: 0.5 }, 'gas_meter/middle.png', ['1234.56 m³', '0.5 l/s', '…']],
+  ['eltako_f3z14d_gc', { meter_gas: 1234.56, gas_flow: 0.5 }, 'gas_meter/middle.png', ['1234.56 m³', '0.5 l/s', '...']],
   ['eltako_blind', { pos: 29 }, 'shutter/off.png'],
   ['eltako_pl_blind', { position: 74 }, 'shutter/middle.png'],
   ['becker_motor', { position: 75 }, 'blind/on.png'],
@@ -167,6 +168,22 @@ it('a weather station keeps what it has told, until it tells something else of t
   expect(tiles()).toEqual(['yes', '100 lx']);
 });
 
+it('keeps a handle’s battery picture when the level is too low for one', () => {
+  const { row, tell } = rowOf({ data: 'd2-06-40' }, { lowbat: false, battery: 60 });
+  const battery = () => pathOf(seen(row, '.device-row-warnings img').at(-1)!);
+  tell({ battery: 10 });
+  expect(battery()).toBe('sensors/battery_full.png');
+  tell({ battery: 59 });
+  expect(battery()).toBe('sensors/battery_medium.png');
+});
+
+it('leaves the slider where it is for a temperature outside its range', () => {
+  const { row, tell } = rowOf({ data: 'ot_rtronic_rt_b' }, { temperature: 20, setpoint: 21 });
+  tell({ setpoint: 35 });
+  expect(textsOf(row)).toContain('35 °C');
+  expect(row.querySelector('[role=slider]')?.getAttribute('aria-valuenow')).toBe('21');
+});
+
 it('shares a temperature with the room controller', () => {
   const { row, tell } = rowOf(
     { data: 'eltako_fhk' },
@@ -181,6 +198,12 @@ it('shares a temperature with the room controller', () => {
   expect(sent).toEqual([{ value: 'tempTo', ext: 21.5 }]);
   tell({ mode: 'manu' });
   expect([textsOf(row), at()]).toEqual([['20 °C', '19.5 °C'], 19.5]);
+});
+
+it('has the buttons of an Opus dimmer above its slider on phones', () => {
+  const { row } = rowOf({ data: 'opus_bridge_dimmer' });
+  const controls = [...row.querySelectorAll('.text-btn, [role=slider]')];
+  expect(controls.map((control) => control.textContent)).toEqual(['On', 'Off', '']);
 });
 
 it('moves a garage door only to where it isn’t', () => {

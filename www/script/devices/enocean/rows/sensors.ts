@@ -12,7 +12,7 @@ import {
   type TileLine,
   type ValueLine,
 } from '../../kit/rows';
-import { isSet, isTrue, numberIn } from '../../state-control';
+import { isTrue, numberIn, saysYes } from '../../state-control';
 import { knob, opening } from '../targets';
 import { WEATHER } from './weather';
 
@@ -21,16 +21,16 @@ interface Sensor {
   values?: readonly ValueLine[];
   tiles?: readonly TileLine[];
   marks?: readonly MarkLine[];
+  isWellInSilence?: true;
 }
 
 // Pictures
 
-/** Sensors that only speak up when there is danger: until then nobody knows whether they are well. */
-function danger(state: 'smoke' | 'water'): Look {
+/** Sensors that only speak up when there is danger are well until then. */
+function danger(state: 'smoke' | 'water'): Sensor {
   const told = foundLook(state, state, state);
-  const picture: Look['picture'] = (info, value = '?') =>
-    isKnown(value) ? told.picture(info, value) : `icons/${state}/stateless.png`;
-  return { ...told, picture };
+  const picture: Look['picture'] = (info, value = '?') => told.picture(info, isKnown(value) ? value : false);
+  return { look: { ...told, picture }, isWellInSilence: true };
 }
 
 /** A level by name, from the highest. What isn't known has a picture of its own. */
@@ -69,6 +69,11 @@ const TEMPERATURE: ValueLine = ['temperature', '°C'];
 const HUMIDITY: ValueLine = ['humidity', '%'];
 const LIGHT: ValueLine = ['illumination', 'lx'];
 const ONE_DECIMAL: ValueLine = ['temperature', '°C', decimals(1)];
+const tile = ([state, unit]: ValueLine, picture: string): TileLine => [
+  [state],
+  picture,
+  (value = '?') => `${value} ${unit}`,
+];
 /** Beside a measured temperature the wanted one needs its name. */
 const wanted = (format = (value: StateValue): StateValue => value): ValueLine => [
   'setpoint',
@@ -78,16 +83,16 @@ const wanted = (format = (value: StateValue): StateValue => value): ValueLine =>
 
 // Marks
 
-const lowBattery: MarkLine = [['lowbat'], (isLow) => (isSet(isLow) ? 'icons/sensors/battery_low.png' : null)];
+const lowBattery: MarkLine = [['lowbat'], (isLow) => (saysYes(isLow) ? 'icons/sensors/battery_low.png' : null)];
 /** Tells a good battery too, once the sensor has measured it. */
 const battery: MarkLine = [
   ['lowbat', 'voltage'],
   (isLow = '?', voltage = '?') => {
-    if (isSet(isLow)) return 'icons/sensors/battery.png';
+    if (saysYes(isLow)) return 'icons/sensors/battery.png';
     return isKnown(isLow) && Number(voltage) > 0 ? 'icons/sensors/battery_full.png' : null;
   },
 ];
-const vibration: MarkLine = [['vibration'], (shakes) => (isSet(shakes) ? 'icons/warning.png' : null)];
+const vibration: MarkLine = [['vibration'], (shakes) => (saysYes(shakes) ? 'icons/warning.png' : null)];
 const handleLock: MarkLine = [
   ['error', 'locked'],
   (error = '?', locked = '?') => {
@@ -98,9 +103,10 @@ const handleLock: MarkLine = [
 const handleBattery: MarkLine = [
   ['lowbat', 'battery'],
   (isLow = '?', level = '?') => {
-    if (isSet(isLow)) return 'icons/sensors/battery_low.png';
+    if (saysYes(isLow)) return 'icons/sensors/battery_low.png';
     if (!isKnown(isLow) || !isKnown(level)) return null;
-    return `icons/sensors/battery_${Number(level) >= 60 ? 'full' : 'medium'}.png`;
+    // What is lower, the handle tells as a low battery.
+    return Number(level) < 20 ? undefined : `icons/sensors/battery_${Number(level) >= 60 ? 'full' : 'medium'}.png`;
   },
 ];
 
@@ -120,18 +126,25 @@ const sensors = spread<Sensor>({
   eltako_tf_smoke: { look: foundLook('smoke', 'smoke', 'alarm'), values: [TEMPERATURE] },
   eltako_heat: { look: stateLook('alarm', 'heat'), values: [TEMPERATURE] },
   eltako_water_m3: { look: foundLook('water', 'water', 'water') },
-  'afriso_water_con afriso_water_eco': { look: danger('water') },
-  afriso_asd_10: { look: danger('smoke') },
+  'afriso_water_con afriso_water_eco': danger('water'),
+  afriso_asd_10: danger('smoke'),
 
   // Presence
   'eltako_fkc eltako_fkf': { look: stateLook('keycard', 'keycard') },
-  eltako_tf_input: { look: stateLook('input', 'input', (value) => (isSet(value) ? 'on' : 'off')) },
+  eltako_tf_input: { look: stateLook('input', 'input', (value) => (saysYes(value) ? 'on' : 'off')) },
   eltako_dimmer_knob: { look: stateLook('state', knob), values: [['level', '%']] },
   'eltako_motion eltako_motion2': { look: stateLook('state', 'motion'), values: [LIGHT], marks: [battery] },
   eltako_motion2_noBat: { look: stateLook('state', 'motion'), values: [LIGHT] },
   'eltako_tf_motion eltako_fabh130 opus_sms_std': { look: foundLook('motion', 'motion', 'motion') },
   eltako_fb55b_v2: { look: foundLook('motion', 'motion', 'motion'), marks: [battery] },
-  eltako_fbh65tf: { look: foundLook('motion', 'motion', 'motion'), values: [LIGHT, TEMPERATURE, HUMIDITY] },
+  eltako_fbh65tf: {
+    look: foundLook('motion', 'motion', 'motion'),
+    tiles: [
+      tile(LIGHT, 'icons/sun/sun.png'),
+      tile(TEMPERATURE, 'icons/temp/stateless.png'),
+      tile(HUMIDITY, 'icons/hum/humidity_small.png'),
+    ],
+  },
   opus_sms_aw: { look: foundLook('motion', 'motion', 'motion'), values: [LIGHT, ['voltage', 'Volt']] },
   opus_sms_multifnc: { look: foundLook('motion', 'motion', 'motion'), values: [TEMPERATURE, HUMIDITY] },
 
@@ -139,10 +152,13 @@ const sensors = spread<Sensor>({
   'a5-09-04': { look: plainLook('co2', 'co2'), values: [['co2', 'ppm'], TEMPERATURE, HUMIDITY] },
   'a5-09-08 a5-09-09': { look: carbonDioxide, values: [['co2', 'ppm', decimals(0)]] },
   eltako_flgtf: { look: gas, values: [['voct', 'ppb']] },
-  'a5-02-05': { look: thermometer, values: [TEMPERATURE] },
-  'a5-04-02': { look: thermometer, values: [TEMPERATURE, HUMIDITY] },
-  'a5-04-01 a5-04-03 a5-10-12': { look: thermometer, values: [ONE_DECIMAL, ['humidity', '%', decimals(0)]] },
-  'a5-10-03': { look: thermometer, values: [ONE_DECIMAL, wanted(decimals(1))] },
+  'a5-02-05': { look: plainLook('temp', 'temperature'), values: [TEMPERATURE] },
+  'a5-04-02': { look: plainLook('temp', 'temperature'), values: [TEMPERATURE, HUMIDITY] },
+  'a5-04-01 a5-04-03 a5-10-12': {
+    look: plainLook('temp', 'ok'),
+    values: [ONE_DECIMAL, ['humidity', '%', decimals(0)]],
+  },
+  'a5-10-03': { look: plainLook('temp', 'ok'), values: [ONE_DECIMAL, wanted(decimals(1))] },
   'eltako_thermo eltako_tf_thermo eltako_ftr65hb eltako_ftr78s': {
     look: thermometer,
     values: [TEMPERATURE, wanted()],
@@ -158,4 +174,8 @@ export class SensorRow extends StateRow {
   protected override readonly values = this.sensor?.values ?? [];
   protected override readonly tiles = this.sensor?.tiles ?? [];
   protected override readonly marks = this.sensor?.marks ?? [];
+
+  protected override _isKnown(): boolean {
+    return !!this.sensor?.isWellInSilence || super._isKnown();
+  }
 }

@@ -38,8 +38,7 @@ export function clearingHint({ deviceText, br, address = '' }: DeviceInfo): Mark
 }
 
 export const clearing: SettingsRow = {
-  when: ({ type, deviceText, br, data = '' }) =>
-    type === 'ENOCEAN' && !!deviceText && !!br && br !== 'futh' && !METERS.includes(data),
+  when: ({ deviceText, br, data = '' }) => !!deviceText && !!br && br !== 'futh' && !METERS.includes(data),
   hint: clearingHint,
   /** Without an answer the user can still go on. */
   async clear({ uxa, info: { sid } }) {

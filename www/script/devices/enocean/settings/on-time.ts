@@ -6,9 +6,8 @@ import type { SettingsRow } from '../../kit/settings';
 const LONGEST = 6553;
 
 export const onForTime: SettingsRow = {
-  when: ({ type, data, br }) =>
-    type === 'ENOCEAN' &&
-    (['eltako_fsr14', 'eltako_fsr71'].includes(data ?? '') || (data === 'eltako_tf_switch' && br === '62')),
+  when: ({ data = '', br }) =>
+    ['eltako_fsr14', 'eltako_fsr71'].includes(data) || (data === 'eltako_tf_switch' && br === '62'),
   fields({ builder, info }) {
     const label = join(text('onFor'), ' (', text('seconds'), ')');
     builder.addInputText({ name: 'onForTime', label, value: String(info._onForTime ?? '0') });

@@ -49,6 +49,17 @@ it('tell how well a device is heard, and of whose make it is', async () => {
   await settled(() => expect(infos()).toEqual(['Device informationEnOcean ID: 05123456']));
 });
 
+it('say that a heater is on until it tells its mode', async () => {
+  await opened({ data: 'eltako_fhk', _hasOperationMode: true });
+  await settled(() => expect(field('operation-mode-select')?.value).toBe('on'));
+});
+
+it('have the buttons below the fields', async () => {
+  await opened({ data: 'eltako_tf_switch', br: '62' });
+  const order = field('onForTime')!.compareDocumentPosition(button('Activate learn mode')!);
+  expect(order).toBe(Node.DOCUMENT_POSITION_FOLLOWING);
+});
+
 it('give a shutter its run time once the user has agreed, and let it drive up', { timeout: 30_000 }, async () => {
   vi.spyOn(gateway(), 'carryOut');
   await opened({ data: 'eltako_tf_blind', _target: 'shutter' }, { rt: 90, pos: 50 });

@@ -9,8 +9,11 @@ import type { Removal } from '../../settings/removal';
 import { MSimpleSettingsView } from '../../settings/simple';
 
 export abstract class TeachOutSettingsView extends MSimpleSettingsView {
-  /** What to do at the device, the button that starts it, and what is said once the gateway has forgotten the device. */
-  protected abstract readonly teachOut: { hint: () => Markup; start: TextKey; done?: TextKey };
+  /**
+   * What to do at the device, the button that starts it, and what is said once the gateway has forgotten the device. The
+   * user is asked whether it may go when he has pressed that button, or before he reads all that.
+   */
+  protected abstract readonly teachOut: { hint: () => Markup; start: TextKey; done?: TextKey; asksFirst?: boolean };
   /** The gateway still has the device, which the user wanted to go all the same. */
   protected isForced = false;
   protected readonly strictly: Removal = {
@@ -23,22 +26,25 @@ export abstract class TeachOutSettingsView extends MSimpleSettingsView {
   protected override readonly removal: Removal = this.strictly;
 
   protected override async _delete(): Promise<void> {
-    const { hint, start, done } = this.teachOut;
+    const { hint, start, done, asksFirst } = this.teachOut;
     this.isForced = false;
-    if (!(await this.mayDelete()) || !(await this.told(hint(), start))) return;
+    if (asksFirst && !(await this.mayDelete())) return;
+    if (!(await this.told(hint(), start, async () => asksFirst || this.mayDelete()))) return;
     if ((await this.remove()) && done && !this.isForced) await this.told(text(done), 'done');
     if (!this.scope.ended) MPageHandler.back();
   }
 
-  /** Takes the form's place until the button is pressed. False when the user has left. */
-  private told(content: Markup, button: TextKey): Promise<boolean> {
+  /** Takes the form's place until the button is pressed and the user may go on. False when he has left. */
+  private told(content: Markup, button: TextKey, mayGoOn = async (): Promise<boolean> => true): Promise<boolean> {
     return new Promise((resolve) => {
       if (this.scope.ended) return resolve(false);
       this.scope.onEnd(() => resolve(false));
       this.root.replaceChildren();
       new MFormBuilder()
         .addInfo(content, undefined, true)
-        .addButton(`${button}-btn`, text(button), 'blue', () => resolve(true))
+        .addButton(`${button}-btn`, text(button), 'blue', async () => {
+          if (await mayGoOn()) resolve(true);
+        })
         .appendTo(this.root);
       settle();
     });

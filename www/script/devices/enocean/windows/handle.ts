@@ -36,6 +36,6 @@ export class MAddHoppeEWindowHandleView extends EnOceanScreen {
       buttons: { start: text('start') },
     };
     const teach = (): Promise<Reply> => this.wait(() => this.send());
-    return this.step(press, () => this.known(teach, press));
+    return this.step(press, () => this.unlessKnown(teach, press));
   }
 }

@@ -3,7 +3,7 @@ import { CFG } from '../../../core/config';
 import { own } from '../../../core/own';
 import { isKnown, type StateValue } from '../../../core/records';
 import { type Look, StateRow, stateLook } from '../../kit/rows';
-import { isSet, isTrue, numberIn } from '../../state-control';
+import { isTrue, numberIn, saysYes } from '../../state-control';
 import { opening } from '../targets';
 
 /** Serves all contacts that tell only whether they are closed, whoever made them. */
@@ -51,7 +51,7 @@ export class MRotoSensorListItemView extends StateRow {
     if (this._device.info.data !== 'a5-14-0a') return;
     this.addPicture(warnings, {
       states: ['vibration'],
-      picture: (_info, vibration) => (isSet(vibration) ? 'icons/warning.png' : ''),
+      picture: (_info, vibration) => (saysYes(vibration) ? 'icons/warning.png' : ''),
     });
   }
 }

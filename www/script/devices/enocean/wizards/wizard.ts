@@ -6,10 +6,10 @@ import type { TextKey } from '../../../texts/keys';
 import { text } from '../../../ui/markup';
 import type { CatalogItem } from '../../catalogs/items';
 import { LearnFailure, type Stick } from '../../kit/learn';
-import { learn } from '../requests';
+import { learnENOCEAN } from '../requests';
 import { EnOceanScreen } from '../teachin';
 
-export interface Wizard {
+interface Wizard {
   /** What to do before the start button is pressed, and after it. */
   learn: TextKey;
   wait: TextKey;
@@ -78,10 +78,12 @@ export function wizard(describe: (item: CatalogItem) => Wizard, hasStick = true)
 
     protected override request(): Promise<Reply> {
       const { isPlain } = this.row;
-      return isPlain ? plainly(() => this.wait(() => this.send())) : this.known(() => this.wait(() => this.send()));
+      return isPlain
+        ? plainly(() => this.wait(() => this.send()))
+        : this.unlessKnown(() => this.wait(() => this.send()));
     }
     protected override send(): Promise<Reply> {
-      return learn(this.gateway, this.parameters(), this.row.timeout);
+      return learnENOCEAN(this.gateway, this.parameters(), this.row.timeout);
     }
     protected override about(reply: Reply): Partial<DeviceInfo> {
       const { target, about } = this.row;

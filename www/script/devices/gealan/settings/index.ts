@@ -38,18 +38,12 @@ export class GealanFanSettingsView extends MSimpleSettingsView {
   private drawColumns(root: HTMLElement): void {
     const columns = new Columns(this.scope).render(root);
     const menu = new MMenuListView<Item & { entry: Entry }>();
-    let shown = 0;
     menu
       .setList(this.entries().map((entry) => ({ text: text(entry.text), icon: entry.icon, entry })))
       .setCallback(({ entry }, index) => {
-        columns.choose(() => {
-          shown = index;
-          columns.show(entry.view?.() ?? null);
-          entry.run?.();
-          menu.setActiveFocus(shown);
-        });
-        // The user may want to stay with what he has typed.
-        menu.setActiveFocus(shown);
+        columns.show(entry.view?.() ?? null);
+        entry.run?.();
+        menu.setActiveFocus(index);
       })
       .render(columns.menu)
       .setActive(0);

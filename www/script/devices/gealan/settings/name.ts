@@ -33,7 +33,7 @@ export class MGealanDeviceNameView extends FanDeviceScreen {
   async saveName(): Promise<void> {
     const name = this.form.getValue('name').trim();
     if (!this.validateName(name)) return;
-    if (await this.attempt(null, () => done(this.rename(name)), null)) MNoty.saved(text('successChangeFanName'));
+    if (await this.attempt(null, () => done(this.rename(name)), null)) MNoty.info(text('successChangeFanName'));
   }
   private async rename(name: string): Promise<void> {
     const { fan, device } = this;

@@ -60,36 +60,22 @@ export interface Entry {
 export const SETTINGS_ICON = 'settings/settings.png';
 export const WIFI_ICON = 'gateway_einrichten/wifi.png';
 
-/** Shows one view at a time in one place. */
-export class Place {
-  private shown: View | null = null;
-
-  constructor(
-    owner: Scope,
-    private readonly root: HTMLElement,
-  ) {
-    owner.onEnd(() => destroy(this.shown));
-  }
-  show(view: View | null): void {
-    destroy(this.shown);
-    this.shown = view;
-    this.root.replaceChildren();
-    view?.render(this.root);
-  }
-}
-
-/** A page of its own on a phone, in the place of the menu, or beside it, on a tablet. */
-export function open({ text: title, icon, page = '', view, run }: Entry, place: Place | null): void {
-  if (!view) return run?.();
-  if (place) place.show(view());
-  else if (!MPageHandler.has(page)) new MViewPage({ id: page, icon, title: text(title), view: view() });
-}
-
+/** An entry's screen is a page of its own on a phone, and takes the place of the menu on a tablet. */
 export function drawMenu(root: HTMLElement, scope: Scope, entries: readonly Entry[]): void {
-  const place = MUI.device === 'tablet' ? new Place(scope, root) : null;
+  const open = ({ text: title, icon, page = '', view, run }: Entry): void => {
+    if (!view) return run?.();
+    if (MUI.device !== 'tablet') {
+      if (!MPageHandler.has(page)) new MViewPage({ id: page, icon, title: text(title), view: view() });
+      return;
+    }
+    const shown = view();
+    scope.onEnd(() => destroy(shown));
+    root.replaceChildren();
+    shown.render(root);
+  };
   new MListView()
     .setList(entries.map((entry) => ({ text: text(entry.text), icon: entry.icon, entry })))
-    .setCallback(({ entry }) => open(entry as Entry, place))
+    .setCallback(({ entry }) => open(entry as Entry))
     .render(root);
 }
 

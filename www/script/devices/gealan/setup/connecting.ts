@@ -1,7 +1,7 @@
 /** The first steps: the phone finds the fan, in the home's network or in the fan's own. */
 import { Fan } from '../../../../modules/lan/gealan';
 import { SECURE_PORT } from '../../../../modules/lan/peer';
-import { settings } from '../../../core/settings';
+import { buildSettings } from '../../../core/settings';
 import { MValidator } from '../../../core/validator';
 import { buttons, illustration, sheet, showFor } from '../../../services/joining';
 import type { TextKey } from '../../../texts/keys';
@@ -16,9 +16,9 @@ import { readFanName } from '../name';
 import { ACCESS_POINT_NAME, canSwitchWifi, type Login } from '../wifi';
 import { handOver } from './finishing';
 import { StepConnectedToFan } from './joining';
-import { orLine, SetupStep } from './step';
+import { orLine, WizardStep } from './step';
 
-export class StepConnectFan0 extends SetupStep {
+export class StepConnectFan0 extends WizardStep {
   protected draw(): void {
     const { wizard } = this;
     const known = buttons({
@@ -37,7 +37,7 @@ export class StepConnectFan0 extends SetupStep {
   }
 }
 
-export class StepConnectFanEnterIP extends SetupStep {
+export class StepConnectFanEnterIP extends WizardStep {
   private readonly form = new MFormBuilder();
 
   protected draw(): void {
@@ -69,7 +69,7 @@ export class StepConnectFanEnterIP extends SetupStep {
   }
 }
 
-export class StepConnectFan1 extends SetupStep {
+export class StepConnectFan1 extends WizardStep {
   protected draw(): void {
     const { wizard } = this;
     this.root.append(
@@ -89,7 +89,7 @@ const SSID_LENGTH = 16;
 
 /** Each fan's password is made from the number on its sticker. */
 export const buildPassword = (serial: string): string =>
-  settings.fan.passwordPrefix + serial.trim().padStart(LONGEST_SERIAL, '0');
+  buildSettings.fan.passwordPrefix + serial.trim().padStart(LONGEST_SERIAL, '0');
 
 /** A sticker's code is the serial number alone, or the MAC address before it. */
 export function readSticker(code: string): { serial: string; ssid?: string } {
@@ -110,7 +110,7 @@ function loginError(ssid: string, serial: string): TextKey | undefined {
 
 const PLACEHOLDER = `${ACCESS_POINT_NAME}XXXXXX`;
 
-export class StepConnectFan2 extends SetupStep {
+export class StepConnectFan2 extends WizardStep {
   private readonly form = new MFormBuilder();
 
   protected draw(): void {
@@ -177,9 +177,9 @@ function toUpperCase(field: HTMLInputElement): void {
 /** The fan takes the password of its network for its requests too. */
 const fanAt = ({ password }: Login): Fan => new Fan(ACCESS_POINT, undefined, undefined, password);
 
-export class StepConnectToFanAPManually extends SetupStep {
+export class StepConnectToFanAPManually extends WizardStep {
   constructor(
-    wizard: SetupStep['wizard'],
+    wizard: WizardStep['wizard'],
     private readonly login: Login,
   ) {
     super(wizard);

@@ -12,7 +12,7 @@ import { IDENTIFY, nameError, readFanName } from '../name';
 import { done } from '../view';
 import { type Addresses, addressesAtHome, type Login, networksAround } from '../wifi';
 import { StepConfigureFan } from './finishing';
-import { FanStep, orLine, SetupStep } from './step';
+import { FanStep, orLine, WizardStep } from './step';
 
 const NAME_READS = 19;
 const BETWEEN_READS = 5000;
@@ -21,6 +21,7 @@ export class StepConnectedToFan extends FanStep {
   private readonly form = new MFormBuilder();
 
   protected draw(): void {
+    const { wizard, fan } = this;
     this.form.addInputText({ name: 'fan-name', label: text('name') });
     this.root.append(
       sheet(
@@ -28,7 +29,7 @@ export class StepConnectedToFan extends FanStep {
         illustration('fan_wlan'),
         this.form.build(),
         buttons(
-          { text: 'continue', run: () => void this.proceed() },
+          { text: 'continue', run: () => wizard.open(new StepConnectedToFan2(wizard, fan)) },
           { text: 'saveName', run: () => void this.saveName() },
           { text: 'identify', run: () => void this.identify() },
         ),
@@ -63,27 +64,13 @@ export class StepConnectedToFan extends FanStep {
     const { fan } = this;
     await this.request('connectingToFan', null, () => done(askFan(fan, 'identify', IDENTIFY.colour, IDENTIFY.seconds)));
   }
-  private get typedName(): string {
-    return this.form.getValue('fan-name').trim();
-  }
-  private async saveName(): Promise<boolean> {
-    const name = this.typedName;
+  private async saveName(): Promise<void> {
+    const name = this.form.getValue('fan-name').trim();
     const error = nameError(name);
-    if (error) {
-      MNoty.warning(error);
-      return false;
-    }
-    if (!(await this.request('fanSavingSettings', null, () => done(askFan(this.fan, 'changeName', name)))))
-      return false;
+    if (error) return MNoty.warning(error);
+    if (!(await this.request('fanSavingSettings', null, () => done(askFan(this.fan, 'changeName', name))))) return;
     this.fan.name = name;
-    MNoty.saved(text('successChangeFanName'));
-    return true;
-  }
-  /** A name that was typed and not saved is meant all the same. The fan needs none. */
-  private async proceed(): Promise<void> {
-    const { wizard, fan, typedName } = this;
-    const isNew = typedName !== '' && typedName !== fan.name;
-    if ((!isNew || (await this.saveName())) && !this.scope.ended) wizard.open(new StepConnectedToFan2(wizard, fan));
+    MNoty.info(text('successChangeFanName'));
   }
 }
 
@@ -118,7 +105,7 @@ export class StepConnectedToFan2 extends FanStep {
 
 export class StepSelectWLANForFan extends FanStep {
   constructor(
-    wizard: SetupStep['wizard'],
+    wizard: WizardStep['wizard'],
     fan: Fan,
     private readonly names: string[],
   ) {
@@ -142,7 +129,7 @@ export class StepConnectFanToWLAN extends FanStep {
   private readonly form = new MFormBuilder();
 
   constructor(
-    wizard: SetupStep['wizard'],
+    wizard: WizardStep['wizard'],
     fan: Fan,
     private readonly ssid: string,
   ) {
@@ -190,7 +177,7 @@ function fanAtHome({ _port, _username, _password, name }: Fan, { STAIPAddress = 
   return Object.assign(new Fan(STAIPAddress, _port, _username, _password), { _mac: MAC, name });
 }
 
-export class StepFailedWLAN extends SetupStep {
+export class StepFailedWLAN extends WizardStep {
   protected draw(): void {
     this.root.append(
       sheet(
@@ -204,7 +191,7 @@ export class StepFailedWLAN extends SetupStep {
 
 export class StepSwitchWLAN extends FanStep {
   constructor(
-    wizard: SetupStep['wizard'],
+    wizard: WizardStep['wizard'],
     fan: Fan,
     private readonly home: Login,
   ) {

@@ -6,7 +6,7 @@ import { text } from '../../../ui/markup';
 import { type FailureKey, FanView } from '../view';
 import type { MGealanFanSetupPage } from './wizard';
 
-export abstract class SetupStep extends FanView {
+export abstract class WizardStep extends FanView {
   constructor(protected readonly wizard: MGealanFanSetupPage) {
     super();
   }
@@ -22,7 +22,7 @@ export abstract class SetupStep extends FanView {
   }
 }
 
-export abstract class FanStep extends SetupStep {
+export abstract class FanStep extends WizardStep {
   constructor(
     wizard: MGealanFanSetupPage,
     protected readonly fan: Fan,

@@ -3,7 +3,7 @@ import { el } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { MDetailView } from '../../details/detail';
 import { type ButtonLine, drawButtons } from '../buttons';
-import { type Look, pictureOf } from '../looks';
+import { type Look, lookPicture } from '../looks';
 
 export abstract class ButtonScreen extends MDetailView {
   protected abstract readonly commands: readonly ButtonLine[];
@@ -15,14 +15,14 @@ export abstract class ButtonScreen extends MDetailView {
   override render(root: HTMLElement): void {
     super.render(root);
     this._registerForStateUpdates();
-    if (this.look?.states.length) this.readStates(root);
+    if (this.look?.states.length) this.fetchStates(root);
   }
   protected override renderPlaceholder(): void {
     const { look } = this;
     if (!look) return super.renderPlaceholder();
     const picture = el('img', { class: 'device-picture', alt: '' });
     const draw = (): void => {
-      picture.src = MUI.icon(pictureOf(look, this._device.info, (state) => this._states.get(state)));
+      picture.src = MUI.icon(lookPicture(look, this._device.info, (state) => this._states.get(state)));
     };
     draw();
     for (const state of look.states) this.follow(state, draw);

@@ -20,7 +20,7 @@ export abstract class ControlScreen extends DeviceScreen {
     this.renderMore(root);
     this.nameControls(root);
     this._registerForStateUpdates();
-    this.readStates(root);
+    this.fetchStates(root);
   }
   protected abstract renderControls(root: HTMLElement): void;
   /** What a family has besides. */

@@ -9,7 +9,7 @@ import { MCloudHandler } from '../../../services/cloud';
 import { loadTexts } from '../../../texts';
 import { MUI } from '../../../ui/mui';
 import { emptyHome, press, storedDevice } from '../../testing';
-import { DialScreen, LightScreen, modeLines, PositionScreen, PRESETS } from '.';
+import { DialScreen, LightScreen, MBlindDetailView, modeLines, PRESETS } from '.';
 
 const sent: DeviceCommand[] = [];
 const open: View[] = [];
@@ -59,14 +59,14 @@ const pictures = (screen: HTMLElement): string[] =>
   [...screen.querySelectorAll('.device-modes .img-btn')].map((each) => each.getAttribute('src')!.replace(/.*\//, ''));
 
 describe('a position screen', () => {
-  class Blind extends PositionScreen {
+  class Blind extends MBlindDetailView {
     protected override readonly position = 'pos';
     protected override readonly tilt = 'slats';
     protected override readonly isTiltInverted = true;
     protected override readonly tiltCommand = 'rotation';
     protected override readonly ends = { moveDown: 100 };
   }
-  class Rails extends PositionScreen {
+  class Rails extends MBlindDetailView {
     protected override readonly top = 'top';
     protected override readonly position = 'bottom';
   }
@@ -97,7 +97,7 @@ describe('a position screen', () => {
   });
 
   it('counts the segments of a shutter from where it is open', () => {
-    class Segments extends PositionScreen {
+    class Segments extends MBlindDetailView {
       protected override readonly slider = 'segments';
       protected override readonly isInverted = true;
     }
@@ -113,7 +113,7 @@ describe('a position screen', () => {
     [{ _target: 'awning' }, '.shading-slider.awning'],
     [{}, '.shading-slider.shutter'],
   ])('draws %j', (info, product) => {
-    class Plain extends PositionScreen {}
+    class Plain extends MBlindDetailView {}
     expect(shown(Plain, {}, info).querySelector(product)).not.toBeNull();
   });
 });

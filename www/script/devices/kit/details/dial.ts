@@ -1,7 +1,6 @@
 /** The dial of a thermostat: the wanted temperature large in its middle, the measured one below it. */
 import { XC } from '../../../core/host';
 import type { StateValue } from '../../../core/records';
-import { decimal } from '../../../texts/numbers';
 import { MCircleSliderView } from '../../../ui/controls';
 import { cents } from '../../../ui/controls/scale';
 import { type Child, el, fill } from '../../../ui/dom';
@@ -65,10 +64,10 @@ export class Dial {
   }
 
   private text(level: StateValue): string {
-    return `${level === '' ? '?' : decimal(level)} ${this.scale.unit}`;
+    return `${level === '' ? '?' : level} ${this.scale.unit}`;
   }
   private write(level: StateValue): void {
-    fill(this.target, level === '' ? '?' : decimal(level), el('small', null, ` ${this.scale.unit}`));
+    fill(this.target, level === '' ? '?' : String(level), el('small', null, ` ${this.scale.unit}`));
     this.place.querySelector('[role=slider]')?.setAttribute('aria-valuetext', this.text(level));
   }
 }

@@ -12,7 +12,7 @@ import { ControlScreen } from './control-screen';
 import { dialCentre } from './dial';
 
 /** What a state reads, and the command that sets it. */
-export interface LightPart {
+interface LightPart {
   state: string;
   command: string;
 }

@@ -1,7 +1,6 @@
 /** What a device measures, as data. */
 import { isKnown, type StateValue } from '../../../core/records';
 import type { TextKey } from '../../../texts/keys';
-import { decimal } from '../../../texts/numbers';
 
 type Unit = string | ((value: StateValue) => string);
 /** The state, the key of its name, and how its value is shown: a unit, or what writes it. */
@@ -9,5 +8,5 @@ export type MeasureLine = readonly [state: string, name: TextKey, unit?: Unit];
 
 export function written(value: StateValue, unit: Unit = ''): string {
   if (!isKnown(value)) return '?';
-  return decimal(typeof unit === 'function' ? unit(value) : `${value} ${unit}`.trim());
+  return typeof unit === 'function' ? unit(value) : `${value} ${unit}`.trim();
 }

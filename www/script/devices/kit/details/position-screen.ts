@@ -22,16 +22,17 @@ type PictureKind = Exclude<SliderKind, 'rails' | 'segments'>;
 const CURTAINS: Record<string, string> = { curtain: 'curtain', lamella: 'lamella', lamella_rail: 'lamella' };
 const TILT_STEP = 10;
 const mirrored = (value: number): number => 100 - value;
-/** A state that isn't known any more leaves the shade where it was last. */
+/** A state that isn't known any more, or is no percentage, leaves the shade where it was last. */
 const lastTold = (start: number) => {
   let last = start;
   return (value: StateValue): number => {
-    last = numberIn(value) ?? last;
+    const told = numberIn(value) ?? -1;
+    if (told >= 0 && told <= 100) last = told;
     return last;
   };
 };
 
-export abstract class PositionScreen extends ControlScreen {
+export abstract class MBlindDetailView extends ControlScreen {
   /** What is drawn. A product without a picture of its own is drawn as a shutter. */
   protected readonly product: string = this._device.info._target ?? 'shutter';
   /** In place of the slider that the product, the tilt and the second rail suggest. */

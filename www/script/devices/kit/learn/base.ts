@@ -2,12 +2,12 @@
 import { isTaken } from '../../../../modules/systemdata/identity';
 import type { DeviceRecord } from '../../../core/records';
 import { View } from '../../../core/view';
-import { followTeachIn } from '../../../services/sync/renewal';
+import { renewFromTeachIn } from '../../../services/sync/renewal';
 import type { Child } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
-import { Instructions, Stage } from './stage';
+import { Instructions, LearnStage } from './stage';
 
 export type NewDevice = Omit<DeviceRecord, 'index'>;
 
@@ -17,7 +17,7 @@ export abstract class MBaseUxaAddDeviceView extends View {
   protected readonly _formBuilder = new MFormBuilder();
   private readonly instructions = new Instructions();
   private settings?: HTMLElement;
-  private place?: Stage;
+  private place?: LearnStage;
 
   /** The room into which the device goes. */
   constructor(protected readonly _roomId: number) {
@@ -37,8 +37,8 @@ export abstract class MBaseUxaAddDeviceView extends View {
   }
 
   /** Shows one screen at a time. */
-  protected get stage(): Stage {
-    this.place ??= new Stage(this.scope, this._$root);
+  protected get stage(): LearnStage {
+    this.place ??= new LearnStage(this.scope, this._$root);
     return this.place;
   }
 
@@ -65,7 +65,7 @@ export abstract class MBaseUxaAddDeviceView extends View {
   }
   /** The gateway may have given the device a new id, which the app's record takes over. */
   protected _warnExisting(taught = this._device): void {
-    if (taught) followTeachIn(taught.info);
+    if (taught) renewFromTeachIn(taught.info);
     MNoty.warning(text('t_deviceexists', this._device?.name || text('device')));
   }
 }

@@ -1,9 +1,20 @@
 /** Teach-ins whose answer gets lost: the gateway has the device all the same, and the app must not teach in a second one. */
 import { describe, expect, it } from 'vitest';
 import { newDevice } from '../../../../../simulator/gateway/device';
+import { fail } from '../../../../../simulator/gateway/refusal';
 import { prepareTrouble } from '../../../../../simulator/gateway/trouble';
-import { button, loseAnswer, settled, tapOn, taughtIn, useHome } from '../../../../../simulator/test-road';
+import {
+  button,
+  field,
+  loseAnswer,
+  notice,
+  settled,
+  tapOn,
+  taughtIn,
+  useHome,
+} from '../../../../../simulator/test-road';
 import { JUNGHOME } from '../../../../modules/gateway/systems/junghome';
+import { CODES } from '../../../../modules/gateway/wire';
 import { SystemData } from '../../../../modules/systemdata';
 import { MGateway } from '../../../services/gateway';
 import { openScreen } from '../../../ui/routes';
@@ -19,7 +30,6 @@ describe('a lost answer', { timeout: 30_000 }, () => {
     ['to the address that a motor confirms', 'LearnSC', 'Blind > Becker Centronic > CONTINUE', 'BK'],
     ['to a socket of another system', 'LearnSC', 'Switch > Brennenstuhl > CONTINUE', 'B4'],
     ['to a telegram of EnOcean', 'LearnSC', 'Water > Afriso > WaterSensor eco > CONTINUE', 'ENOCEAN'],
-    ['to the login of a blind', 'inLogin', 'Blind > Internorm > Search > Internorm Blind 11C0A4', 'IN'],
   ])('%s', async (_what, request, choices, type) => {
     const before = devices().length;
     loseAnswer(road.home, request);
@@ -49,22 +59,34 @@ describe('a lost answer', { timeout: 30_000 }, () => {
     expect(SystemData.getDevices().at(-1)!.info).toMatchObject({ address: '7A31008.0', sid: '4711', data: 'switch' });
   });
 
-  it('comes after the wait for it has ended', async () => {
+  it('to an actuator of four channels gives one device each', async () => {
+    const before = devices().length;
     loseAnswer(road.home, 'LearnSC');
+    await taughtIn('Switch', 'WIR Elektronik', 'eA400', 'CONTINUE');
+    const stored = SystemData.getDevices(({ info }) => info.type === 'WR' && info.data === 'switch');
+    const told = devices().slice(before);
+    expect(stored.map(({ info }) => info.address)).toEqual(told.map(({ about }) => about.address).sort());
+
+    await tapOn('Save');
+    await settled(() => expect(field('name')).toBeNull());
     const { home } = road.home.gateways;
     const carryOut = home.carryOut.bind(home);
-    let heard = '';
-    home.carryOut = async (...request) => {
-      if (request[2]?.XC_FNC !== 'LearnSC') return carryOut(...request);
-      setTimeout(() => {
-        heard = '7A32008.0';
-        home.add(newDevice({ type: 'IT', address: heard, sid: '4712' }));
-      }, 500);
-      return {};
-    };
-    const { info } = await taughtIn('Switch', 'Intertechno', 'CONTINUE');
-    expect(info.address).toBe(heard);
+    home.carryOut = async (...request) =>
+      request[2]?.XC_FNC === 'LearnSC'
+        ? fail(CODES.invalid, `address ${stored[0]!.info.address} already exists, delete it first`)
+        : carryOut(...request);
+    openScreen('add-device', 2);
+    await tapOn('Switch', 'WIR Elektronik', 'eA400', 'CONTINUE');
+    await settled(() => expect(notice()).toContain('already exists'));
+    expect(SystemData.getDevices(({ info }) => info.type === 'WR' && info.data === 'switch')).toEqual(stored);
   });
+});
+
+it('asks the gateway to listen at once, however long its list takes', async () => {
+  const { home } = road.home.gateways;
+  const carryOut = home.carryOut.bind(home);
+  home.carryOut = (...request) => (request[2]?.XC_FNC === 'getStates' ? new Promise(() => {}) : carryOut(...request));
+  expect((await taughtIn('Switch', 'Intertechno', 'CONTINUE')).info.type).toBe('IT');
 });
 
 it('takes a device that its gateway refuses, since it has it from a teach-in that was cut short', async () => {

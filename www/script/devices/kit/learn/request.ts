@@ -4,7 +4,7 @@ import { Systems } from '../../../../modules/gateway';
 import type { GatewayError, GatewayObject, Params, Reply } from '../../../core/gateway';
 import { closedBy } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
-import { Finder } from './found';
+import { findKnown, findNew } from './found';
 
 export const GATEWAY_FULL = '010007';
 
@@ -56,19 +56,20 @@ export async function learnedDevice(
   operation: Operation,
   { textKey, isListening = true, takesKnown = false }: NewDeviceOptions = {},
 ): Promise<Reply> {
-  const finder = await Finder.before(system, gateway, isListening);
   try {
     return await learned(operation, textKey);
   } catch (error) {
     if (!(error instanceof LearnFailure)) throw error;
-    const found = error.isLost ? await finder.find() : takesKnown && (await finder.findKnown(error.reason));
+    const found = error.isLost
+      ? await findNew(system, gateway, isListening)
+      : takesKnown && (await findKnown(system, gateway, error.reason));
     if (!found) throw error;
     return found;
   }
 }
 
 /** For what may be done twice: asks once more when the answer got lost. */
-export async function repeated(operation: Operation, textKey?: TextKey): Promise<Reply> {
+async function repeated(operation: Operation, textKey?: TextKey): Promise<Reply> {
   try {
     return await learned(operation, textKey);
   } catch (error) {

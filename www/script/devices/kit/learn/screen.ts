@@ -21,6 +21,7 @@ import type { CatalogItem } from '../../catalogs/items';
 import { announceTogether } from './announce';
 import type { NewDevice } from './base';
 import { needsStick, type RadioMode, requireStick, type Stick, warnOfRadioMode } from './checks';
+import { noteDevices } from './found';
 import { GuidedScreen } from './guide';
 import { QrReader, type ReadCode } from './qrcode';
 import { LearnFailure, learnWith, resultsIn } from './request';
@@ -33,7 +34,7 @@ export type ChoiceLine = readonly [
   preset?: string,
 ];
 
-export function addChoices(form: MFormBuilder, choices: readonly ChoiceLine[], callback?: () => void): void {
+function addChoices(form: MFormBuilder, choices: readonly ChoiceLine[], callback?: () => void): void {
   for (const [name, label, entries, preset] of choices) {
     const list = Object.entries(entries).map(([value, key]) => ({ value, text: text(key as string) }));
     form.addSelect({ name, label: text(label), list, value: preset ?? list[0]?.value, callback });
@@ -60,6 +61,8 @@ export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
   /** "Cancel" after a success forgets the device for another try, or leaves the screen; "keep" leaves it stored. */
   protected readonly cancelling: 'again' | 'leave' | 'keep' = 'again';
   private reader?: QrReader<Label>;
+  /** What the gateway had already, and the app too, is never stored a second time. */
+  private wasListed = false;
   /** The records that came with this teach-in; others are only renewed. */
   private readonly fresh = new Set<number>();
 
@@ -98,6 +101,8 @@ export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
 
   render(root: HTMLElement): void {
     this._$root = root;
+    const gateway = MGateway.getUXA(this.gateway);
+    if (gateway) noteDevices(gateway);
     this.showSettings();
     const help = MHelpKeyHandler.resolveDeviceKey(this.helpVendor, this.helpModel);
     if (!help) return;
@@ -144,6 +149,7 @@ export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
     try {
       if (stick && needsStick(this.gateway, stick)) await this.wait(() => requireStick(gateway, stick));
       const results = resultsIn(await request(gateway), (result) => this.isDevice(result));
+      this.wasListed = results.some(({ isListed }) => isListed);
       if (this.scope.ended) this.keepUnseen(results);
       else await this.store(results);
     } catch (error) {
@@ -169,7 +175,7 @@ export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
   }
   /** Stores the device, unless it is known. */
   protected keep(device: NewDevice): DeviceRecord | null {
-    const isKnown = this.refusesKnown && this._deviceExists(device);
+    const isKnown = (this.refusesKnown || this.wasListed) && this._deviceExists(device);
     if (isKnown) this._warnExisting(device);
     const stored = !isKnown && SystemData.addDevice(device, false, !this.refusesKnown);
     if (!stored) return null;

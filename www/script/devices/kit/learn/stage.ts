@@ -8,7 +8,7 @@ import { settle } from '../../../ui/settle';
 /** Milliseconds for which each picture of several is seen. */
 const PICTURE_TIME = 1000;
 
-export class Stage {
+export class LearnStage {
   /** Addresses of those that show what to do on this screen. */
   pictures: readonly string[] = [];
   /** What the screen starts in it, such as timers and subscriptions, ends when another screen takes its place. */

@@ -7,7 +7,7 @@ import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MPageHandler } from '../../../ui/pages';
 import { MLinkView } from '../../../ui/widgets';
-import { Instructions, placeOf, type Stage } from './stage';
+import { Instructions, type LearnStage, placeOf } from './stage';
 
 export interface Step {
   text: Child;
@@ -49,7 +49,7 @@ export class StepScreen {
   ) {}
 
   /** Shown again, it is as the user left it. */
-  show(stage: Stage, onEnd: () => void): void {
+  show(stage: LearnStage, onEnd: () => void): void {
     stage.show((scope) => {
       scope.onEnd(onEnd);
       if (!this.isBuilt) this.build(scope);

@@ -1,5 +1,6 @@
 /** A row with controls. Families add each by one line, beside the name or below it. */
 import { type DeviceCommand, isKnown, type StateValue } from '../../../core/records';
+import type { TextKey } from '../../../texts/keys';
 import { MSliderView } from '../../../ui/controls';
 import { el } from '../../../ui/dom';
 import { MSwitchView } from '../../../ui/widgets';
@@ -12,6 +13,7 @@ import { StateRow } from './state-row';
 export abstract class ControlRow extends StateRow {
   /** How the device is read after a command, where that isn't as usual: see `reads.ts`. */
   protected readonly reads?: ReadPlan;
+  protected override readonly untold: TextKey = this._isCloudDevice ? 'no_connection' : 'device_offline';
   /** While the row goes back to what was before a failed command. */
   private isRefused = false;
 
@@ -55,7 +57,7 @@ export abstract class ControlRow extends StateRow {
       if (slider.held) return;
       shown = level;
       write(level ?? '?');
-      slider.setValue(Math.min(Math.max(level ?? least, least), most));
+      slider.setValue(level ?? least);
     };
     slider.setCallback((level) => {
       shown = level;
@@ -83,11 +85,6 @@ export abstract class ControlRow extends StateRow {
     this.isRefused = true;
     super._commandFailed();
     this.isRefused = false;
-  }
-  /** A cloud that can't be asked says nothing of its device: a door may be locked all the same, at the next try. */
-  protected override _noConnection(): void {
-    super._noConnection();
-    if (this._isCloudDevice && !this.isOffline()) this.showUntold();
   }
   /** Where the command decides how long the device takes. */
   protected override readsAfter(_command: string): ReadPlan | undefined {

@@ -23,12 +23,11 @@ export {
   withUnknown,
 } from '../looks';
 export { setAndSend } from '../send';
-export { homematicType } from '../sensor-types';
 export { ButtonRow } from './button-row';
 export { ControlRow } from './control-row';
 export { DimmerRow } from './dimmer-row';
 export { MIpListItem } from './lan-row';
-export { MSensorListItemView, sensorWarnings } from './sensor-row';
+export { MSensorListItemView } from './sensor-row';
 export { type MarkLine, StateRow, type TileLine, type ValueLine, type WarningLine } from './state-row';
 export { SwitchRow } from './switch-row';
 export { MTempListItemView } from './temperature-row';

@@ -1,13 +1,13 @@
 /** A row that shows states: a picture, warnings and values. The rows with controls are built on it. */
 import { isKnown, type StateValue } from '../../../core/records';
-import { decimal } from '../../../texts/numbers';
+import type { TextKey } from '../../../texts/keys';
 import { el, fill } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
 import { Followed } from '../../follow';
 import { MListItem } from '../../rows/list-item';
 import { isTrue, numberIn } from '../../state-control';
-import { type Look, pictureOf } from '../looks';
+import { type Look, lookPicture } from '../looks';
 
 /** Shown while the state is true or reads the word. */
 export type WarningLine = readonly [state: string, picture: string, word: string];
@@ -15,8 +15,11 @@ export type WarningLine = readonly [state: string, picture: string, word: string
 /** A measured value in the row's second line. Some have no gap before their unit. */
 export type ValueLine = readonly [state: string, unit: string, format?: (value: StateValue) => StateValue, gap?: ''];
 
-/** A picture among the warnings on which several states decide. */
-export type MarkLine = readonly [states: readonly string[], picture: (...values: StateValue[]) => string | null];
+/** A picture among the warnings on which several states decide. With `undefined` it stays as it is. */
+export type MarkLine = readonly [
+  states: readonly string[],
+  picture: (...values: StateValue[]) => string | null | undefined,
+];
 
 /**
  * A value under the picture of what is measured. With null for a text the tile isn't seen, with `undefined` it stays as it
@@ -35,6 +38,8 @@ export abstract class StateRow extends MListItem {
   protected readonly marks: readonly MarkLine[] = [];
   protected readonly values: readonly ValueLine[] = [];
   protected readonly tiles: readonly TileLine[] = [];
+  /** Said while nobody tells how the device is. */
+  protected readonly untold: TextKey = 'device_offline';
   private readonly followed = new Followed((state) => this._states.get(state));
 
   /** Draws what shows a state, now and whenever the state changes. */
@@ -57,7 +62,7 @@ export abstract class StateRow extends MListItem {
     const picture = el('img', { class: 'device-row-mark', alt: '', hidden: true });
     container.append(picture);
     const draw = (): void => {
-      const path = pictureOf(look, this._device.info, (state) => this._states.get(state));
+      const path = lookPicture(look, this._device.info, (state) => this._states.get(state));
       picture.hidden = !path;
       if (path) picture.src = MUI.icon(path);
     };
@@ -65,7 +70,7 @@ export abstract class StateRow extends MListItem {
   }
 
   protected override _getIcon(): string {
-    return pictureOf(this.look, this._device.info, (state) => this._states.get(state));
+    return lookPicture(this.look, this._device.info, (state) => this._states.get(state));
   }
   /** The picture tells most; values and warnings count where it shows no state. */
   protected override _isKnown(): boolean {
@@ -87,6 +92,7 @@ export abstract class StateRow extends MListItem {
       const mark = this._createWarning('icons/warning.png');
       this.followAll(states, (...values) => {
         const picture = pictureFor(...values);
+        if (picture === undefined) return;
         if (picture) mark.src = MUI.icon(picture);
         mark.hidden = !picture;
       });
@@ -103,7 +109,7 @@ export abstract class StateRow extends MListItem {
       container.append(place);
       const tells = (value: StateValue): boolean => isKnown(value) && (!unit || numberIn(value) !== null);
       this.follow(state, (value) =>
-        fill(place, tells(value) ? `${decimal(format?.(value) ?? value)}${gap}${unit}` : `? ${unit}`),
+        fill(place, tells(value) ? `${format?.(value) ?? value}${gap}${unit}` : `? ${unit}`),
       );
     }
   }
@@ -119,7 +125,7 @@ export abstract class StateRow extends MListItem {
         if (typeof picture === 'function') image.src = MUI.icon(picture(...values));
         const written = write(...values);
         if (written === undefined) return;
-        fill(value, written && decimal(written));
+        fill(value, written);
         tile.hidden = written === null;
       });
       if (!hidden) continue;
@@ -147,14 +153,14 @@ export abstract class StateRow extends MListItem {
     super.onTold();
     this.tellOffline();
   }
-  /** A gateway that doesn't answer says nothing of its device, which may take the next command. */
+  /** Who can't be asked says nothing of the device, which may take the next command. */
   protected override _noConnection(): void {
-    if (this._isCloudDevice) super._noConnection();
-    else if (Object.keys(this._getChannels()).length) this.showUntold();
+    if (this.isOffline()) super._noConnection();
+    else this.showUntold(this.untold);
   }
   /** Says that nothing new is told. The last states stay readable, and the controls in reach. */
-  protected showUntold(): void {
-    this._showMessage(text('no_connection'));
+  protected showUntold(told: TextKey): void {
+    this._showMessage(text(told));
     this._ui.item.classList.remove('covered');
     this._ui.item.classList.add('unknown');
   }

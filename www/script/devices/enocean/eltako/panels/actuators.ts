@@ -4,9 +4,9 @@ import type { CommandStatusMap } from '../../../../../modules/gateway/kit/kinds'
 import type { DeviceInfo, StateValue } from '../../../../core/records';
 import { text } from '../../../../ui/markup';
 import { type ButtonLine, ON_OFF, plainLook, stateLook } from '../../../kit/details';
-import { type Look, onOffLook } from '../../../kit/looks';
+import { type Look, onOffLook, withUnknown } from '../../../kit/looks';
 import { isTrue, numberIn } from '../../../state-control';
-import { asText, MEltakoBaseTestView, type ToldLine } from './base';
+import { MEltakoBaseTestView, stateText, type ToldLine } from './base';
 
 export class MEltakoBlindTestView extends MEltakoBaseTestView {
   override readonly look = plainLook('blind', 'middle');
@@ -21,8 +21,8 @@ export class MEltakoBlindTestView extends MEltakoBaseTestView {
 }
 
 export class MEltakoSwitchTestView extends MEltakoBaseTestView {
-  override readonly look: Look = stateLook('state', 'switch');
-  override readonly told: readonly ToldLine[] = [['state', asText]];
+  override readonly look: Look = withUnknown(stateLook('state', 'switch'));
+  override readonly told: readonly ToldLine[] = [['state', stateText]];
 
   protected override addControls(root: HTMLElement): void {
     this.addButtons(root, ON_OFF);
@@ -31,8 +31,8 @@ export class MEltakoSwitchTestView extends MEltakoBaseTestView {
 
 /** A switch that measures what it feeds. */
 export class MEltakoEnergySwitchTestView extends MEltakoSwitchTestView {
-  override readonly look = stateLook('switchState', 'energymeter');
-  override readonly told = [['switchState', asText]] as const;
+  override readonly look = withUnknown(stateLook('switchState', 'energymeter'));
+  override readonly told = [['switchState', stateText]] as const;
 }
 
 /** Dimmers tell their level under one of these names. */
@@ -89,12 +89,12 @@ const ALARM: readonly ButtonLine[] = [
   ['deactivate', 'deactivate'],
   ['alarm', 'triggerAlarm'],
 ];
-const asActive = (value: StateValue): ReturnType<typeof asText> =>
+const asActive = (value: StateValue): ReturnType<typeof stateText> =>
   value === '?' ? '?' : text(isTrue(value) ? 'activated' : 'deactivated');
 
 export class MEltakoAlarmTestView extends MEltakoBaseTestView {
   private readonly isSiren = this._device.info.data === 'eltako_siren';
-  override readonly look = stateLook('alarm', 'siren');
+  override readonly look = withUnknown(stateLook('alarm', 'siren'), 'stateless');
   override readonly told: readonly ToldLine[] = this.isSiren ? [] : [['active', asActive]];
 
   protected override addControls(root: HTMLElement): void {

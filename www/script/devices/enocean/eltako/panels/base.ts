@@ -10,7 +10,7 @@ import { MUI } from '../../../../ui/mui';
 import type { CatalogItem } from '../../../catalogs/items';
 import { spread } from '../../../choice';
 import { ControlScreen, type Look } from '../../../kit/details';
-import { pictureOf } from '../../../kit/looks';
+import { lookPicture } from '../../../kit/looks';
 import { codeOf } from '../guides';
 
 /** A state that the box tells: with its unit, or as `write` puts it. */
@@ -34,7 +34,7 @@ function taskOf({ data = '' }: DeviceInfo, item?: CatalogItem): Markup {
 }
 
 /** The value is the key of its own text. */
-export const asText = (value: StateValue): Markup | string => (isKnown(value) ? text(String(value)) : '?');
+export const stateText = (value: StateValue): Markup | string => (isKnown(value) ? text(String(value)) : '?');
 
 export class MEltakoBaseTestView extends ControlScreen {
   /** The picture in the box. */
@@ -62,7 +62,7 @@ export class MEltakoBaseTestView extends ControlScreen {
     const words = el('output');
     const draw = (): void => {
       const read = (state: string): StateValue => this._states.get(state);
-      if (look) picture.src = MUI.icon(pictureOf(look, this._device.info, read));
+      if (look) picture.src = MUI.icon(lookPicture(look, this._device.info, read));
       fill(words, ...this.writtenOf(read));
     };
     draw();

@@ -4,7 +4,7 @@ import { el, fill } from '../../../../ui/dom';
 import { text } from '../../../../ui/markup';
 import { spread } from '../../../choice';
 import { type Look, plainLook, stateLook } from '../../../kit/details';
-import { asText, MEltakoBaseTestView, type ToldLine } from './base';
+import { MEltakoBaseTestView, stateText, type ToldLine } from './base';
 
 type Sensor = readonly [look: Look, ...told: ToldLine[]];
 
@@ -60,6 +60,6 @@ export class MEltakoButtonTestView extends MEltakoBaseTestView {
     if (!PRESSES.includes(String(value))) return;
     const before = this.last.get(name) ?? 'released';
     this.last.set(name, value);
-    if (value !== before) fill(this.box, text(`status_${name}`), ': ', asText(value));
+    if (value !== before) fill(this.box, text(`status_${name}`), ': ', stateText(value));
   }
 }

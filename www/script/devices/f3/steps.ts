@@ -1,5 +1,0 @@
-/** Single steps, which turn a blind's slats. */
-import { type ButtonLine, stepButton } from '../kit/buttons';
-
-export const STEP_UP: ButtonLine = stepButton('btn_stepup', 'stepUp');
-export const STEP_DOWN: ButtonLine = stepButton('btn_stepdown', 'stepDown');
