@@ -41,16 +41,16 @@ it('of rules', async () => {
   const home = new RulesHome(new GatewayIds(primary!, []), MGateway.getUXA(primary)!);
   const rule = new MRulesStore({ ...MRulesSkeletons.rule(), active: 1 });
   const { trigger, conditions, actions } = rules.MRulesEditElements;
-  await check(trigger(home, rule), rules.triggerCards(home));
-  await check(conditions(home, rule), rules.conditionCards(home));
-  await check(actions(home), rules.actionCards(home));
+  await check(trigger(home, rule), rules.MRulesEditElementFactory.trigger(home));
+  await check(conditions(home, rule), rules.MRulesEditElementFactory.conditions(home));
+  await check(actions(home), rules.MRulesEditElementFactory.actions(home));
 });
 
 it('of tasks', async () => {
   const home = new TaskHome(SystemData.getGateways()[0]!);
   const { triggers, conditions, actions } = tasks.MTaskEditElements;
-  await check(triggers(home), tasks.triggerCards(home));
-  await check(conditions(home), tasks.conditionCards(home));
-  await check(actions(home), tasks.actionCards(home));
+  await check(triggers(home), tasks.MTaskEditElementFactory.triggers(home));
+  await check(conditions(home), tasks.MTaskEditElementFactory.conditions(home));
+  await check(actions(home), tasks.MTaskEditElementFactory.actions(home));
   expect(actions(home).map(({ value }) => value)).toContain('action_http');
 });

@@ -2,7 +2,7 @@
 import type { GatewayRecord } from '../../core/records';
 import type { AlarmGateway } from '../../services/alarm';
 import { text } from '../../ui/markup';
-import { addRoutes, type OpenScreen } from '../../ui/routes';
+import { addRoutes } from '../../ui/routes';
 import { openOnce } from '../../ui/viewpage';
 import './editor';
 
@@ -23,7 +23,7 @@ async function openOlderSettings(gateway: GatewayRecord): Promise<void> {
 
 async function openOlderPad(): Promise<void> {
   const view = new (await import('./arming/older-pad')).MAlarmActivationView();
-  openOnce({ id: 'alarm', icon: 'settings/alarm.png', title: text('alarm'), view });
+  openOnce({ id: 'alarm', icon: 'dashboard/alarm_active.png', title: text('alarm'), view });
 }
 
 async function openRemoteActivation(record: GatewayRecord): Promise<void> {
@@ -32,17 +32,13 @@ async function openRemoteActivation(record: GatewayRecord): Promise<void> {
   openOnce({ id: 'alarm-cloud-activation-settings', icon, title: text('remote_activation'), view });
 }
 
-const messages =
-  (id: string): OpenScreen =>
-  async (record: GatewayRecord) =>
-    (await import('./messages')).openMessages(id, record);
+const messages = (id: string) => async (record: GatewayRecord) => (await import('./messages')).openMessages(id, record);
 
 addRoutes({
   'alarm-selection': async (record) => (await import('./arming/selection')).openArming(record),
   alarm: openOlderPad,
   'alarm-settings': openSettings,
   'older-alarm-settings': openOlderSettings,
-  'alarm-disarm': async (gateway?: GatewayRecord) => gateway && (await import('./older/pin')).offerToDisarm(gateway),
   'alarm-cloud-activation-settings': openRemoteActivation,
   'messages-settings': messages('messages-settings'),
   'task-messages-settings': messages('task-messages-settings'),

@@ -1,18 +1,18 @@
 /** Choices of the alarm's forms. */
 import { MUI } from '../../ui/mui';
 
-export interface Listed<V = number> {
+export interface Choice<V = number> {
   value: V;
   text: string;
 }
 
-export const numberList = (from: number, to: number, step = 1): Listed[] =>
+export const numberList = (from: number, to: number, step = 1): Choice[] =>
   Array.from({ length: (to - from) / step + 1 }, (_, index) => from + index * step).map((value) => ({
     value,
     text: String(value),
   }));
 
-export const secondsList = (from: number, to: number, step = 1): Listed[] =>
+export const secondsList = (from: number, to: number, step = 1): Choice[] =>
   numberList(from, to, step).map(({ value }) => ({ value, text: `${value} ${MUI.text('seconds')}` }));
 
-export const pleaseChoose = (): Listed<string> => ({ value: '', text: MUI.text('please_choose') });
+export const pleaseChoose = (): Choice<string> => ({ value: '', text: MUI.text('please_choose') });

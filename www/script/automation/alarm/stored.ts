@@ -6,13 +6,13 @@ import {
   type AlarmTrigger,
   type DeviceReference,
   MKxAlarmHandler2,
+  type RulesById,
 } from '../../services/alarm';
 import { saveRule } from '../../services/save-rule';
 import { isReadable } from '../model/readable';
 
 /** Each mode has two rules: one warns, the other rings. */
 export type AlarmKind = 'prealarm' | 'alarm';
-export type RulesById = Record<string, AlarmRule>;
 
 export const ruleIdOf = (mode: AlarmMode, kind: AlarmKind): number => MKxAlarmHandler2.ids[mode][kind];
 

@@ -1,7 +1,7 @@
 /** What happens on a day: the times at which tasks and rules begin. */
 import type { Task, TaskElement } from '../../../modules/taskmanager';
 import { getWeekDay, pad, toTaskmanagerDate } from '../../core/format';
-import { type ListedRule, type RuleEntry, readAstro } from '../model/rules';
+import { getDelay, type ListedRule, type RuleEntry } from '../model/rules';
 import { FROM_NOW_ON, WITHOUT_END } from '../model/tasks';
 
 /** Times such as "06:40", with whatever follows them. */
@@ -56,8 +56,8 @@ function taskTime({ type, time, astro, delay }: TaskElement, { weather }: Sun): 
 
 function ruleTime({ time, astro = '', earliest, latest }: RuleEntry, { weather, gateway = weather }: Sun): string {
   if (typeof time === 'string') return time;
-  const { event, offset } = readAstro(astro);
-  const reckoned = isKnown(weather) ? shifted(gateway[event], offset) : UNKNOWN;
+  const { event, delay } = getDelay(astro);
+  const reckoned = isKnown(weather) ? shifted(gateway[event], delay) : UNKNOWN;
   if (reckoned === UNKNOWN) return UNKNOWN;
   // Times such as "06:40" compare as they stand.
   if (earliest && reckoned < earliest) return earliest;

@@ -16,7 +16,7 @@ import { DAYS } from '../model/rule-model';
 import { getDateToday } from '../model/rules';
 import { addAutomation, deleteRule, deleteTask, editRule, editTask, switchRule, switchTask } from '../tasks/changes';
 import { Gathering } from '../tasks/gathering';
-import { type Automation, type Automations, askForOwnAutomations, isRule, sorted } from '../tasks/reading';
+import { type Automation, type Automations, askForOwnAutomations, isRule, sorted, tellUnread } from '../tasks/reading';
 import { controlButton, stateButton } from '../tasks/rows';
 import { type DayEvent, eventsOn, monthsLater, type Sun, type SunTimes, weekOf } from './events';
 
@@ -61,22 +61,21 @@ export class MCalendarView extends View {
     },
     cover: (work) => busy(null, work, this.place),
     show: (found) => this.take(sorted(found)),
-    failure: 'errorgettingtasks',
+    tellMissing: tellUnread,
   });
 
   render(container: HTMLElement): void {
     const add = iconButton('taskmanager/add.png', MUI.text('add'), () => this.add());
-    const header = el('header', null, this.arrow('left', -1), this.month, this.arrow('next', 1));
+    const header = el('header', null, this.arrow('left', -1), this.month, this.arrow('right', 1));
     const names = DAYS.map((day) => el('span', null, text(day)));
     const month = el('section', null, header, el('div', { class: 'calendar-week' }, ...names), this.days);
     this.place.append(month, el('section', null, this.events, add));
     container.append(this.place);
     this.draw();
-    this.scope.add(MEvents.on(MEvents.TASK_EDITED, MEvents.TASK_DELETED, () => void this.gathering.refresh()));
+    this.scope.add(MEvents.on(MEvents.TASK_EDITED, MEvents.TASK_DELETED, () => this.gathering.refresh()));
     this.scope.every(MINUTE, () => this.moveOn());
-    this.scope.add(MEvents.on(MEvents.APP_RESUME, () => this.moveOn()));
     this.gathering.follow();
-    void this.gathering.refresh();
+    this.gathering.refresh();
   }
 
   /** After midnight, who was looking at today looks at the new day. */
@@ -88,7 +87,7 @@ export class MCalendarView extends View {
     this.draw();
   }
 
-  private arrow(side: 'left' | 'next', by: 1 | -1): HTMLElement {
+  private arrow(side: 'left' | 'right', by: 1 | -1): HTMLElement {
     return iconButton(`icons/arrow_${side}.png`, MUI.text(by < 0 ? 'back' : 'next'), () => {
       this.day = monthsLater(this.day, by);
       this.draw();

@@ -8,8 +8,6 @@ import { MInputDlg, MSelectDlg, MViewDlg, type SelectEntry } from '../../ui/dial
 import type { Child } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { MOverlay } from '../../ui/overlay';
-import { MPageHandler } from '../../ui/pages';
 
 /** A view that is shown in a dialog; its data are the answer. */
 export abstract class Picker<T> extends View {
@@ -35,18 +33,9 @@ async function afterTheLast(): Promise<void> {
   if (left > 0) await pause(left);
 }
 
-/** Tells later whether the user has gone back meanwhile: he has left the page then, or is being asked whether to. */
-function undisturbed(): () => boolean {
-  const isStaying = MPageHandler.staying();
-  const below = MOverlay.top();
-  return () => isStaying() && [below, undefined].includes(MOverlay.top());
-}
-
 /** `open` shows a dialog, which calls back with an answer, and without one when it is gone. */
 async function answerOf<T>(open: (answer: (value?: T) => void) => void): Promise<T | undefined> {
-  const isWanted = undisturbed();
   await afterTheLast();
-  if (!isWanted()) return undefined;
   const answer = await new Promise<T | undefined>(open);
   answeredAt = performance.now();
   return answer;
@@ -89,20 +78,17 @@ class OneText extends MInputDlg {
 
 interface TextQuestion {
   label: Child;
-  /** Several lines. */
-  isLong?: boolean;
   /** What is wrong with a text, which then isn't taken. */
   refuse?: (value: string) => Child;
 }
 
-export const askText = (value: string, { label, isLong, refuse }: TextQuestion): Promise<string | undefined> =>
+const askText = (dialog: OneText, { label, refuse }: TextQuestion): Promise<string | undefined> =>
   answerOf((answer) => {
-    const dialog = new OneText(value).setLabel(label);
-    if (isLong) dialog.isTextArea();
+    dialog.setLabel(label);
     dialog.gone = () => answer();
     dialog.setCallback((typed) => {
-      // What was wrong with the text before is no longer true.
-      MNoty.retried();
+      // What was wrong with the text before.
+      MNoty.clear();
       const problem = refuse?.(typed);
       if (problem) return MNoty.warning(problem);
       answer(typed);
@@ -110,3 +96,8 @@ export const askText = (value: string, { label, isLong, refuse }: TextQuestion):
     });
     dialog.show();
   });
+
+export const inputDlg = (value: string, question: TextQuestion) => askText(new OneText(value), question);
+/** Several lines. */
+export const inputAreaDlg = (value: string, question: TextQuestion) =>
+  askText(new OneText(value).isTextArea(), question);

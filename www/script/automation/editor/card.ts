@@ -23,28 +23,30 @@ export interface CardKind<E extends Entry = Entry> {
   /** Where picture and title depend on the entry. */
   look?(entry: E): { icon?: string; title?: Child };
   /** Each line holds texts and links. Drawn anew after each change. */
-  lines(entry: E, card: Card<E>): Child[][];
+  renderBody(entry: E, card: MBaseTaskItemView<E>): Child[][];
   /** Runs once for each card, for what its lines have to ask for. It ends with the card's scope. */
-  start?(card: Card<E>): void;
+  start?(card: MBaseTaskItemView<E>): void;
   /** What keeps the entry from being saved. */
-  problems?(entry: E, card: Card<E>): Child[];
+  validateData?(entry: E, card: MBaseTaskItemView<E>): Child[];
   /** Neither moved nor deleted by its own buttons. */
   isFixed?: boolean;
+  /** Only deleted by its own buttons. */
+  staysInPlace?: boolean;
 }
 
 /** What a card needs of its container. */
 export interface CardHolder {
-  change(card: Card, entry: Entry): void;
+  change(card: MBaseTaskItemView, entry: Entry): void;
   /** The entry may be of another kind now, and gets a new card. */
-  replace(card: Card, entry: Entry): void;
-  remove(card: Card): void;
-  move(card: Card, by: 1 | -1): void;
+  replace(card: MBaseTaskItemView, entry: Entry): void;
+  remove(card: MBaseTaskItemView): void;
+  move(card: MBaseTaskItemView, by: 1 | -1): void;
   readonly isSortable: boolean;
 }
 
 type Change<E> = { [field in keyof E]?: E[field] | undefined };
 
-export class Card<E extends Entry = Entry> {
+export class MBaseTaskItemView<E extends Entry = Entry> {
   readonly scope = new Scope();
   readonly element = el('article', { class: 'task-item' });
   private readonly icon = picture('taskmanager/unknown.png', 'type');
@@ -56,7 +58,7 @@ export class Card<E extends Entry = Entry> {
     readonly kind: CardKind<E>,
     private current: E,
   ) {
-    const header = el('header', null, this.icon, this.title, this.buttons(), this.folder());
+    const header = el('header', null, this.icon, this.title, this.renderButtons(), this.folder());
     this.element.append(header, el('div', { class: 'task-item-fold' }, this.body));
     this.redraw();
     kind.start?.(this);
@@ -82,8 +84,8 @@ export class Card<E extends Entry = Entry> {
     if (this.scope.ended) return;
     const { kind, current } = this;
     this.icon.src = pictureOf(`taskmanager/${this.look.icon}.png`);
-    fill(this.body, ...kind.lines(current, this).map((line) => el('p', { class: 'preline' }, ...spaced(line))));
-    this.drawTitle();
+    fill(this.body, ...kind.renderBody(current, this).map((line) => el('p', { class: 'preline' }, ...spaced(line))));
+    this.updateTitle();
   }
   /** Covers the card while it loads what a picker will offer. */
   busy<T>(work: () => Promise<T>): Promise<T> {
@@ -91,8 +93,8 @@ export class Card<E extends Entry = Entry> {
   }
 
   /** "Pause: …" for each problem. */
-  problems(): string[] {
-    const found = this.kind.problems?.(this.current, this) ?? [];
+  validate(): string[] {
+    const found = this.kind.validateData?.(this.current, this) ?? [];
     return found.map((problem) => `${plain(this.look.title)}: ${plain(problem)}`);
   }
 
@@ -101,14 +103,14 @@ export class Card<E extends Entry = Entry> {
     return { icon, title: text(title), ...look?.(this.current) };
   }
 
-  private buttons(): HTMLElement {
+  private renderButtons(): HTMLElement {
     const { holder, kind } = this;
     const row = el('div', { class: 'task-item-buttons' });
     if (kind.isFixed) return row;
-    if (holder.isSortable) {
+    if (holder.isSortable && !kind.staysInPlace) {
       row.append(
-        button('icons/arrow/down.png', text('move_down'), () => holder.move(this, 1)),
-        button('icons/arrow/up.png', text('move_up'), () => holder.move(this, -1)),
+        button('icons/arrow_down.png', text('move_down'), () => holder.move(this, 1)),
+        button('icons/arrow_up.png', text('move_up'), () => holder.move(this, -1)),
       );
     }
     row.append(button('taskmanager/delete.png', text('delete'), () => holder.remove(this)));
@@ -116,18 +118,21 @@ export class Card<E extends Entry = Entry> {
   }
 
   /** Folded, a card is one line, which still says what it does. */
-  private drawTitle(): void {
+  private updateTitle(): void {
     fill(this.title, this.body.inert ? this.body.textContent : this.look.title);
+  }
+  private collapse(isFolded: boolean): void {
+    this.body.inert = this.element.classList.toggle('folded', isFolded);
+    this.updateTitle();
   }
   private folder(): HTMLElement {
     const button = el('div', { class: 'fold', 'aria-label': String(text('open')), 'aria-expanded': 'true' });
     button.append(picture('taskmanager/up.png'));
-    const fold = (): void => {
-      this.body.inert = this.element.classList.toggle('folded');
+    const toggled = (): void => {
+      this.collapse(!this.body.inert);
       button.ariaExpanded = String(!this.body.inert);
-      this.drawTitle();
     };
-    return tap(button, fold, { noDoubleTap: false });
+    return tap(button, toggled, { noDoubleTap: false });
   }
 
   /** Fades where it was, while the others take its place. The entry has gone already. */

@@ -4,12 +4,13 @@ import { View } from '../../core/view';
 import type { TextKey } from '../../texts/keys';
 import { type Child, el } from '../../ui/dom';
 import { duration } from '../../ui/fade';
+import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { tap } from '../../ui/touch';
 import { picture } from '../../ui/widgets';
 import { isReadable } from '../model/readable';
 import { askOne } from './ask';
-import { Card, type CardHolder, type CardKind } from './card';
+import { type CardHolder, type CardKind, MBaseTaskItemView } from './card';
 import type { Entries, Entry } from './entries';
 
 /** Something that can be added. */
@@ -54,17 +55,19 @@ export interface ContainerConfig {
   /** Asks which element to add. */
   question: TextKey;
   /** Names the entries where there are none: "You have no … yet". */
-  empty: TextKey;
+  empty?: TextKey;
+  /** What a button below the entries says, which adds more. */
+  addText?: TextKey;
   isSortable?: boolean;
   /** Stands between two cards: a word, or a link that changes it. Called with the place of the second one. */
   between?: (index: number) => Child;
 }
 
 /** Entries that no kind of the editor matches stay as they are. */
-const UNKNOWN: CardKind = {
+const MUnknownTaskItemView: CardKind = {
   icon: 'unknown',
   title: 'unknown_element',
-  lines: () => [[text('unknown_element_text')]],
+  renderBody: () => [[text('unknown_element_text')]],
 };
 
 /** A header with its picture, and the place for what belongs below it. */
@@ -76,7 +79,7 @@ export function frame(kind: string, title: Child = text(kind), ...buttons: Child
 
 export class Container extends View implements CardHolder {
   private body!: HTMLElement;
-  private cards: Card[] = [];
+  private cards: MBaseTaskItemView[] = [];
 
   constructor(readonly config: ContainerConfig) {
     super();
@@ -86,19 +89,23 @@ export class Container extends View implements CardHolder {
   }
 
   render(place: HTMLElement): void {
-    const { kind, title, elements } = this.config;
+    const { kind, title, elements, addText } = this.config;
     const add = el('div', { class: 'add', 'aria-label': String(text('add')) }, picture('taskmanager/add.png'));
-    const [section, body] = frame(kind, title, elements().length > 0 && tap(add, () => void this.add()));
+    const [section, body] = frame(kind, title, elements().length > 0 && tap(add, () => void this.addElement()));
     this.body = body;
+    if (addText) {
+      const button = new MFormBuilder().addButton(`add-${kind}`, text(addText), null, () => void this.addElement());
+      section.append(button.build());
+    }
     place.append(section);
     this.scope.onEnd(() => {
       for (const card of this.cards) card.scope.end();
     });
-    this.load();
+    this.loadElements();
   }
 
   /** Shows the entries as they are now. A card whose entry is the same stays, with all that it has loaded. */
-  load(): void {
+  loadElements(): void {
     const known = [...this.cards];
     this.cards = this.config.entries.all().map((entry) => {
       const same = JSON.stringify(entry);
@@ -109,11 +116,11 @@ export class Container extends View implements CardHolder {
   }
 
   problems(): string[] {
-    return this.cards.flatMap((card) => card.problems());
+    return this.cards.flatMap((card) => card.validate());
   }
 
   /** Lets the user choose what to add, and shows it. */
-  async add(): Promise<void> {
+  async addElement(): Promise<void> {
     const { question, entries } = this.config;
     const elements = this.config.elements();
     const isOne = elements.length === 1;
@@ -121,50 +128,51 @@ export class Container extends View implements CardHolder {
     const created = await elements.find(({ value }) => value === chosen)?.create();
     if (this.scope.ended || !created) return;
     for (const entry of [created].flat()) entries.put(entry);
-    this.load();
+    this.loadElements();
     this.cards.at(-1)?.element.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   }
 
   // Called by the cards, also by one that was removed while a picker of its was open: then nothing happens.
 
-  change(card: Card, entry: Entry): void {
+  change(card: MBaseTaskItemView, entry: Entry): void {
     const index = this.cards.indexOf(card);
     if (index >= 0) this.config.entries.put(entry, index);
   }
-  replace(card: Card, entry: Entry): void {
+  replace(card: MBaseTaskItemView, entry: Entry): void {
     this.change(card, entry);
-    this.load();
+    this.loadElements();
   }
-  remove(card: Card): void {
+  remove(card: MBaseTaskItemView): void {
     const index = this.cards.indexOf(card);
     if (index < 0) return;
     this.config.entries.remove(index);
-    this.load();
+    this.loadElements();
   }
-  move(card: Card, by: 1 | -1): void {
+  move(card: MBaseTaskItemView, by: 1 | -1): void {
     this.config.entries.move(this.cards.indexOf(card), by);
-    this.load();
+    this.loadElements();
   }
 
-  private cardFor(entry: Entry): Card {
-    if (!isReadable(entry)) return new Card(this, UNKNOWN, entry);
+  private cardFor(entry: Entry): MBaseTaskItemView {
+    if (!isReadable(entry)) return new MBaseTaskItemView(this, MUnknownTaskItemView, entry);
     try {
       const kind = this.config.cards.find(({ matches }) => !matches || matches(entry));
-      return new Card(this, kind ?? UNKNOWN, entry);
+      return new MBaseTaskItemView(this, kind ?? MUnknownTaskItemView, entry);
     } catch (error) {
       // Another writer has left out what the card needs: the rest can be edited all the same.
       XC.debugf(`An entry can't be shown: ${error}`, 'warn');
-      return new Card(this, UNKNOWN, entry);
+      return new MBaseTaskItemView(this, MUnknownTaskItemView, entry);
     }
   }
 
-  private draw(gone: Card[]): void {
+  private draw(gone: MBaseTaskItemView[]): void {
     const { body, cards } = this;
     const before = new Map(cards.map(({ element }) => [element, placeOf(element)]));
     const shown = cards.flatMap(({ element }, index) => [...this.wordBefore(index), element]);
     for (const card of gone) card.leave();
     const focused = document.activeElement;
-    const rest = cards.length ? [] : [this.invitation()];
+    const { empty } = this.config;
+    const rest = cards.length || !empty ? [] : [this.invitation(empty)];
     body.replaceChildren(...shown, ...rest, ...gone.map(({ element }) => element));
     if (focused instanceof HTMLElement && body.contains(focused)) focused.focus({ preventScroll: true });
     for (const [element, place] of before) glide(element, place);
@@ -176,10 +184,10 @@ export class Container extends View implements CardHolder {
   }
 
   /** An empty part says what it is for, and a tap on it begins. */
-  private invitation(): HTMLElement {
-    const { empty, elements } = this.config;
+  private invitation(empty: TextKey): HTMLElement {
+    const { elements } = this.config;
     const info = el('p', { class: 'task-empty' }, text('t_info_no_rule_element', text(empty)));
-    return elements().length ? tap(info, () => void this.add()) : info;
+    return elements().length ? tap(info, () => void this.addElement()) : info;
   }
 }
 
@@ -193,12 +201,9 @@ function glide(element: HTMLElement, from: number | null): void {
   element.animate({ transform: [`translateY(${way}px)`, 'none'] }, { duration: lasting, easing: 'ease-out' });
 }
 
-/** For a page's floating button: asks where to add something, and then what. */
-export async function addTo(containers: readonly Container[]): Promise<void> {
-  const places = containers.map((container) => {
-    const { kind, title = text(kind) } = container.config;
-    return { value: container, icon: `taskmanager/${kind}.png`, text: title };
-  });
-  const chosen = places.length > 1 ? await askOne(places, { title: text('rules_select_condition') }) : containers[0];
-  await chosen?.add();
+type Place = readonly [place: { addElement(): Promise<void> }, icon: string, label: TextKey];
+/** Asks where to add something, and then what. The pictures are those of the folder "taskmanager". */
+export async function addTo(places: readonly Place[], title: Child = ''): Promise<void> {
+  const list = places.map(([value, icon, label]) => ({ value, icon: `taskmanager/${icon}.png`, text: text(label) }));
+  await (await askOne(list, { title }))?.addElement();
 }

@@ -3,7 +3,7 @@ import { pad } from '../../core/format';
 import { type Child, el } from '../../ui/dom';
 import { MRules } from '../model/rule-model';
 import { askBy, Picker, type Question } from './ask';
-import { type Wheel, wheel } from './wheel';
+import { MTaskDigitElement } from './wheel';
 
 /** What stands for "from now on" and "without end", in tasks and in heating schedules. */
 const OPEN = ['2000-00-00', '2099-00-00', '0000-00-00'];
@@ -54,7 +54,7 @@ const fixed = (sign: string): HTMLElement => el('span', { class: sign === '-' ? 
 
 export class MTaskDatePicker extends Picker<string> {
   private date: Day;
-  private readonly wheels: { wheel: Wheel; part: Part; size: number }[] = [];
+  private readonly wheels: { wheel: MTaskDigitElement; part: Part; size: number }[] = [];
 
   /** An open date begins today. */
   constructor(
@@ -80,15 +80,15 @@ export class MTaskDatePicker extends Picker<string> {
   }
 
   private digit(part: Part, size: 10 | 1): HTMLElement {
-    const turning = wheel(nameOf(part), (by) => {
+    const wheel = new MTaskDigitElement(nameOf(part), (by) => {
       this.date = turnDate(this.date, part, by * size, this.lastYear);
       this.draw();
     });
-    this.wheels.push({ wheel: turning, part, size });
-    return turning.element;
+    this.wheels.push({ wheel, part, size });
+    return wheel.element;
   }
   private draw(): void {
-    for (const { wheel, part, size } of this.wheels) wheel.show(String(Math.floor(this.date[part] / size) % 10));
+    for (const { wheel, part, size } of this.wheels) wheel.setValue(String(Math.floor(this.date[part] / size) % 10));
   }
 }
 

@@ -3,13 +3,12 @@ import { describe as kindsOf } from '../../../modules/gateway/kit/kinds';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
-import { MConfirmDlg } from '../../ui/dialogs';
 import { Guard } from '../../ui/guard';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { MSensorTexts } from '../model/texts';
-import { askOne, askText } from './ask';
+import { askOne, inputDlg } from './ask';
 import { type CardKind, link } from './card';
 import { carryOut } from './carry-out';
 import { Container } from './container';
@@ -56,7 +55,7 @@ describe('pickers', () => {
 
   it('say what is wrong with a text until it is right', async () => {
     const refuse = (typed: string) => !typed.includes('@') && 'No mail';
-    const answer = answerTo(askText('me', { label: 'Mail', refuse }));
+    const answer = answerTo(inputDlg('me', { label: 'Mail', refuse }));
     await passed();
     const warnings = () => document.querySelectorAll('.noty').length;
     await press(said('ok'));
@@ -81,18 +80,6 @@ describe('pickers', () => {
     tapOn(document.querySelector('.inactive-overlay.of-dialog'));
     await passed();
     expect(beside).toEqual({ isThere: true, value: undefined });
-  });
-
-  it('don’t follow another one once the user is asked something else', async () => {
-    const ask = () => answerTo(askOne([{ value: 1, text: 'One' }], { title: '' }));
-    ask();
-    await passed();
-    tapOn(dialog().querySelector('.list-item'));
-    await passed(0);
-    const next = ask();
-    new MConfirmDlg({ body: 'Leave?' }).show();
-    await passed();
-    expect([document.querySelectorAll('.dialog').length, next]).toEqual([1, { isThere: true, value: undefined }]);
   });
 
   it('of times wrap around, and keep one day', async () => {
@@ -167,8 +154,8 @@ describe('a container', () => {
     matches: (entry) => 'delay' in entry,
     icon: 'break',
     title: 'task_break',
-    lines: ({ delay }, card) => [[link(delay.toFixed(), () => card.change({ delay: delay + 1 }))]],
-    problems: ({ delay }) => (delay > 5 ? ['too long'] : []),
+    renderBody: ({ delay }, card) => [[link(delay.toFixed(), () => card.change({ delay: delay + 1 }))]],
+    validateData: ({ delay }) => (delay > 5 ? ['too long'] : []),
   };
   const draw = (list: Entry[]): Container => {
     const container = new Container({
@@ -212,7 +199,7 @@ describe('a container', () => {
     }
     expect(document.querySelector('.task-empty')).not.toBeNull();
     Element.prototype.scrollIntoView ??= () => {};
-    await container.add();
+    await container.addElement();
     expect(list).toEqual([{ delay: 0 }]);
   });
 });

@@ -6,7 +6,7 @@ import type { Chosen as Command } from '../model/command-values';
 import type { Offer, Use } from '../model/offers';
 import type { Watch } from '../model/rule-triggers';
 import { hasHysteresis } from '../model/task-triggers';
-import { optionsOf, type Part, partsOf, type Range, rangeOf, startValue } from '../model/values';
+import { commandParts, optionsOf, type Part, type Range, rangeOf, startValue } from '../model/values';
 import { askBy, Picker, type Question } from './ask';
 import { type HysteresisField, hysteresisField, type Threshold } from './hysteresis';
 import { type Naming, valueField } from './values';
@@ -16,7 +16,7 @@ interface Picked extends Partial<Watch> {
   priority?: boolean;
 }
 
-export interface Choosing extends Naming {
+interface Choosing extends Naming {
   offers: readonly Offer[];
   /** The comparison with which a threshold begins. */
   operator?: Threshold['operator'];
@@ -110,7 +110,7 @@ export class MEventPicker extends Picker<Picked> {
 
   private values(offer: Offer): (HTMLElement | null)[] {
     const { picked, choosing } = this;
-    const parts = partsOf(offer) as Offer[];
+    const parts = commandParts(offer) as Offer[];
     if (parts.length) return this.parts(parts);
     const told = (value: unknown): void => {
       // A slider that was only touched tells its value as well.

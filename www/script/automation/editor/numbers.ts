@@ -1,14 +1,12 @@
-/** The picker for a plain number, such as a volume or a pause. */
+/** The picker for a plain number, such as a volume. */
 import { MSliderView } from '../../ui/controls';
 import { el } from '../../ui/dom';
 import { including } from '../model/values';
 import { askBy, Picker, type Question } from './ask';
-import { TYPED_FROM } from './values';
 
 interface NumberQuestion extends Question {
   range: readonly [min: number, max: number];
-  step?: number;
-  unit?: string;
+  unit: string;
 }
 
 class NumberPicker extends Picker<number> {
@@ -20,14 +18,12 @@ class NumberPicker extends Picker<number> {
   }
 
   render(container: HTMLElement): void {
-    const { range, step = 1, unit } = this.question;
+    const { range, unit } = this.question;
     const { min, max } = including({ min: range[0], max: range[1] }, this.value);
     const told = (value: number): void => {
       this.value = value;
     };
-    const slider = new MSliderView().setRange(min, max).setStep(step).setValue(this.value).setCallback(told, told);
-    if (max - min < TYPED_FROM) slider.showValue(unit);
-    else slider.showInputValue(unit);
+    const slider = new MSliderView().setRange(min, max).setValue(this.value).setCallback(told, told).showValue(unit);
     const place = el('div', { class: 'value-slider' });
     slider.render(place);
     container.append(place);

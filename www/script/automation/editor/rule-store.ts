@@ -5,7 +5,7 @@ import { MStore, type Reducer } from '../../core/store';
 import { asList } from '../model/readable';
 import { changeList, type Entry, type ListAction } from './entries';
 
-export interface ConditionalBlock {
+interface ConditionalBlock {
   if: { and?: Entry[]; or?: Entry[] };
   then: Entry[];
   else: Entry[];

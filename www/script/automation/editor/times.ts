@@ -5,10 +5,10 @@ import { text } from '../../ui/markup';
 import { tap } from '../../ui/touch';
 import { DAYS } from '../model/rule-model';
 import { askBy, Picker, type Question } from './ask';
-import { wheel } from './wheel';
+import { MTaskDigitElement } from './wheel';
 
 /** The picker shows exactly the parts that it is given. */
-export interface Times {
+interface Times {
   /** Seven characters "0" or "1", Monday first. */
   week?: string;
   time?: string;
@@ -88,12 +88,12 @@ export function timeWheels(time: string, told: (time: string) => void): HTMLElem
   const parts = time.split(':');
   const wheels = (['hours', 'minutes'] as const).map((name, index) => {
     const limit = LIMITS[index]!;
-    const part = wheel(text(name).toString(), (by) => {
+    const part = new MTaskDigitElement(text(name).toString(), (by) => {
       parts[index] = String((Number(parts[index]) + by + limit) % limit).padStart(2, '0');
-      part.show(parts[index]);
+      part.setValue(parts[index]);
       told(parts.join(':'));
     });
-    part.show(parts[index] ?? '');
+    part.setValue(parts[index] ?? '');
     return part.element;
   });
   return el('div', { class: 'wheels' }, wheels[0], ':', wheels[1]);
@@ -103,9 +103,9 @@ export const askTimes = (
   times: Times,
   { title = text('rules_select_timertimeselection'), ok }: Partial<Question> = {},
 ) => askBy(new MTaskTimePickerView(times), { title, ok });
-export const askTime = async (
+export const MRulesTimePickerView = async (
   time: string,
   title = text('rules_select_actionstimertime'),
 ): Promise<string | undefined> => (await askTimes({ time }, { title }))?.time;
-export const askDays = async (week: string, title = text('t_select_days')): Promise<string | undefined> =>
+export const MRulesDayPickerView = async (week: string, title = text('t_select_days')): Promise<string | undefined> =>
   (await askTimes({ week }, { title }))?.week;

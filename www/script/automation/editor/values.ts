@@ -25,6 +25,8 @@ interface ValueField extends Naming {
 
 /** Nothing for a command without a value. */
 export function valueField(offer: Offer, field: ValueField): HTMLElement | null {
+  // Drives have one stored position.
+  if (offer.ref.value === 'gotoP') return null;
   const colours = coloursOf(offer.ref.value, offer.ref.options);
   if (colours) return palette(colours, field);
   const options = optionsOf(offer);
@@ -54,7 +56,7 @@ function choice(
 }
 
 /** Larger ranges are also typed: a finger can't hit each of their steps. */
-export const TYPED_FROM = 200;
+const TYPED_FROM = 200;
 
 function slider(offer: Offer, offered: Range, { info, texts, label, value, told }: ValueField): HTMLElement {
   const place = el('div', { class: 'value-slider' });

@@ -7,20 +7,16 @@ import { picture } from '../../ui/widgets';
 const HELD = 450;
 const REPEAT = 90;
 
-export interface Wheel {
-  element: HTMLElement;
-  show(value: string): void;
-}
+export class MTaskDigitElement {
+  private readonly value = el('output', { class: 'wheel-value' });
+  readonly element: HTMLElement;
 
-export function wheel(name: string, turn: (by: 1 | -1) => void): Wheel {
-  const value = el('output', { class: 'wheel-value' });
-  const element = el('div', { class: 'wheel' }, arrow(name, 1, turn), value, arrow(name, -1, turn));
-  return {
-    element,
-    show: (shown) => {
-      value.textContent = shown;
-    },
-  };
+  constructor(name: string, turn: (by: 1 | -1) => void) {
+    this.element = el('div', { class: 'wheel' }, arrow(name, 1, turn), this.value, arrow(name, -1, turn));
+  }
+  setValue(value: string): void {
+    this.value.textContent = value;
+  }
 }
 
 function arrow(name: string, by: 1 | -1, turn: (by: 1 | -1) => void): HTMLElement {

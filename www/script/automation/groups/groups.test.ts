@@ -117,24 +117,42 @@ it('a group that its gateway keeps goes only when the user says so', async () =>
   await settled(() => expect(known()).toBe(0));
 });
 
-describe('a group that another phone has deleted', () => {
+it('a group stays while its gateway is in recovery and refuses whatever it is asked', async () => {
+  groups().set('5', { type: 'switch', devices: [LAMP] });
+  const info = { sys: 'uxa', gateway: 1, common_type: 'grp', type: 'switch', id: '5' };
+  const group = SystemData.addDevice({ name: 'Lamps', room: 1, info }) as DeviceRecord;
+  road.home.gateways.home.isInRecovery = true;
+  const done = vi.fn();
+  CommandHandler.execute(group.index, { value: 'on' }, false, done);
+  await settled(() => expect(done).toHaveBeenCalled());
+  new MViewPage({ id: 'device-settings', view: await MDeviceSettingsViewFactory.getView(group) });
+  await settled(() => expect(document.querySelector('.group-preview')?.textContent).toContain('could not be loaded'));
+  expect(SystemData.getDevice(group.index)).toBeDefined();
+});
+
+describe('a group that another phone', () => {
   const known = (): number => SystemData.getDevices(({ info }) => info.common_type === 'grp').length;
   const other = { type: 'switch', devices: [CEILING] };
 
-  it('neither switches the next one with its number, nor stays in the app', async () => {
-    groups().set('5', other);
-    const info = { sys: 'uxa', gateway: 1, common_type: 'grp', type: 'switch', id: '5', _members: [LAMP] };
+  it.each([
+    ['has given other members is switched as before', '11', other, true, 1],
+    ['has stored without its type is switched as before', '12', { devices: [CEILING] }, true, 1],
+    ['has replaced by one of shutters stays, and leaves them alone', '13', { type: 'shutter' }, false, 1],
+    ['has deleted leaves the app', '14', null, false, 0],
+  ])('%s', async (_what, id, there, isSwitched, left) => {
+    if (there) groups().set(id, there);
+    const info = { sys: 'uxa', gateway: 1, common_type: 'grp', type: 'switch', id, _members: [LAMP] };
     const { index } = SystemData.addDevice({ name: 'Lamps', room: 1, info }) as DeviceRecord;
     const asked = vi.spyOn(road.home.gateways.home, 'answer');
     const done = vi.fn();
     CommandHandler.execute(index, { value: 'on' }, false, done);
-    await settled(() => expect(done).toHaveBeenCalledWith(expect.anything()));
-    expect(asked.mock.calls.filter(([{ path }]) => path === '/cmd')).toEqual([]);
-    expect(known()).toBe(0);
-    await settled(() => expect(notice()).toContain('deleted'));
+    await settled(() => expect(done).toHaveBeenCalled());
+    expect(asked.mock.calls.some(([{ path }]) => path === '/cmd')).toBe(isSwitched);
+    expect(known()).toBe(left);
+    if (!isSwitched) await settled(() => expect(notice()).toContain('deleted'));
   });
 
-  it('goes alone when it is deleted here as well', async () => {
+  it('has deleted goes alone when it is deleted here as well', async () => {
     await openGroup(LAMP);
     await settled(() => expect(button('Edit devices')).toBeDefined());
     groups().set('5', other);

@@ -3,4 +3,4 @@ import { views } from '../../core/registry';
 import { addRoutes } from '../../ui/routes';
 
 views.registerLazy(() => import('./settings'), 'MGroupSettingsView');
-addRoutes({ 'add-group': async (...args: [number, never]) => (await import('./settings')).openNewGroup(...args) });
+addRoutes({ 'add-group': async (...place) => (await import('./settings')).openNewGroup(...place) });

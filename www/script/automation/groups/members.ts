@@ -23,7 +23,7 @@ import type { MGroupStore } from './store';
 /** Another gateway by the number that the primary gave it. */
 export type Connected = Record<string, Reply>;
 
-export const handlerFor = (edited: MGroupStore, group: DeviceRecord, gateway: GatewayRecord): MDeviceGroupHandler =>
+export const groupHandler = (edited: MGroupStore, group: DeviceRecord, gateway: GatewayRecord): MDeviceGroupHandler =>
   new MDeviceGroupHandler(edited, group, gateway, MDeviceGroupFactory.get);
 
 /** All devices that can be members, with the members that the group has now. */
@@ -55,7 +55,7 @@ export class MGroupSelectDevicesView extends View {
   ) {
     super();
     this.ids = new GatewayIds(gateway, secondariesIn(connected));
-    this.handler = handlerFor(edited, group, gateway);
+    this.handler = groupHandler(edited, group, gateway);
     this.rows = membersOf(this.handler, connected).filter(this.canBeMember);
     this.typeName = MUI.text(group.info.type ?? '');
     const label = text(isNew ? 'add' : 'apply');

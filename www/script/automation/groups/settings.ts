@@ -7,8 +7,8 @@ import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import type { Removal } from '../../devices/settings/removal';
 import { MSimpleSettingsView } from '../../devices/settings/simple';
 import { ask, askList } from '../../services/gateway';
-import { Keeper, listShelf, type Side } from '../../services/keeping';
-import { forgetGroup, type GatewayGroup, isSameGroup, readGroup, rememberMembers } from '../../services/small';
+import { Gone, Keeper, listShelf, type Side } from '../../services/keeping';
+import { forgetGroup, type GatewayGroup, getGroup, rememberMembers } from '../../services/small';
 import { MStartUpHandler } from '../../services/startup';
 import type { TextKey } from '../../texts/keys';
 import { el, fill } from '../../ui/dom';
@@ -22,7 +22,7 @@ import { MPageHandler } from '../../ui/pages';
 import { MSortableListView } from '../../ui/sortable';
 import { openOnce } from '../../ui/viewpage';
 import { carryOut, tellGone } from '../editor/carry-out';
-import { type Connected, handlerFor, MGroupSelectDevicesView, membersOf } from './members';
+import { type Connected, groupHandler, MGroupSelectDevicesView, membersOf } from './members';
 import { MGroupReducer, MGroupStore } from './store';
 
 const newGroup = (room: number | null, { index: gateway }: GatewayRecord): DeviceRecord => ({
@@ -32,16 +32,15 @@ const newGroup = (room: number | null, { index: gateway }: GatewayRecord): Devic
   info: { sys: 'uxa', gateway, common_type: 'grp', type: CFG.deviceGroups[0] },
 });
 
-type Members = Pick<GatewayGroup, 'devices'>;
+type Members = Pick<GatewayGroup, 'type' | 'devices'>;
 
-const keep = (gateway: GatewayObject, id: string | null, opened: GatewayGroup): Keeper<GatewayGroup, Members> =>
+const keepGroup = (gateway: GatewayObject, id: string | null, opened: GatewayGroup): Keeper<GatewayGroup, Members> =>
   new Keeper<GatewayGroup, Members>(listShelf(gateway, 'grp'), id, opened, {
-    partsOf: ({ devices = [] }) => ({ devices }),
+    partsOf: ({ type, devices = [] }) => ({ type, devices }),
     recordOf: ({ devices }, there, edited) =>
       MGroupReducer({ type: 'DEVICES.SET', devicesJSON: devices }, there ?? edited)!,
     names: {},
     sets: ['devices'],
-    isMeant: isSameGroup,
   });
 
 const typeIcon = (type: string): string => `icons/devicetypes/${type === 'dimmer' ? 'light' : type}.png`;
@@ -119,7 +118,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
   }
 
   private drawMembers(): void {
-    const rows = membersOf(handlerFor(this.edited, this._device, this.gateway), this.connected).filter(
+    const rows = membersOf(groupHandler(this.edited, this._device, this.gateway), this.connected).filter(
       ({ groupDev }) => groupDev,
     );
     fill(this.members);
@@ -138,7 +137,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
     const { _uxa } = this;
     if (!_uxa) return;
     if (!this.isNew) return void (await this.load(_uxa));
-    this.keeper = keep(_uxa, null, this.edited.getState()!);
+    this.keeper = keepGroup(_uxa, null, this.edited.getState()!);
     const isLocked = await busy(null, () => lockedIn(_uxa));
     if (isLocked && !this.scope.ended)
       fill(this.root, el('div', { class: 'info-wrapper' }, text('t_info_gateway_locked')));
@@ -160,7 +159,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
       this.explain(found);
       return false;
     }
-    this.keeper = keep(gateway, String(this._device.info.id), found.group);
+    this.keeper = keepGroup(gateway, String(this._device.info.id), found.group);
     this.connected = found.connected;
     this.edited.dispatch({ type: 'GROUP.SET', groupJSON: found.group });
     this.guard.begin();
@@ -217,7 +216,10 @@ export class MGroupSettingsView extends MSimpleSettingsView {
 
   protected override async remove(): Promise<boolean> {
     const { _uxa, _device } = this;
-    this.hasGone = !!_uxa && (await busy(null, () => readGroup(_uxa, _device.info)))[1] === null;
+    const { type, id, _members } = _device.info;
+    const known = { type, devices: _members as GatewayGroup['devices'] };
+    const look = _uxa && (this.keeper ?? keepGroup(_uxa, String(id), known)).current(true);
+    this.hasGone = !!look && (await busy(null, () => look.then(() => false).catch((error) => error instanceof Gone)));
     const isRemoved = await super.remove();
     if (isRemoved) this.guard.release();
     return isRemoved;
@@ -238,7 +240,7 @@ async function read(
   device: DeviceRecord,
 ): Promise<{ group: GatewayGroup; connected: Connected } | TextKey | null> {
   if (await lockedIn(gateway)) return 't_info_gateway_locked';
-  const [unread, group] = await readGroup(gateway, device.info);
+  const [unread, group] = await getGroup(gateway, device.info);
   if (unread) return 't_error_getting_group_config';
   if (!group) return null;
   rememberMembers(device, group);

@@ -2,7 +2,7 @@
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import type { GatewayIds } from '../../services/gateway-ids';
-import { mapOf } from '../model/offers';
+import { abilitiesOf } from '../model/offers';
 import { kindOf, type ReferenceKind } from '../model/references';
 import type { LinkPart, LinkValue } from './records';
 
@@ -35,7 +35,7 @@ const cloudHas =
 const has =
   (...names: string[]): Test =>
   (info, { primary }) => {
-    const known = mapOf(info, primary).command?.map(({ ref }) => ref.value) ?? [];
+    const known = abilitiesOf(info, primary).command?.map(({ ref }) => ref.value) ?? [];
     return names.every((name) => known.includes(name));
   };
 
@@ -134,7 +134,7 @@ export function pairsOf({ info }: DeviceRecord, gateway: GatewayRecord): ButtonP
   if (info.data === 'eltako_button2') return pressed(['buttonO', 'buttonI']);
   if (info.data === 'eltako_sec_button6')
     return pressed(['button1', 'button2'], ['button3', 'button4'], ['button5', 'button6']);
-  const { ipevt, event = [] } = mapOf(info, gateway);
+  const { ipevt, event = [] } = abilitiesOf(info, gateway);
   const buttons = (ipevt ?? event).filter(({ ref }) => ref.value.includes('button'));
   return pressed(...ROCKERS.slice(0, Math.ceil(buttons.length / 2)));
 }

@@ -1,9 +1,10 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import { openLinks } from '../../devices/settings/links';
 import { MGateway } from '../../services/gateway';
+import { text } from '../../ui/markup';
 import { MPageHandler } from '../../ui/pages';
 import './index';
 import { pairsOf } from './kinds';
@@ -35,12 +36,13 @@ beforeEach(() => {
 });
 
 describe('links of a heater', () => {
-  it('tell valves also how warm it is, and only them', async () => {
+  it('tell valves also how warm it is, and only them, also when an answer gets lost', async () => {
     const [thermostat, valve, heater] = [
       add('Hall', 'eltako_thermo'),
       add('Valve', 'a5-20-01'),
       add('Oven', 'a5-20-04'),
     ];
+    loseAnswer(simulated.home, '"command":"temperature"');
     await change(thermostat, 'Add', 'Valve', 'Oven');
     const [setpoint, current] = links().map(([, rule]) => rule);
     expect([setpoint, current].map(command)).toEqual(['temperature', 'current_temperature']);
@@ -118,6 +120,14 @@ describe('links of a dimmer', () => {
       ['6', level],
     ]);
     expect(links()).toHaveLength(3);
+  });
+
+  it('are said to have nothing left to drive when all such devices have gone', async () => {
+    const knob = add('Knob', 'eltako_dimmer_knob');
+    SystemData.deleteDevices(({ index }) => index !== knob.index);
+    records().set('5', { type: 'link', devices: [], link: { ...source(knob), values } });
+    await openLinks(knob, MGateway.getFirstGw()!);
+    await settled(() => expect(notice()).toBe(String(text('t_err_no_supported_link_device'))));
   });
 
   it('are told when they can’t be read', async () => {

@@ -52,7 +52,7 @@ function mayLive(reference: DeviceReference, ids: GatewayIds): boolean {
   return !!deviceOf(reference, ids) || (ids.has(gateway) && ids.indexOf(gateway) === undefined);
 }
 
-export interface Choice {
+interface Choice {
   source: DeviceRecord;
   /** What was offered. Targets that no offered device is meant by stay as they are. */
   offered: readonly DeviceRecord[];

@@ -68,7 +68,10 @@ export class MBaseLinkView extends View {
 
   protected begin(hasLinks: boolean): void {
     if (hasLinks && this.offered.length) this.drawTargets();
-    else this.drawEmpty();
+    else {
+      this.drawEmpty();
+      if (hasLinks) this.tellNone();
+    }
   }
 
   private drawEmpty(): void {

@@ -5,8 +5,9 @@ import { type Meaning, meaningOf } from '../../../modules/gateway/kit/meanings';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { MDeviceGroupFactory } from '../../devices/classification/groups';
+import { MKxAlarmHandler2 } from '../../services/alarm';
 import type { GatewayIds } from '../../services/gateway-ids';
-import { mapOf } from './offers';
+import { abilitiesOf } from './offers';
 import { referenceTo } from './references';
 import type { DeviceState, RuleEntry } from './rules';
 
@@ -36,7 +37,7 @@ const isTold = ({ state, noticed }: Guard, commands: Descriptor[]): boolean =>
 
 /** The state part of an alarm trigger, still without its device; nothing for a device that doesn't guard. */
 export function alarmTemplate(device: DeviceRecord, gateway: GatewayRecord): DeviceState | null {
-  const { alarm, status = [], command = [] } = mapOf(device.info, gateway);
+  const { alarm, status = [], command = [] } = abilitiesOf(device.info, gateway);
   if (alarm) return (alarm as { state: DeviceState }).state;
   // A sliding door leads into the house, whether it has a motor or not.
   const isDoor = MDeviceGroupFactory.get(device) === 'door';
@@ -54,11 +55,19 @@ export function alarmTemplate(device: DeviceRecord, gateway: GatewayRecord): Dev
   };
 }
 
-/** Sensors of the primary's gateways that can give the alarm. */
-export const guards = (ids: GatewayIds): DeviceRecord[] =>
-  SystemData.getDevices(({ info }) => info.sys !== 'cloudservice' && info.common_type !== 'grp').filter(
-    (device) => referenceTo(device, ids) && alarmTemplate(device, ids.primary),
-  );
+/** SmartGuards warn before the alarm. */
+export const isSmartGuard = (device?: DeviceRecord): boolean =>
+  !!device && MKxAlarmHandler2.preAlarmDevices.includes(String(device.info.data));
+
+/** Devices of the primary's gateways that can give the alarm. */
+export const MAlarmSensorElements = {
+  getTriggerDevices: (ids: GatewayIds): DeviceRecord[] =>
+    SystemData.getDevices(({ info }) => info.sys !== 'cloudservice' && info.common_type !== 'grp').filter(
+      (device) => referenceTo(device, ids) && alarmTemplate(device, ids.primary),
+    ),
+  getSmartGuardTriggerDevices: (ids: GatewayIds): DeviceRecord[] =>
+    MAlarmSensorElements.getTriggerDevices(ids).filter(isSmartGuard),
+};
 
 export function newAlarmTrigger(device: DeviceRecord, ids: GatewayIds): RuleEntry | null {
   const template = alarmTemplate(device, ids.primary);

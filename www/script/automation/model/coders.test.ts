@@ -18,7 +18,7 @@ import { GatewayIds } from '../../services/gateway-ids';
 import { loadTexts } from '../../texts';
 import { MDeviceCommandHelper } from './device-commands';
 import { devicesFor } from './elements';
-import { isWatering, mapOf, offersOf } from './offers';
+import { abilitiesOf, isWatering, offersOf } from './offers';
 import { readAction, startOf, writeAction } from './rule-commands';
 import { getDeviceFromTrigger, readWatch, startWatch, type Watch, watchable, writeWatch } from './rule-triggers';
 import type { RuleAction, RuleEntry } from './rules';
@@ -93,7 +93,7 @@ function actionOf({ info }: Known['device'], value: string, ext: unknown): RuleA
 
 /** States that say this value, as the device tells them. A level says that a lamp is on. */
 function telling({ device, gateway }: Known, { event, operator, value }: Watch): StateMap {
-  const { status = [] } = mapOf(device.info, gateway);
+  const { status = [] } = abilitiesOf(device.info, gateway);
   const [, state, told] = /^(\w+)=(\w+)$/.exec(String(value)) ?? [];
   if (state) return { [state]: told! };
   // Telegrams of whatever state are the values of one event.

@@ -3,10 +3,9 @@ import { devicemanager } from '../../../modules/gateway/devicemanager';
 import type { Descriptor } from '../../../modules/gateway/kit/kinds';
 import { coloured } from '../../../modules/gateway/systems/chromoflex';
 import type { DeviceInfo } from '../../core/records';
-import { isWatering, mapOf } from './offers';
-import { isTurned } from './positions';
+import { abilitiesOf, isWatering } from './offers';
 import { MINUTES } from './units';
-import { isNumber, isSet, optionsOf, type Part, partsOf } from './values';
+import { commandParts, isSet, optionsOf, type Part } from './values';
 
 /** A command of a device as editors know it. */
 export interface Chosen {
@@ -19,25 +18,12 @@ export interface Chosen {
 
 const SIREN = 'triggerAlarm';
 const commandIn = (info: DeviceInfo, name: string): Descriptor | undefined =>
-  mapOf(info).command?.find(({ ref }) => ref.value === name);
+  abilitiesOf(info).command?.find(({ ref }) => ref.value === name);
 
-/** The state that becomes what is chosen; the parts of a command are named like theirs, and so are an outside cloud's. */
-const stateSetBy = (info: DeviceInfo, name: string): string =>
-  commandIn(info, name)?.sets?.find(({ to, by }) => !to && by === undefined)?.state ?? name;
-
-/** Positions from the other end: people read how far a shade is closed. The same on its way in either direction. */
-function turned(info: DeviceInfo, chosen: Chosen): Chosen {
-  const turn = (name: string, value: unknown): unknown =>
-    isNumber(value) && isTurned(info, name) ? 100 - Number(value) : value;
-  const { value, ext } = chosen;
-  if (!isSet(ext)) return chosen;
-  if (!Array.isArray(ext)) return { ...chosen, ext: turn(stateSetBy(info, value), ext) };
-  return { ...chosen, ext: ext.map((part) => (part?.value ? { ...part, ext: turn(part.value, part.ext) } : part)) };
-}
-
-/** A step of an app scene as people read it, and back. */
-export const sceneCommand = (info: DeviceInfo, step: Chosen): Chosen =>
-  devicemanager.kindOf(info).hasShownSteps ? step : turned(info, step);
+/** The position counts from the other end. The same on its way in either direction. */
+const isTurned = (info: DeviceInfo, command: string): boolean =>
+  command === 'moveTo' && !!devicemanager.kindOf(info).isShownClosed;
+const fromOtherEnd = (position: number): number => 100 - position;
 
 const withValue = (chosen: Chosen, convert: (value: number) => number | string): Chosen =>
   isSet(chosen.ext) ? { ...chosen, ext: convert(Number(chosen.ext)) } : chosen;
@@ -45,10 +31,10 @@ const withValue = (chosen: Chosen, convert: (value: number) => number | string):
 export function storedCommand(info: DeviceInfo, chosen: Chosen): Chosen {
   if (isWatering(info, chosen.value)) return withValue(chosen, MINUTES.toStored);
   if (chosen.value === 'rgb' && isSet(chosen.ext)) return { ...chosen, ext: coloured(info, String(chosen.ext)) };
-  const told = turned(info, chosen);
-  const { ext, ...command } = told;
-  const parts = told.value === SIREN && Array.isArray(ext) ? partsOf(commandIn(info, SIREN) ?? NONE) : [];
-  return parts.length ? { ...command, value: sirenText(parts, ext as unknown[]) } : told;
+  if (isTurned(info, chosen.value)) return withValue(chosen, fromOtherEnd);
+  const { ext, ...command } = chosen;
+  const parts = chosen.value === SIREN && Array.isArray(ext) ? commandParts(commandIn(info, SIREN) ?? NONE) : [];
+  return parts.length ? { ...command, value: sirenText(parts, ext as unknown[]) } : chosen;
 }
 const NONE: Descriptor = { type: '', name: '', ref: { value: '' } };
 
@@ -57,13 +43,14 @@ export function chosenCommand(info: DeviceInfo, stored: Chosen): Chosen {
   const { value, ext } = stored;
   if (isWatering(info, value)) return withValue(stored, (seconds) => Math.round(Number(MINUTES.toShown(seconds))));
   if (value === 'rgb' && isSet(ext)) return { ...stored, ext: String(ext).slice(0, 6) };
+  if (isTurned(info, value)) return withValue(stored, fromOtherEnd);
   const isSiren = value.startsWith(SIREN) && value !== SIREN;
   const command = commandIn(info, isSiren ? SIREN : value);
-  if (!command) return turned(info, stored);
-  const parts = partsOf(command);
+  if (!command) return stored;
+  const parts = commandParts(command);
   if (isSiren && parts.length) return { value: SIREN, ext: sirenValues(parts, value) };
   if (ext === undefined) return stored;
-  return turned(info, { ...stored, ext: Array.isArray(ext) ? withNames(parts, ext) : asOption(command, ext) });
+  return { ...stored, ext: Array.isArray(ext) ? withNames(parts, ext) : asOption(command, ext) };
 }
 
 /** Radios don't tell "1" from 1: the value as the list has it. */

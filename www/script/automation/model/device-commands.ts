@@ -6,6 +6,7 @@
 import { devicemanager } from '../../../modules/gateway/devicemanager';
 import { codesOf } from '../../../modules/gateway/systems/code';
 import { SystemData } from '../../../modules/systemdata';
+import { isSame } from '../../../modules/systemdata/identity';
 import { publicInfo } from '../../../modules/taskmanager';
 import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
 import { gatewayWithMac, MGateway } from '../../services/gateway';
@@ -13,9 +14,9 @@ import { normalizeAddress } from './addresses';
 import { chosenCommand, sirenText, storedCommand } from './command-values';
 import type { DeviceElement } from './elements';
 import { isStoredByName, type Offer, systemOf } from './offers';
-import { isSet, partsOf } from './values';
+import { commandParts, isSet } from './values';
 
-export interface StoredCommand {
+interface StoredCommand {
   value: string;
   ext?: unknown;
 }
@@ -62,8 +63,6 @@ function writeCode({ info }: DeviceRecord, ref: Offer['ref'], { value, ext }: St
 }
 
 // Finding the device
-
-const isSame = (one: unknown, other: unknown): boolean => isSet(one) && String(one) === String(other);
 
 /** Televisions of one model have the same codes: the output tells them apart, as long as one of them has it. */
 function isSameRemote(wanted: Partial<DeviceInfo>, info: DeviceInfo): boolean {
@@ -157,7 +156,7 @@ export const MDeviceCommandHelper = {
     offer: Offer,
     { value }: Pick<ActionItem, 'value'>,
   ): string {
-    return sirenText(partsOf(offer), [value].flat());
+    return sirenText(commandParts(offer), [value].flat());
   },
 
   /** A test for the device, or sensor group, that a stored record names. */

@@ -3,7 +3,7 @@ import { devicemanager } from '../../../modules/gateway/devicemanager';
 import { codesOf } from '../../../modules/gateway/systems/code';
 import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
-import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
+import { type DeviceInfo, type DeviceRecord, type GatewayRecord, isBehindCloud } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import type { GatewayIds } from '../../services/gateway-ids';
 import { isIpDevice, isProDeviceOnKx, type Offer, offersOf, type Use } from './offers';
@@ -13,11 +13,10 @@ export interface DeviceElement extends DeviceRecord {
   events: Offer[];
 }
 
-/** Outside clouds whose devices start nothing, and those whose devices do nothing. All others take part. */
-const NO_TRIGGERS = ['hue', 'lightify', 'somfy', 'homematic', 'novoferm'];
-const NO_ACTIONS = ['openweathermap', 'netatmo', 'ivideon', 'uhoo'];
+/** The outside clouds whose devices take part. */
+const CLOUD_TRIGGERS = 'openweathermap netatmo nest ivideon gardena nuki uhoo ring doorbird enet'.split(' ');
+const CLOUD_ACTIONS = 'hue lightify nest somfy gardena nuki ring homematic novoferm doorbird enet tedee'.split(' ');
 
-const isCloud = ({ sys }: DeviceInfo): boolean => sys === 'cloudservice';
 const isGroup = ({ common_type }: DeviceInfo): boolean => common_type === 'grp';
 const isOf = (names: readonly string[], { module }: DeviceInfo): boolean => names.includes(String(module));
 
@@ -34,10 +33,10 @@ const elements = (devices: DeviceRecord[], use: Use, gateway: GatewayRecord): De
   devices.map((device) => element(device, use, gateway)).filter(({ events }) => events.length);
 
 const devicesAt = ({ index }: GatewayRecord): DeviceRecord[] =>
-  SystemData.getDevices(({ info }) => Number(info.gateway) === index && !isCloud(info) && !isGroup(info));
-const cloudDevices = (excluded: readonly string[]): DeviceRecord[] =>
-  SystemData.getDevices(({ info }) => isCloud(info) && !isOf(excluded, info));
-const ipDevices = (): DeviceRecord[] => SystemData.getDevices(({ info }) => !!info.ip && !isCloud(info));
+  SystemData.getDevices(({ info }) => Number(info.gateway) === index && !isBehindCloud(info) && !isGroup(info));
+const cloudDevices = (modules: readonly string[]): DeviceRecord[] =>
+  SystemData.getDevices(({ info }) => isBehindCloud(info) && isOf(modules, info));
+const ipDevices = (): DeviceRecord[] => SystemData.getDevices(({ info }) => !!info.ip && !isBehindCloud(info));
 
 /** Behind a hub that the phone reaches itself. */
 const hubDevices = (): DeviceRecord[] =>
@@ -50,7 +49,7 @@ const hubDevices = (): DeviceRecord[] =>
 export const MSensorElements = {
   getTriggerDevices: (gateway: GatewayRecord): DeviceElement[] => [
     ...elements(devicesAt(gateway), 'trigger', gateway),
-    ...elements(cloudDevices([...NO_TRIGGERS, 'tedee']), 'trigger', gateway),
+    ...elements(cloudDevices(CLOUD_TRIGGERS), 'trigger', gateway),
   ],
   /** A Kx gateway knows the states of some devices only. */
   getConditionDevices: (gateway: GatewayRecord): DeviceElement[] =>
@@ -61,14 +60,14 @@ export const MSensorElements = {
     ),
   getActionDevices: (gateway: GatewayRecord): DeviceElement[] => [
     ...elements(devicesAt(gateway), 'action', gateway),
-    ...elements(cloudDevices(NO_ACTIONS), 'action', gateway),
+    ...elements(cloudDevices(CLOUD_ACTIONS), 'action', gateway),
     ...(MGateway.isKx(gateway) ? [] : elements(ipDevices(), 'action', gateway)),
   ],
   /** What the phone itself can command, for app scenes. */
   getAllActionDevices(): DeviceElement[] {
     const gateways = SystemData.getGateways(({ info }) => info.sys === 'uxa');
     const [first] = gateways;
-    const others = [...cloudDevices(NO_ACTIONS), ...ipDevices(), ...hubDevices()];
+    const others = [...cloudDevices(CLOUD_ACTIONS), ...ipDevices(), ...hubDevices()];
     const all = gateways.flatMap((gateway) => elements(devicesAt(gateway), 'action', gateway));
     if (first) all.push(...elements(others, 'action', first));
     return all.filter(({ index }, place) => all.findIndex((other) => other.index === index) === place);
@@ -82,16 +81,16 @@ export const MSensorElements = {
 const VARIABLES = 'float onoff int boolean string event task'.split(' ');
 const isType = (types: readonly string[], { type }: DeviceInfo): boolean => types.includes(String(type).toLowerCase());
 
-const TESTS: Record<Use, Record<'uxa' | 'cloud', (info: DeviceInfo) => boolean>> = {
+const TESTS: Record<Use, { uxa: (info: DeviceInfo) => boolean; cloud: readonly string[] }> = {
   trigger: {
     uxa: (info) => info.type !== 'CODE' || (CFG.rulesmanager.elements.trigger_ir === true && codesOf(info).length > 0),
-    cloud: (info) => !isOf(NO_TRIGGERS, info),
+    cloud: [...CLOUD_TRIGGERS, 'tedee'],
   },
   condition: {
     uxa: (info) => !info.mod && (info._ver === 'k2+' || devicemanager.speechOf(info).testsStates === true),
-    cloud: () => false,
+    cloud: [],
   },
-  action: { uxa: (info) => !isType(VARIABLES, info), cloud: (info) => !isOf(NO_ACTIONS, info) },
+  action: { uxa: (info) => !isType(VARIABLES, info), cloud: CLOUD_ACTIONS },
 };
 
 /** Homematic devices have a system of their own, also behind the user's gateways. */
@@ -102,14 +101,14 @@ export function devicesFor(use: Use, ids: GatewayIds, editor: 'rule' | 'alarm' =
   const { uxa, cloud } = TESTS[use];
   return SystemData.getDevices((device) => {
     const { info } = device;
-    const isReached = isCloud(info)
-      ? cloud(info)
+    const isReached = isBehindCloud(info)
+      ? isOf(cloud, info)
       : isOnGateway(info) && info.gateway !== undefined && ids.idOf(info.gateway) !== null && uxa(info);
     return isReached && offersOf(device, use, { for: editor, gateway: ids.primary }).length > 0;
   });
 }
 /** Those that can play a sound, on the gateways that the primary knows. */
-export const audioDevices = (ids: GatewayIds): DeviceRecord[] =>
+export const getAudioDevices = (ids: GatewayIds): DeviceRecord[] =>
   SystemData.getDevices(
     ({ info }) => devicemanager.kindOf(info).sounder === 'player' && !!info.id && ids.idOf(info.gateway) !== null,
   );

@@ -32,5 +32,8 @@ export const isOfferedByCloud = (info: DeviceInfo, { ref }: Descriptor, editor: 
 export const isNeverOffered = ({ ref }: Descriptor): boolean => NEVER.has(ref.value);
 
 /** What this editor offers of the events, states or commands in a device's table. */
-export const offeredTo = (editor: Editor, { onlyForAlarm = [] }: CommandStatusMap, list: readonly Descriptor[] = []) =>
-  list.filter((one) => !isNeverOffered(one) && (editor === 'alarm' || !onlyForAlarm.includes(one.ref.value)));
+export const filterEvents = (
+  editor: Editor,
+  { onlyForAlarm = [] }: CommandStatusMap,
+  list: readonly Descriptor[] = [],
+) => list.filter((one) => !isNeverOffered(one) && (editor === 'alarm' || !onlyForAlarm.includes(one.ref.value)));

@@ -15,12 +15,14 @@ import { MCloudHandler } from '../../services/cloud';
 import { MGateway } from '../../services/gateway';
 import { type GatewayIds, readGatewayIds } from '../../services/gateway-ids';
 import { loadTexts } from '../../texts';
+import { keepTask } from '../tasks/keeper';
 import { newAlarmTrigger } from './alarm-triggers';
 import { MDeviceCommandHelper } from './device-commands';
 import { offersOf } from './offers';
 import { referenceTo, targetOf } from './references';
 import { writeAction } from './rule-commands';
-import { MRules, saveCloudTriggers } from './rule-model';
+import { keepRule } from './rule-keeper';
+import { MRules } from './rule-model';
 import { writeWatch } from './rule-triggers';
 import { type ListedRule, MRulesSkeletons, type Rule } from './rules';
 import { taskManagerFor } from './task-manager';
@@ -158,15 +160,16 @@ it.each([
   const trigger = [writeWatch(lamp, watch, ids)!];
   const id = await saved({ trigger, actions: [act('Floor lamp', 'on')] });
   const rule = home.gateways.home.records.rle.get(id) as Rule;
-  const [error, kept] = await saveCloudTriggers(rule, id, gateway);
-  expect([error, kept?.cloudId]).toEqual([null, expect.anything()]);
+  const kept = (): Rule => home.gateways.home.records.rle.get(id) as Rule;
+  await keepRule(gateway, { ...rule, id }).save(rule);
+  expect(kept().cloudId).toBeDefined();
   await new Promise((resolve) => setTimeout(resolve, 1500));
   const cloud = new MCloudHandler('hue').getService();
   await new Promise((resolve) => cloud.executeModuleCommand('hue', { device, ...command }, resolve));
   await vi.waitFor(() => expect(simulated('Floor lamp').states.switchState).toBe('on'), 5000);
-  expect(await saveCloudTriggers({ ...kept!, trigger: [] }, id, gateway)).toEqual([null, { ...rule, trigger: [] }]);
-  host.close();
-  expect(await saveCloudTriggers({ ...kept!, trigger: [] }, id, gateway)).toEqual([expect.anything()]);
+  await keepRule(gateway, { ...kept(), id }).save({ ...kept(), trigger: [] });
+  expect(kept()).toMatchObject({ ...rule, trigger: [] });
+  expect(kept()).not.toHaveProperty('cloudId');
 });
 
 it('the alarm is armed with closed doors alone, and then guards them', async () => {
@@ -287,12 +290,13 @@ describe('a task', () => {
   it('with a trigger of an outside cloud is known there, until it is deleted', async () => {
     const account = new MAccountHandler();
     account.logout();
-    expect(await save(task([{ type: 'device.status', cloud: true }], []))).toBeTruthy();
+    const keep = (record: TaskToSave) => keepTask(gateway, record).save(record);
+    await expect(keep(task([{ type: 'device.status', cloud: true }], []))).rejects.toBeTruthy();
     expect(await list()).toEqual([]);
     await new Promise((success) => account.loginWithCredentials('home@example.com', 'home', true, { success }, true));
     const info = { module: 'hue', id: 'hue-1' };
     const trigger = { type: 'device.status', cloud: true, device: info, status: 'brightness', op: '>=', value: 90 };
-    expect(await save(task([trigger], []))).toBeNull();
+    await keep(task([trigger], []));
     const [listed] = (await list()) as Parameters<ReturnType<typeof manager>['deleteTask']>[0][];
     const [known] = listed!.cloudTaskIds;
     expect(known).toBeDefined();

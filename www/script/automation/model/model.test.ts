@@ -10,9 +10,9 @@ import { type ActionItem, MDeviceCommandHelper } from './device-commands';
 import { devicesFor, MSensorElements } from './elements';
 import { type Offer, offersOf } from './offers';
 import { type DeviceReference, deviceOf, memberOf, referenceTo, sameDevice, targetOf } from './references';
-import { ActionHelper, getDeviceFromData, newAction, readAction, writeAction } from './rule-commands';
-import { getDeviceFromTrigger, hasLostGateway, newWatch, readWatch, writeWatch } from './rule-triggers';
-import { MRulesSkeletons, type RuleEntry } from './rules';
+import { ActionHelper, getDefaultCommandData, getDeviceFromData, readAction, writeAction } from './rule-commands';
+import { getDefaultTriggerData, getDeviceFromTrigger, hasLostGateway, readWatch, writeWatch } from './rule-triggers';
+import { type DeviceState, MRulesSkeletons, type RuleEntry } from './rules';
 import { MTaskSkeletons, toShown, toStored } from './tasks';
 import { MRulesSensorTexts, MSensorTexts, pressName } from './texts';
 import { rangeOf, startValue } from './values';
@@ -77,7 +77,7 @@ describe('a reference', () => {
   it('is none where the primary does not know the gateway, and says when one was lost', () => {
     const away = dimmer(9);
     expect(referenceTo(away, ids)).toBeNull();
-    expect(newAction(away, ids)).toBeNull();
+    expect(getDefaultCommandData(away, ids)).toBeNull();
     const entry = { state: { devices: [{ device: { id: '12', gateway: '3' } }], data: [{ value: 'state' }] } };
     expect(getDeviceFromTrigger(entry, ids)).toBeUndefined();
     expect(hasLostGateway(entry, ids)).toBe(true);
@@ -110,6 +110,12 @@ describe('values', () => {
     [offer('0-5', { cloud: true }), 2.5],
     [offer('-20--5'), -12],
   ])('begin in the middle', (descriptor, expected) => expect(startValue(descriptor)).toBe(expected));
+
+  it('of a coloured light begin with "off"', () => {
+    const button = device({ type: 'HM', _ver: 'k2+', data: 'ip_bsl', address: '1', sid: '1' });
+    const offers = offersOf(button, 'action', { for: 'rule', gateway });
+    expect(startValue(offers.find(({ ref }) => ref.value === 'led1colorTo')!)).toBe('off');
+  });
 
   it('know a range from other texts', () => {
     expect(rangeOf('-20--5')).toEqual({ min: -20, max: -5 });
@@ -187,7 +193,7 @@ describe('what a device offers', () => {
   it('begins a cloud trigger with a whole number', () => {
     const states = { temperature: { type: 'float', min: -40, max: 65 }, colour: { type: 'RGB' } };
     const station = device({ sys: 'cloudservice', module: 'netatmo', connection: '1', id: '1', states });
-    expect(newWatch(station, 'trigger', ids)?.state).toMatchObject({ comp: { operator: '>=', value: 13 } });
+    expect(getDefaultTriggerData(station, ids)?.state).toMatchObject({ comp: { operator: '>=', value: 13 } });
     expect(names(offersOf(station, 'trigger', { for: 'rule', gateway }))).toEqual(['temperature']);
   });
 
@@ -216,11 +222,11 @@ describe('what a device offers', () => {
 describe('an entry of a rule', () => {
   it('names the gateway of a device on a secondary, in the trigger and in the action', () => {
     const [far, near] = [dimmer(UPSTAIRS), dimmer()];
-    expect(newWatch(far, 'trigger', ids)?.state).toMatchObject({ devices: [{ device: { id: '12', gateway: '7' } }] });
-    expect(newAction(far, ids)).toMatchObject({ gateway: '7' });
-    expect(newWatch(near, 'trigger', ids)?.state?.devices).toEqual([{ device: { id: '12' } }]);
-    expect(newAction(near, ids)).not.toHaveProperty('gateway');
-    expect(getDeviceFromData(newAction(far, ids)!, ids)).toEqual(far);
+    expect(getDefaultTriggerData(far, ids)?.state).toMatchObject({ devices: [{ device: { id: '12', gateway: '7' } }] });
+    expect(getDefaultCommandData(far, ids)).toMatchObject({ gateway: '7' });
+    expect(getDefaultTriggerData(near, ids)?.state?.devices).toEqual([{ device: { id: '12' } }]);
+    expect(getDefaultCommandData(near, ids)).not.toHaveProperty('gateway');
+    expect(getDeviceFromData(getDefaultCommandData(far, ids)!, ids)).toEqual(far);
   });
 
   it('keeps what another phone wrote into it', () => {
@@ -238,6 +244,8 @@ describe('an entry of a rule', () => {
     expect(entry.state).toMatchObject({ data: [{ comp: { value: '2000.0' } }] });
     expect(readWatch(entry, meter, ids)?.value).toBe('2.0');
     expect(readWatch(entry, meter, ids, 'condition')?.value).toBe('2000.0');
+    (entry.state as DeviceState).data[0]!.comp!.value = 0;
+    expect(readWatch(entry, meter, ids)?.value).toBe(0);
   });
 
   it.each([
@@ -277,22 +285,8 @@ describe('an entry of a rule', () => {
   it('means the receiver that hears the command, of two on one remote control', () => {
     const codes = ['1', '2'].map((layer) => ({ key: 'on', address: '0A1B', layer, code: '05' }));
     const receivers = codes.map((code) => device({ type: 'FX3', address: '0A1B', functions: { codes: [code] } }));
-    for (const receiver of receivers) expect(getDeviceFromData(newAction(receiver, ids)!, ids)).toEqual(receiver);
-  });
-
-  it('means the television at the chosen output, of two of one model', () => {
-    const ircodes = { codes: [{ key: 'mute', code: '26005C00' }] };
-    const [first, second] = ['IR:01', 'IR:02'].map((address, index) =>
-      device({ type: 'CODE', address, id: String(index), ircodes }),
-    ) as [DeviceRecord, DeviceRecord];
-    for (const television of [first, second]) {
-      const entry = writeWatch(television, { event: 'mute', operator: '=' }, ids)!;
-      expect(getDeviceFromTrigger(entry, ids)).toEqual(television);
-      const isMeant = MDeviceCommandHelper.getDeviceFilter({ device: television.info });
-      expect([first, second].filter(isMeant)).toEqual([television]);
-    }
-    const moved = { device: { ...second.info, address: 'IR:03' } };
-    expect([first, second].find(MDeviceCommandHelper.getDeviceFilter(moved))).toEqual(first);
+    for (const receiver of receivers)
+      expect(getDeviceFromData(getDefaultCommandData(receiver, ids)!, ids)).toEqual(receiver);
   });
 
   it('widens the short codes of devices that were set by hand', () => {
@@ -343,6 +337,19 @@ describe('a task', () => {
     expect([dimmer(UPSTAIRS), lamp].filter(MDeviceCommandHelper.getDeviceFilter(item))).toEqual([lamp]);
   });
 
+  it('means the television at the chosen output, of two of one model', () => {
+    const ircodes = { codes: [{ key: 'mute', code: '26005C00' }] };
+    const [first, second] = ['IR:01', 'IR:02'].map((address, index) =>
+      device({ type: 'CODE', address, id: String(index), ircodes }),
+    ) as [DeviceRecord, DeviceRecord];
+    for (const television of [first, second]) {
+      const isMeant = MDeviceCommandHelper.getDeviceFilter({ device: television.info });
+      expect([first, second].filter(isMeant)).toEqual([television]);
+    }
+    const moved = { device: { ...second.info, address: 'IR:03' } };
+    expect([first, second].find(MDeviceCommandHelper.getDeviceFilter(moved))).toEqual(first);
+  });
+
   it.each<[string, Partial<DeviceInfo>, string | undefined, string]>([
     ['WR', { type: 'WR', address: '12345678901' }, undefined, '34567890'],
     ['a short WR', { type: 'WR', address: '1234' }, undefined, '1234'],
@@ -382,7 +389,9 @@ describe('texts', () => {
       () => T.event({ ...offer('wind_speed', { unit: 'km/h' }), cloud: true }, 9),
       '9 km/h',
     ],
-    ['no unit, where none is known', () => T.event(offer('errorNr', { extMeta: '0-255' }), 7), '7'],
+    ['percent, where nothing is said of a unit', () => T.event(offer('x', { extMeta: '0-255' }), 7), '7 %'],
+    ['no unit, where there is none', () => T.event(offer('errorNr', { extMeta: '0-255', unit: '' }), 7), '7'],
+    ['a state by its key, whatever it is called', () => T.channel(offer('contact', {}, 'Door 1'), true), 'contact'],
     ['what moves', () => R.event(offer('state'), 'motion', { type: 'ENOCEAN', data: 'eltako_motion' }), 'Motion'],
     ['keys that do not work', () => R.event(offer('keys'), 'false', { mod: 'hautau', type: 'fan' }), 'Activated'],
     ['no unit for a list of a rule', () => R.unit(offer('x', { extMeta: ['a'] })), ''],

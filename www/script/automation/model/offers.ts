@@ -9,7 +9,7 @@ import type { GatewaySystem } from '../../core/gateway';
 import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
-import { type Editor, isNeverOffered, isOfferedByCloud, offeredTo } from './exclusions';
+import { type Editor, filterEvents, isNeverOffered, isOfferedByCloud } from './exclusions';
 import { MINUTES } from './units';
 import { untoldValues } from './untold';
 import { optionsOf, rangeOf } from './values';
@@ -25,14 +25,14 @@ export interface Offer extends Descriptor {
   ipDevEvent?: boolean;
   ref: Descriptor['ref'] & { orig?: unknown; triggerCode?: string };
 }
-export interface Home {
+interface Home {
   /** Which editor asks. */
   for: Editor;
   /** The gateway that will run it. */
   gateway: GatewayRecord;
 }
 
-const RANGES: Record<string, string> = {
+const valueRanges: Record<string, string> = {
   frequency: '0-100',
   meterFrequency: '0-100',
   voltage: '0-1000',
@@ -41,6 +41,8 @@ const RANGES: Record<string, string> = {
   meterCurrent: '0-200000',
   power: '0-10000',
   meterPower: '0-10000',
+  energy_counter: '0-10000',
+  meterEnergyCounter: '0-10000',
   onFor: '0-600',
 };
 /** Counters of a household run for years, and count on. */
@@ -59,7 +61,7 @@ export const systemOf = (info: DeviceInfo, gateway?: GatewayRecord): GatewaySyst
   devicemanager.getSystem(info, gateway);
 
 /** New descriptors, which an editor may change. */
-export const mapOf = (info: DeviceInfo, gateway?: GatewayRecord): CommandStatusMap =>
+export const abilitiesOf = (info: DeviceInfo, gateway?: GatewayRecord): CommandStatusMap =>
   structuredClone(systemOf(info, gateway)?.DM.getCommandStatusMap(info, gateway?.info) ?? {});
 
 // Which form a gateway stores
@@ -108,10 +110,10 @@ const CLOUD_RANGES: Record<string, string> = {
 const entriesOf = <T>(record: unknown): [string, T][] => Object.entries(Object(record) as Record<string, T>);
 
 /** The states of a cloud device that a trigger can wait for. */
-export const cloudStates = (info: DeviceInfo): Offer[] =>
+const getCloudDeviceStates = (info: DeviceInfo): Offer[] =>
   entriesOf<CloudState | null>(info.states).flatMap(([name, state]) => {
     if (NO_EVENTS.includes(name) || state?.event === false) return [];
-    const { type = '', unit, min = 0, max = 100, values } = state ?? {};
+    const { type = '', unit = '', min = 0, max = 100, values } = state ?? {};
     // Words that nobody has told can't be chosen, and colours have no order.
     if (['STRING', 'RGB'].includes(type) && !values) return [];
     const options = values ?? (type === 'BOOL' ? [true, false] : undefined);
@@ -122,17 +124,11 @@ export const cloudStates = (info: DeviceInfo): Offer[] =>
       cloud: true,
       sys: info.module,
       // They are compared in whole numbers.
-      ref: {
-        value: name,
-        extMeta,
-        scale: 1,
-        ...(unit !== undefined && { unit }),
-        ...(options && { options }),
-      } as Offer['ref'],
+      ref: { value: name, extMeta, scale: 1, unit, ...(options && { options }) } as Offer['ref'],
     };
   });
 
-export const cloudCommands = (info: DeviceInfo): Offer[] =>
+const cloudCommands = (info: DeviceInfo): Offer[] =>
   entriesOf<CloudCommand | null>(info.commands).map(([name, command]) => {
     const { value: { type = '', min, max, step } = {}, values } = command ?? {};
     const range = min !== undefined && max !== undefined && { extMeta: `${min}-${max}` };
@@ -144,6 +140,7 @@ export const cloudCommands = (info: DeviceInfo): Offer[] =>
       sys: info.module,
       ref: {
         value: name,
+        unit: '',
         ...(!range && !values && untoldValues(info, name)),
         ...range,
         ...(unit && { unit }),
@@ -175,16 +172,21 @@ const LISTS = { trigger: 'event', condition: 'status', action: 'command' } as co
 export function offersOf(device: DeviceRecord, use: Use, { for: editor, gateway }: Home): Offer[] {
   const { info } = device;
   if (info.sys === 'cloudservice') return cloudOffers(info, use, editor);
-  const map = mapOf(info, gateway);
+  const map = abilitiesOf(info, gateway);
   return editor === 'task' ? taskOffers(device, map, use, gateway) : ruleOffers(info, map, use, editor, gateway);
 }
 
 function cloudOffers(info: DeviceInfo, use: Use, editor: Editor): Offer[] {
   if (use === 'condition') return [];
-  if (use === 'trigger') return cloudStates(info);
-  const commands = cloudCommands(info).filter((offer) => isOfferedByCloud(info, offer, editor));
-  return editor === 'task' ? commands.map(inWholeSteps) : commands.filter((offer) => !isNeverOffered(offer));
+  if (use === 'trigger') return getCloudDeviceStates(info);
+  const commands = filterCloudCommands(info, editor);
+  return editor === 'task' ? commands.map(inWholeSteps) : commands;
 }
+
+const filterCloudCommands = (info: DeviceInfo, editor: Editor): Offer[] =>
+  cloudCommands(info).filter(
+    (offer) => isOfferedByCloud(info, offer, editor) && (editor === 'task' || !isNeverOffered(offer)),
+  );
 
 /** Tasks and app scenes begin with a whole number, rules with the exact middle. */
 const inWholeSteps = (offer: Offer): Offer => ({ ...offer, ref: { scale: 1, ...offer.ref } });
@@ -196,7 +198,7 @@ function withRange<D extends Descriptor>(offer: D): D {
   const { type, ref } = offer;
   const isOpen = type !== 'enum' && !ref.options && !ref.extMeta;
   if (!isOpen) return offer;
-  const extMeta = own(RANGES, ref.value) ?? own(RANGES_OF_UNITS, ref.unit ?? '') ?? USUAL_RANGE;
+  const extMeta = own(RANGES_OF_UNITS, ref.unit ?? '') ?? own(valueRanges, ref.value) ?? USUAL_RANGE;
   return { ...offer, ref: { ...ref, extMeta } };
 }
 
@@ -205,7 +207,7 @@ function taskOffers(device: DeviceRecord, map: CommandStatusMap, use: Use, gatew
   const isKx = MGateway.isKx(gateway);
   // The K2+ tests states also of devices for whose telegrams other gateways listen.
   const all = use === 'trigger' && !isKx ? (map.ipevt ?? map.status) : map[LISTS[use]];
-  const offers = offeredTo('task', map, all)
+  const offers = filterEvents('task', map, all)
     .filter(({ type, name, ref }) => !/raw$/i.test(ref.value) && !(type === 'multi' && name === 'alarm'))
     .map((offer) => withRange(forThisDevice(offer, info, isKx)));
   const isWaitedFor = (offer: Offer): boolean => use === 'action' || hasStates(offer);
@@ -250,7 +252,7 @@ function ruleOffers(
   const own = isTold ? map.status : map[LISTS[use]];
   // The keys of a remote control can be waited for as well as sent.
   const all = own?.length || info.type !== 'CODE' ? own : map.command;
-  const offers: Offer[] = offeredTo(editor, map, all).map(withRange);
+  const offers: Offer[] = filterEvents(editor, map, all).map(withRange);
   if (use === 'action' || info.type === 'CODE') return offers;
   return offers.flatMap((offer) => {
     const code = triggerCode(info, offer.ref, gateway);
@@ -266,7 +268,7 @@ export function getActionFromValue(
   name: string | null | undefined,
 ): Offer | null {
   const commands =
-    device.info.sys === 'cloudservice' ? cloudCommands(device.info) : mapOf(device.info, gateway).command;
+    device.info.sys === 'cloudservice' ? cloudCommands(device.info) : abilitiesOf(device.info, gateway).command;
   const wanted = name?.includes('triggerAlarm') ? 'triggerAlarm' : name;
   const found = commands?.find(({ ref }) => ref.value === String(wanted));
   return found ? withRange(found) : null;

@@ -59,7 +59,11 @@ const FIELDS: Record<string, Test> = {
 
 /** Without these, an entry of its kind says nothing. */
 const KINDS: [is: (entry: Record<string, unknown>) => boolean, form: Test][] = [
-  [({ command }) => command === 'alarm', recordOf({ value: recordOf({ volume: isNumber, time: isNumber }) })],
+  // A key of a remote control may be called so too.
+  [
+    ({ command, value }) => command === 'alarm' && value !== undefined,
+    recordOf({ value: recordOf({ volume: isNumber, time: isNumber }) }),
+  ],
   [({ subtype }) => subtype === 'wait', recordOf({ value: isNumber })],
   [
     ({ subtype }) => subtype === 'audio',

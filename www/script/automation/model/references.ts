@@ -52,17 +52,9 @@ export function deviceOf(
   ids: GatewayIds,
   fits?: (info: DeviceInfo) => boolean,
 ): DeviceRecord | undefined {
-  return reference
-    ? fitting(
-        SystemData.getDevices((device) => isMeant(reference, device, ids)),
-        fits,
-      )
-    : undefined;
+  const devices = reference ? SystemData.getDevices((device) => isMeant(reference, device, ids)) : [];
+  return (devices.length > 1 && fits && devices.find(({ info }) => fits(info))) || devices[0];
 }
-export const fitting = (
-  devices: readonly DeviceRecord[],
-  fits?: (info: DeviceInfo) => boolean,
-): DeviceRecord | undefined => (fits && devices.length > 1 && devices.find(({ info }) => fits(info))) || devices[0];
 
 /** Whether the named gateway is no longer connected to the primary, which makes the device unknown. */
 export function isDisconnected({ device, gateway = device?.gateway }: DeviceReference, ids: GatewayIds): boolean {

@@ -5,7 +5,7 @@ import { isRecord } from '../../core/readers';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import type { GatewayIds } from '../../services/gateway-ids';
 import { type Chosen, chosenCommand, storedCommand } from './command-values';
-import { mapOf, type Offer, offersOf, systemOf } from './offers';
+import { abilitiesOf, type Offer, offersOf, systemOf } from './offers';
 import { type DeviceReference, deviceOf, gatewayPart, kindOf } from './references';
 import { type CommandRecord, MRulesSkeletons, type RuleAction } from './rules';
 import { startValue } from './values';
@@ -24,8 +24,7 @@ const unescaped = (text: string): string => {
   }
 };
 
-export const isGeneric = ({ XC_FNC }: Partial<CommandRecord>): boolean =>
-  String(XC_FNC).toLowerCase() === 'sendgenericcmd';
+const isGeneric = ({ XC_FNC }: Partial<CommandRecord>): boolean => String(XC_FNC).toLowerCase() === 'sendgenericcmd';
 
 export const ActionHelper = {
   getUrlQueryString(text: string): Record<string, string> {
@@ -87,31 +86,31 @@ export function getDeviceFromData(entry: RuleAction, ids: GatewayIds): DeviceRec
 /** Receivers on one remote control have its address, and commands of their own. */
 function obeys(info: DeviceInfo, data: unknown): boolean {
   const value = isSet(data) && (systemOf(info)?._parseData?.(data, info) as Chosen | undefined)?.value;
-  return !!mapOf(info).command?.some(({ ref }) => ref.value === value);
+  return !!abilitiesOf(info).command?.some(({ ref }) => ref.value === value);
 }
 
 /** Systems whose commands hold the device's address: this device's would be the same. */
 function speaks(info: DeviceInfo, data: unknown, gateway?: number): boolean {
   if (info.gateway !== undefined && Number(info.gateway) !== gateway) return false;
   const system = systemOf(info);
-  if (!system?._parseData || !system._buildData || !mapOf(info).command?.length) return false;
+  if (!system?._parseData || !system._buildData || !abilitiesOf(info).command?.length) return false;
   const parsed = system._parseData(data, info);
   if (!parsed?.value || parsed.value === data) return false;
   return (
     system._buildData(null, info, parsed) === data &&
-    !!mapOf(info).command?.some(({ ref }) => ref.value === parsed.value)
+    !!abilitiesOf(info).command?.some(({ ref }) => ref.value === parsed.value)
   );
 }
 
 // Coding
 
-export const getFnc = (type: string): 'SendGenericCmd' | 'SendSC' =>
+const getFnc = (type: string): 'SendGenericCmd' | 'SendSC' =>
   devicemanager.speechOf(type).takesRecords ? 'SendGenericCmd' : 'SendSC';
 /** Whole bytes: the radio's own code, which holds the address. */
 const BYTES = /^([\da-f]{2})+$/i;
 const isSet = (value: unknown): boolean => value !== undefined && value !== null;
 
-function parseData({ info }: DeviceRecord, data: unknown): Chosen | null {
+function parseCommandData({ info }: DeviceRecord, data: unknown): Chosen | null {
   // A new entry holds the whole command in `cmd`, a changed one its name.
   const whole = isRecord(data) && isRecord(data.cmd) ? data.cmd : data;
   const command = isRecord(whole) && whole.value === undefined ? whole.cmd : whole;
@@ -134,10 +133,17 @@ function recordFor(device: DeviceRecord, chosen: Chosen): CommandRecord {
 /** Values of several parts go to devices on the LAN without their names. */
 const plain = (ext: unknown): unknown => (Array.isArray(ext) ? ext.map((part) => Object(part).ext ?? part) : ext);
 
+/** The entry, which names the gateway of its device unless that is the primary. */
+export const addGatewayId = (entry: RuleAction, device: DeviceRecord, ids: GatewayIds): RuleAction => ({
+  ...entry,
+  ...gatewayPart(device, ids),
+});
+
 /** The stored entry of a command. Nothing for a device behind a gateway that the primary doesn't know. */
-export function writeAction(device: DeviceRecord, chosen: Chosen, ids: GatewayIds): RuleAction | null {
-  const gateway = gatewayPart(device, ids);
-  if (!gateway) return null;
+export const writeAction = (device: DeviceRecord, chosen: Chosen, ids: GatewayIds): RuleAction | null =>
+  gatewayPart(device, ids) && addGatewayId(actionFor(device, chosen), device, ids);
+
+function actionFor(device: DeviceRecord, chosen: Chosen): RuleAction {
   const { value, ext } = storedCommand(device.info, chosen);
   const command = { command: value, value: plain(ext) };
   switch (kindOf(device.info)) {
@@ -146,9 +152,9 @@ export function writeAction(device: DeviceRecord, chosen: Chosen, ids: GatewayId
     case 'code':
       return MRulesSkeletons.ir({ key: chosen.value }, device).data;
     case 'radio':
-      return { ...ActionHelper.cmdToCommandObject(recordFor(device, chosen)), ...gateway };
+      return ActionHelper.cmdToCommandObject(recordFor(device, chosen));
     default:
-      return { ...MRulesSkeletons.ip(command, device).data, ...gateway };
+      return MRulesSkeletons.ip(command, device).data;
   }
 }
 
@@ -156,7 +162,7 @@ export function writeAction(device: DeviceRecord, chosen: Chosen, ids: GatewayId
 export function readAction(entry: RuleAction, device: DeviceRecord): Chosen | null {
   const record = commandRecordOf(entry);
   if (record) {
-    const parsed = parseData(device, record.data);
+    const parsed = parseCommandData(device, record.data);
     return parsed && (record.priority ? { ...parsed, priority: true } : parsed);
   }
   if (typeof entry.command !== 'string') return null;
@@ -164,7 +170,11 @@ export function readAction(entry: RuleAction, device: DeviceRecord): Chosen | nu
 }
 
 /** The device's first command with its start value; nothing when it offers none. */
-export function newAction(device: DeviceRecord, ids: GatewayIds, editor: 'rule' | 'alarm' = 'rule'): RuleAction | null {
+export function getDefaultCommandData(
+  device: DeviceRecord,
+  ids: GatewayIds,
+  editor: 'rule' | 'alarm' = 'rule',
+): RuleAction | null {
   const [first] = offersOf(device, 'action', { for: editor, gateway: ids.primary });
   return first ? writeAction(device, startOf(first), ids) : null;
 }

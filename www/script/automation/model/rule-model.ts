@@ -9,7 +9,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { MOverlay } from '../../ui/overlay';
-import { cloudTriggers, getNextFreeOrderNumber, ruleCloud, StoredRule } from './rule-keeper';
+import { cloudTriggers, getNextFreeOrderNumber, keepRule } from './rule-keeper';
 import { getDateToday, type ListedRule, type Rule } from './rules';
 
 type Done<R> = (error: GatewayError | null, result?: R) => void;
@@ -18,23 +18,6 @@ function gatewayOf({ mac }: ListedRule): GatewayObject {
   const gateway = MGateway.getUXA(SystemData.getGateways(({ info }) => info.mac === mac)[0]);
   if (!gateway) throw gatewayError(NO_ANSWER, 'no gateway for this rule');
   return gateway;
-}
-
-/**
- * Has the cloud watch the rule's cloud triggers, and run the rule by its id. The rule comes back with the number of the
- * cloud's entry, or without one when it has none of them any more. Without a rule to save, nothing may be saved.
- */
-export async function saveCloudTriggers<R extends Pick<Rule, 'trigger' | 'cloudId'>>(
-  rule: R,
-  id: string,
-  gateway: GatewayObject,
-): Promise<[GatewayError] | [null, R]> {
-  const cloud = ruleCloud(gateway);
-  try {
-    return [null, cloud.withEntries(rule, await cloud.watch(id, cloud.eventsOf(rule), cloud.entriesOf(rule))) as R];
-  } catch (error) {
-    return [error as GatewayError];
-  }
 }
 
 export const DAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'] as const;
@@ -84,9 +67,9 @@ export const MRules = {
     );
   },
   executeRule: (rule: ListedRule, done: Done<boolean>): void => calledBack(commandRule(rule, 'execute'), done),
-  deleteRule: (rule: ListedRule, done: Done<void>): void => calledBack(deleteRule(rule), done),
+  deleteRule: (rule: ListedRule, done: Done<void>): void => calledBack(deleteStoredRule(rule), done),
   copyRule: (rule: ListedRule, names: readonly string[], done: Done<string>): void =>
-    calledBack(copyRule(rule, names), done),
+    calledBack(copyStoredRule(rule, names), done),
 };
 
 // Each of these rejects with `Gone` when the listed rule isn't there any more.
@@ -94,7 +77,7 @@ export const MRules = {
 /** False for one that the cloud starts and that therefore can't be switched off, as the user is told. */
 export async function commandRule(rule: ListedRule, command: RuleCommand['command']): Promise<boolean> {
   const gateway = gatewayOf(rule);
-  const stored = new StoredRule(gateway, rule);
+  const stored = keepRule(gateway, rule);
   const now = await soon(stored.current());
   if (command === 'deactivate' && MRules.hasCloudtrigger(now)) return false;
   const send = () => promised((done) => new Rules().executeRuleCommand(gateway, { rule: rule.id, command }, done));
@@ -102,13 +85,13 @@ export async function commandRule(rule: ListedRule, command: RuleCommand['comman
   await stored.command(send, ({ active }) => Number(active) === wanted);
   return true;
 }
-export const deleteRule = async (rule: ListedRule): Promise<void> => new StoredRule(gatewayOf(rule), rule).remove();
+export const deleteStoredRule = async (rule: ListedRule): Promise<void> => keepRule(gatewayOf(rule), rule).remove();
 
 /** Gives the id of the copy. */
-export async function copyRule(rule: ListedRule, names: readonly string[]): Promise<string> {
+export async function copyStoredRule(rule: ListedRule, names: readonly string[]): Promise<string> {
   const gateway = gatewayOf(rule);
-  const { order: _order, ...copy } = await new StoredRule(gateway, rule).current();
-  return new StoredRule(gateway, copy).save({ ...copy, name: copyName(rule.name, names) });
+  const { order: _order, ...copy } = await keepRule(gateway, rule).current();
+  return keepRule(gateway, copy).save({ ...copy, name: copyName(rule.name, names) });
 }
 
 /** "Evening copy", "Evening copy 2", … */

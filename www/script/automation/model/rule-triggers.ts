@@ -3,12 +3,12 @@ import { devicemanager } from '../../../modules/gateway/devicemanager';
 import { senderIn } from '../../../modules/gateway/kit/radio';
 import { codesOf } from '../../../modules/gateway/systems/code';
 import { SystemData } from '../../../modules/systemdata';
-import { devicesMeant, isCounted, isSame, isSameIndex } from '../../../modules/systemdata/identity';
+import { devicesMeant, isCounted, isSameIndex } from '../../../modules/systemdata/identity';
 import { isRecord } from '../../core/readers';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
 import type { GatewayIds } from '../../services/gateway-ids';
-import { convertKxTriggers, mapOf, type Offer, offersOf, systemOf, triggerCode } from './offers';
-import { type DeviceReference, deviceOf, fitting, isDisconnected, isMeant, kindOf, referenceTo } from './references';
+import { convertKxTriggers, type Offer, offersOf, systemOf, triggerCode } from './offers';
+import { type DeviceReference, deviceOf, isDisconnected, isMeant, kindOf, referenceTo } from './references';
 import {
   type CloudState,
   type DeviceState,
@@ -17,17 +17,7 @@ import {
   type RuleEntry,
   type StateTest,
 } from './rules';
-import {
-  type Conversion,
-  conversionOf,
-  inShownUnit,
-  KILOWATT_HOURS,
-  shownDistance,
-  shownValue,
-  storedDistance,
-  storedValue,
-  turnedOperator,
-} from './units';
+import { type Conversion, conversionOf, inShownUnit, KILOWATT_HOURS, shownValue, storedValue } from './units';
 import { optionsOf, startValue } from './values';
 
 /** What a trigger or condition waits for, as pickers edit it. */
@@ -64,8 +54,6 @@ function valueOfCode(info: DeviceInfo, code: string, offers: readonly Offer[]): 
 
 const stateIn = (info: DeviceInfo, code: string): [name?: string, value?: unknown] =>
   Object.entries(systemOf(info)?._handleUdpState?.(info, { data: code }) ?? {})[0] ?? [];
-const tells = (info: DeviceInfo, state: unknown): boolean =>
-  !!mapOf(info).status?.some(({ ref }) => ref.value === state);
 
 // What can be waited for
 
@@ -84,20 +72,25 @@ export function startWatch(offer: Offer): Watch {
   const operator = optionsOf(offer) || value === undefined || offer.type === 'BOOL' ? '=' : '>=';
   return { event: offer.ref.value, operator, ...(value !== undefined && { value }) };
 }
-/** Nothing for a device that reports nothing, or that the primary doesn't reach. */
-export function newWatch(device: DeviceRecord, use: Use, ids: GatewayIds): RuleEntry | null {
-  const offers = watchable(device, use, ids.primary);
-  const preferred = use === 'trigger' ? offers.findLast(({ ref }) => ref.value === PREFERRED) : undefined;
-  const offer = preferred ?? offers[0];
-  return offer ? writeWatch(device, startWatch(offer), ids, null, use) : null;
+
+// Nothing for a device that reports nothing, or that the primary doesn't reach.
+
+export function getDefaultTriggerData(device: DeviceRecord, ids: GatewayIds): RuleEntry | null {
+  const offers = watchable(device, 'trigger', ids.primary);
+  const offer = offers.findLast(({ ref }) => ref.value === PREFERRED) ?? offers[0];
+  return offer ? writeWatch(device, startWatch(offer), ids) : null;
+}
+export function getDefaultConditionData(device: DeviceRecord, ids: GatewayIds): RuleEntry | null {
+  const [offer] = watchable(device, 'condition', ids.primary);
+  return offer ? writeWatch(device, startWatch(offer), ids, null, 'condition') : null;
 }
 
 // Coding
 
-/** Conditions show what a meter tells. */
+/** Only a meter's triggers are in another unit than it tells. */
 function conversionFor({ info }: DeviceRecord, event: string, use: Use): Conversion | null {
   const conversion = conversionOf(info, event);
-  return use === 'condition' && conversion === KILOWATT_HOURS ? null : conversion;
+  return use === 'trigger' && conversion === KILOWATT_HOURS ? conversion : null;
 }
 
 /**
@@ -114,7 +107,10 @@ export function writeWatch(
   const kind = kindOf(info);
   if (kind === 'cloud') return cloudEntry(device, watch, before);
   const code = kind === 'code' ? codesOf(info).find(({ key }) => key === watch.event)?.code : codeOf(info, watch.value);
-  if (code) return { ...before, event: { sys: 'vantrel', data: eventOf(info, code) } };
+  if (code) {
+    const type = kind === 'code' ? 'IR' : (info.type ?? null);
+    return { ...before, event: { sys: 'vantrel', data: { type, data: code } } };
+  }
   const reference = referenceOf(device, ids, before);
   const { devices: _devices, data = [], ...others } = (before && deviceState(before)) || { devices: [] };
   const [known, ...further] = data as StateTest[];
@@ -124,13 +120,6 @@ export function writeWatch(
       state: { ...others, devices: [reference], data: [test(device, watch, known, use), ...further] },
     }
   );
-}
-
-/** Remote controls of one model send the same codes: where there are several, the output tells which one was chosen. */
-function eventOf(info: DeviceInfo, code: string): RadioEvent['data'] {
-  if (kindOf(info) !== 'code') return { type: info.type ?? null, data: code };
-  const event: RadioEvent['data'] = { type: 'IR', data: code };
-  return isSame(heardBy(event)?.info.address, info.address) ? event : { ...event, address: info.address };
 }
 
 function cloudEntry(device: DeviceRecord, { event, operator, value }: Watch, before?: RuleEntry | null): RuleEntry {
@@ -164,9 +153,9 @@ function test(
     value: event,
     comp: {
       ...compared,
-      operator: turnedOperator(conversion, operator),
+      operator,
       value: storedValue(conversion, value, loaded?.value),
-      ...(hyst !== undefined && use === 'trigger' && { hyst: storedDistance(conversion, hyst, loaded?.hyst) }),
+      ...(hyst !== undefined && use === 'trigger' && { hyst: Number(storedValue(conversion, hyst, loaded?.hyst)) }),
     },
   };
 }
@@ -200,9 +189,9 @@ export function readWatch(entry: RuleEntry, device: DeviceRecord, ids: GatewayId
   const conversion = conversionFor(device, found.value, use);
   return {
     event: found.value,
-    operator: turnedOperator(conversion, operator),
+    operator,
     value: shownValue(conversion, value),
-    ...(hyst !== undefined && { hyst: shownDistance(conversion, hyst) }),
+    ...(hyst !== undefined && { hyst: Number(shownValue(conversion, hyst)) }),
   };
 }
 
@@ -225,9 +214,7 @@ export function getDeviceFromTrigger(entry: RuleEntry, ids: GatewayIds): DeviceR
   if (isCloudState(state)) {
     return deviceOf({ device: { mod: 'cloud', sys: state.sys, data: { device: state.data.id } } }, ids);
   }
-  const isTold = (info: DeviceInfo): boolean => tells(info, deviceState(entry)?.data?.[0]?.value);
-  if (state)
-    return state.devices?.length === 1 ? deviceOf(state.devices[0] as DeviceReference, ids, isTold) : undefined;
+  if (state) return state.devices?.length === 1 ? deviceOf(state.devices[0] as DeviceReference, ids) : undefined;
   return event?.sys === 'vantrel' && event.data.data ? heardBy(event.data) : undefined;
 }
 /** Whether the entry's device lies on a gateway that is no longer connected to the primary. */
@@ -236,13 +223,12 @@ export function hasLostGateway(entry: RuleEntry, ids: GatewayIds): boolean {
   return !!reference && isDisconnected(reference, ids);
 }
 
-function heardBy({ type, data, address }: RadioEvent['data']): DeviceRecord | undefined {
+function heardBy({ type, data }: RadioEvent['data']): DeviceRecord | undefined {
   const code = String(data);
   if (type === 'IR') {
-    const known = SystemData.getDevices(
-      ({ info }) => info.type === 'CODE' && codesOf(info).some((each) => each.code === code),
-    );
-    return fitting(known, (info) => isSame(info.address, address));
+    return SystemData.getDevices(
+      ({ info }) => info.type === 'CODE' && codesOf(info).some((known) => known.code === code),
+    )[0];
   }
   const devices = SystemData.getDevices(({ info }) => info.type === type);
   const { telegramsInRules } = devicemanager.speechOf(String(type));
@@ -252,5 +238,5 @@ function heardBy({ type, data, address }: RadioEvent['data']): DeviceRecord | un
   const isElsewhere = ({ info }: DeviceRecord): boolean => !isSameIndex(info.gateway, found[0]!.info.gateway);
   // What several gateways count for themselves names no single device.
   if (found.some((device) => isCounted(device.info) && isElsewhere(device))) return undefined;
-  return fitting(found, (info) => tells(info, stateIn(info, code)[0]));
+  return found[0];
 }

@@ -29,8 +29,7 @@ export interface CloudState {
 /** A telegram for which the gateway listens. */
 export interface RadioEvent {
   sys: 'vantrel';
-  /** The address names one of several remote controls that send the same code. */
-  data: { type: string | null; data: string | null; address?: string };
+  data: { type: string | null; data: string | null };
 }
 /** A trigger or condition: exactly one of these, and whatever other phones add. */
 export interface RuleEntry {
@@ -89,10 +88,10 @@ export interface Rule {
 export type ListedRule = Rule & { id: string; mac: string };
 
 /** What other writers may leave out. Without days, every day counts. */
-export const completed = (rule: Rule): Rule => ({ ...rule, name: rule.name ?? '', days: rule.days ?? EVERY_DAY });
+export const completedRule = (rule: Rule): Rule => ({ ...rule, name: rule.name ?? '', days: rule.days ?? EVERY_DAY });
 
 /** An entry and its place in the rule; null for a new one. */
-export interface Holder<T> {
+interface Holder<T> {
   data: T;
   index: number | null;
 }
@@ -102,18 +101,18 @@ const hold = <T>(data: T): Holder<T> => ({ data, index: null });
 export const getDateToday = (): string => toTaskmanagerDate(new Date());
 
 /** "sunset+30": the event, and the minutes after it; before it they are negative. */
-export function readAstro(astro: string): { event: string; offset: number } {
-  const [, event = astro, offset = 0] = /^([a-z]+)([+-]\d+)$/.exec(astro) ?? [];
-  return { event, offset: Number(offset) };
+export function getDelay(astro: string): { event: string; delay: number } {
+  const [, event = astro, delay = 0] = /^([a-z]+)([+-]\d+)$/.exec(astro) ?? [];
+  return { event, delay: Number(delay) };
 }
-export const writeAstro = (event: string, offset: number): string => `${event}${offset > 0 ? '+' : ''}${offset || ''}`;
+export const writeAstro = (event: string, delay: number): string => `${event}${delay > 0 ? '+' : ''}${delay || ''}`;
 
 interface Chosen {
   command?: string | null;
   value?: unknown;
 }
 /** A code with its radio system, or a state's name with the value that it begins with. */
-export interface TriggerDefault {
+interface TriggerDefault {
   data: string | null | { value: string; state?: unknown };
   type?: string | null;
 }
@@ -127,8 +126,59 @@ function stateReference({ info }: DeviceRecord, gateway?: string | number | null
   return kindOf(info) === 'lan' ? { id: info.id, ...place } : { device: { id: info.sid ?? null, ...place } };
 }
 
+/** Entries that say what is to be done. Each member gives a new one. */
+export const MAlarmSkeletons = {
+  command(
+    type: string | null,
+    data: unknown,
+    name?: string | null,
+    address?: string | null,
+    sid?: string | null,
+  ): Holder<{ command: CommandRecord }> {
+    const command: CommandRecord = isGeneric(name)
+      ? { XC_FNC: name!, data: { cmd: data }, ...(sid && { id: sid }) }
+      : { XC_FNC: name ?? 'SendSC', type: type ?? null, data: data ?? null, ...(address && { address }) };
+    return hold({ command });
+  },
+  cloud: (chosen: Chosen, { info }: DeviceRecord): Holder<RuleAction> =>
+    hold({
+      device: { mod: 'cloud', sys: info.module, data: { device: info.id ?? null } },
+      command: chosen.command ?? null,
+      ...withValue(chosen),
+    }),
+  ip: (chosen: Chosen, { info }: DeviceRecord): Holder<RuleAction> =>
+    hold({
+      command: chosen.command ?? null,
+      ...withValue(chosen),
+      ...(info.common_type === 'grp' ? { group: info.id ?? null } : { id: info.id ?? null }),
+    }),
+  ir: ({ key }: { key: string }, { info }: DeviceRecord): Holder<RuleAction> =>
+    hold({ id: info.id ?? null, command: key }),
+  gatewayNotification: (): Holder<RuleAction> => hold({ action: null, type: null }),
+  actions: {
+    led: (): Holder<{ command: CommandRecord }> => hold({ command: { XC_FNC: 'SendSC', type: 'RGB', data: '0103' } }),
+    break: (): Holder<RuleAction> => hold({ delay: 1000 }),
+    audio: (
+      id?: string | null,
+      file?: string | null,
+      volume?: number | string,
+      time?: number | string,
+    ): Holder<RuleAction> =>
+      hold({
+        id: id ?? null,
+        command: 'alarm',
+        value: { file: file ? `file://file/public/${file}` : null, volume: volume ?? null, time: time ?? null },
+      }),
+    legacyCloud: (): Holder<RuleAction> => hold({ legacycloudaction: null }),
+    ruleActivateDeactivate: (rule?: number | null): Holder<RuleAction> =>
+      hold({ rule: rule ?? null, name: '', command: 'activate' }),
+    scene: (action?: number | null): Holder<RuleAction> => hold({ action: action ?? null }),
+  },
+};
+
 /** Each member gives a new record. `gateway` is the number by which the primary knows a device's other gateway. */
 export const MRulesSkeletons = {
+  ...MAlarmSkeletons,
   rule: (): Rule => ({
     type: 'rule',
     executable: true,
@@ -164,46 +214,5 @@ export const MRulesSkeletons = {
   condition: {
     time: (days?: string | null): Holder<RuleEntry> =>
       hold({ time: { from: '07:30', until: '16:20', days: days ?? EVERY_DAY } }),
-  },
-  command(
-    type: string | null,
-    data: unknown,
-    name?: string | null,
-    address?: string | null,
-    sid?: string | null,
-  ): Holder<{ command: CommandRecord }> {
-    const command: CommandRecord = isGeneric(name)
-      ? { XC_FNC: name!, data: { cmd: data }, ...(sid && { id: sid }) }
-      : { XC_FNC: name ?? 'SendSC', type: type ?? null, data: data ?? null, ...(address && { address }) };
-    return hold({ command });
-  },
-  cloud: (chosen: Chosen, { info }: DeviceRecord): Holder<RuleAction> =>
-    hold({
-      device: { mod: 'cloud', sys: info.module, data: { device: info.id ?? null } },
-      command: chosen.command ?? null,
-      ...withValue(chosen),
-    }),
-  ip: (chosen: Chosen, { info }: DeviceRecord): Holder<RuleAction> =>
-    hold({
-      command: chosen.command ?? null,
-      ...withValue(chosen),
-      ...(info.common_type === 'grp' ? { group: info.id ?? null } : { id: info.id ?? null }),
-    }),
-  ir: ({ key }: { key: string }, { info }: DeviceRecord): Holder<RuleAction> =>
-    hold({ id: info.id ?? null, command: key }),
-  gatewayNotification: (): Holder<RuleAction> => hold({ action: null, type: null }),
-  actions: {
-    led: (): Holder<{ command: CommandRecord }> => hold({ command: { XC_FNC: 'SendSC', type: 'RGB', data: '0103' } }),
-    break: (): Holder<RuleAction> => hold({ delay: 1000 }),
-    audio: (id?: string | null, file?: string | null, volume?: number, time?: number): Holder<RuleAction> =>
-      hold({
-        id: id ?? null,
-        command: 'alarm',
-        value: { file: file ? `file://file/public/${file}` : null, volume: volume ?? null, time: time ?? null },
-      }),
-    legacyCloud: (): Holder<RuleAction> => hold({ legacycloudaction: null }),
-    ruleActivateDeactivate: (rule?: number | null): Holder<RuleAction> =>
-      hold({ rule: rule ?? null, name: '', command: 'activate' }),
-    scene: (action?: number | null): Holder<RuleAction> => hold({ action: action ?? null }),
   },
 };

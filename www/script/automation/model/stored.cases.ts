@@ -49,7 +49,7 @@ const weather = {
   id: 'station',
   states: { temperature: { type: 'float', min: -40, max: 65, unit: '°C' } },
 };
-/** Both tell how far they are open, where people read how far they are closed. */
+/** People read how far it is to close; it is told how far it stays open. */
 const shutter = { type: 'ENOCEAN', data: 'elero_R10', address: '0A0B0C10' };
 const fritzShutter = { mod: 'fritz', type: 'shutter', address: '11631' };
 const window = { type: 'ENOCEAN', data: 'd2-06-20', address: '0A0B0C11' };
@@ -59,7 +59,7 @@ const UPSTAIRS = 2;
 
 const here = { device: { id: ID } };
 
-export interface WatchCase extends Case<Watch, RuleEntry> {
+interface WatchCase extends Case<Watch, RuleEntry> {
   use: 'trigger' | 'condition';
   /** What the device or a key then says; nothing for what the cloud watches. */
   told?: StateMap | string;
@@ -113,17 +113,17 @@ const watches: [WatchCase['use'], string, Partial<DeviceInfo>, Watch, RuleEntry,
   ],
   [
     'trigger',
-    'minutes, in seconds',
+    'a time, in seconds',
     window,
-    { event: 'remaining_time', operator: '<=', value: 5 },
+    { event: 'remaining_time', operator: '<=', value: 300 },
     { state: { devices: [here], data: [{ value: 'remaining_time', comp: { operator: '<=', value: 300 } }] } },
     { remaining_time: 240 },
   ],
   [
     'trigger',
-    'a shutter that is 70 % closed',
+    'the position of a shutter, as it tells',
     shutter,
-    { event: 'position', operator: '>=', value: 70, hyst: 10 },
+    { event: 'position', operator: '<=', value: 30, hyst: 10 },
     { state: { devices: [here], data: [{ value: 'position', comp: { operator: '<=', value: 30, hyst: 10 } }] } },
     { position: 20 },
   ],
@@ -222,12 +222,19 @@ export const WATCHES: WatchCase[] = watches.map(([use, what, info, choice, store
   ...(told !== undefined && { told }),
 }));
 
-export interface ActionCase extends Case<Chosen, RuleAction> {
+interface ActionCase extends Case<Chosen, RuleAction> {
   /** What the device is told by its gateway, where that differs from the choice. */
   heard?: { value: string; ext?: unknown };
 }
 
 const actions: [string, Partial<DeviceInfo>, Chosen, RuleAction, ActionCase['heard']?][] = [
+  [
+    'how far a shutter is to close, as how far it stays open',
+    shutter,
+    { value: 'moveTo', ext: 70 },
+    { command: '/cmd', value: { XC_FNC: 'SendGenericCmd', data: { cmd: 'moveTo', value: 30 }, id: ID } },
+    { value: 'moveTo', ext: 30 },
+  ],
   [
     'a device that its gateway knows by an id',
     dimmer,
@@ -267,13 +274,7 @@ const actions: [string, Partial<DeviceInfo>, Chosen, RuleAction, ActionCase['hea
     { command: '/cmd?XC_FNC=SendSC&type=HM&data=triggerAlarm12,1,3,0&address=3014F711A0000A' },
     { value: 'triggerAlarm' },
   ],
-  [
-    'a device on the LAN',
-    fritzShutter,
-    { value: 'position', ext: 30 },
-    { command: 'position', value: 70, id: ID },
-    { value: 'position', ext: 70 },
-  ],
+  ['a device on the LAN', fritzShutter, { value: 'position', ext: 30 }, { command: 'position', value: 30, id: ID }],
   [
     'a group',
     { common_type: 'grp', type: 'dimmer' },
@@ -307,7 +308,7 @@ export const ACTIONS: ActionCase[] = actions.map(([what, info, choice, stored, h
 /** The K2+ tests states where the other gateways listen for telegrams. */
 const K2_PLUS = 3;
 
-export interface StateCase extends Case<Pick<StateItem, 'status' | 'op' | 'value' | 'hysteresis'>, object> {
+interface StateCase extends Case<Pick<StateItem, 'status' | 'op' | 'value' | 'hysteresis'>, object> {
   told: StateMap;
 }
 const states: [string, Partial<DeviceInfo>, StateCase['choice'], object, StateMap][] = [
@@ -333,9 +334,9 @@ const states: [string, Partial<DeviceInfo>, StateCase['choice'], object, StateMa
     { energy: 2100 },
   ],
   [
-    'a shutter that is at most 30 % closed',
+    'the position of a shutter, as it tells',
     shutter,
-    { status: 'position', op: '<=', value: 30, hysteresis: { type: '>', state: 'position', value: 40 } },
+    { status: 'position', op: '>=', value: 70, hysteresis: { type: '<', state: 'position', value: 60 } },
     { status: 'position', op: '>=', value: 70, hysteresis: { type: '<', state: 'position', value: 60 } },
     { position: 80 },
   ],
@@ -363,8 +364,7 @@ export const STATES: StateCase[] = states.map(([what, info, choice, stored, told
 }));
 
 /** A command's name and value, as it stands in `command.ref`. */
-export type CommandCase = Case<Chosen, { sys?: string; cloud: boolean; command: { ref: object } }> &
-  Pick<ActionCase, 'heard'>;
+type CommandCase = Case<Chosen, { sys?: string; cloud: boolean; command: { ref: object } }> & Pick<ActionCase, 'heard'>;
 const commands: [string, Partial<DeviceInfo>, Chosen, object, CommandCase['heard']?][] = [
   ['by name and value', dimmer, { value: 'dimTo', ext: 40 }, { value: 'dimTo', ext: 40 }],
   ['as the radio says it', { ...lamp, data: 'dimmer' }, { value: 'dimTo', ext: 40 }, { value: 'dimTo:40' }],

@@ -42,7 +42,7 @@ export function writeState(item: StateItem, device: DeviceRecord | undefined, ga
 }
 
 /** A value from a list has to be met exactly; of a number, one side of it counts. */
-export const operatorFor = (offer: Offer, value: unknown): string =>
+const operatorFor = (offer: Offer, value: unknown): string =>
   optionsOf(offer) || offer.type === 'BOOL' || !isNumber(value) ? '=' : '<=';
 
 const NO_HYSTERESIS = ['energy', 'gas_flow', 'water_flow', 'energyNT'];

@@ -3,7 +3,7 @@ import type { Task, TaskElement } from '../../../modules/taskmanager';
 import { publicInfo } from '../../../modules/taskmanager';
 import type { DeviceInfo, GatewayInfo } from '../../core/records';
 import type { Hysteresis } from './task-triggers';
-import { type Conversion, conversionOf, shownValue, storedValue, turnedOperator } from './units';
+import { type Conversion, conversionOf, shownValue, storedValue } from './units';
 
 export const EVERY_DAY = '1111111';
 /** Dates that mean no limit. */
@@ -96,7 +96,6 @@ export const MTaskSkeletons = {
 interface Measured extends TaskElement {
   device?: Partial<DeviceInfo> | null;
   status?: string;
-  op?: string;
   value?: unknown;
   hysteresis?: Hysteresis | null | 0;
 }
@@ -107,17 +106,15 @@ function converted(element: TaskElement, convert: Convert, loaded?: TaskElement)
   const measured = element as Measured;
   const conversion = measured.device ? conversionOf(measured.device, measured.status) : null;
   if (!conversion) return { ...element };
-  const { op, value, hysteresis } = measured;
+  const { value, hysteresis } = measured;
   // Another state's value says nothing about this one's.
   const before = (loaded as Measured | undefined)?.status === measured.status ? (loaded as Measured) : undefined;
   return {
     ...element,
-    ...(op !== undefined && { op: turnedOperator(conversion, op) }),
     value: convert(conversion, value, before?.value),
     ...(hysteresis && {
       hysteresis: {
         ...hysteresis,
-        type: turnedOperator(conversion, hysteresis.type),
         value: convert(conversion, hysteresis.value, Object(before?.hysteresis).value),
       },
     }),

@@ -5,9 +5,8 @@ import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import { lookup } from '../../texts';
 import type { TextKey } from '../../texts/keys';
-import { decimal } from '../../texts/numbers';
 import type { Offer } from './offers';
-import { isColour, isNumber, type Part, partsOf, rangeOf } from './values';
+import { commandParts, isColour, isNumber, type Part, rangeOf } from './values';
 
 type Info = Partial<DeviceInfo>;
 type Names = Readonly<Record<string, string>>;
@@ -155,7 +154,7 @@ const UNITS: [unit: string, names: string][] = [
   ['%', 'hum humidity lamella'],
   ['W', 'meterPower power'],
   ['Volt', 'meterVoltage voltage'],
-  ['s', 'onFor'],
+  ['Sek.', 'onFor'],
   ['mm', 'rain rainC weatherRainC rainfall_yesterday'],
   ['°C', 'target_temp temp tempDown temperature temperature2 temperature_delta tempHighTo tempLowTo tempTo tempUp'],
   ['m/s', 'wind wind_speed'],
@@ -163,7 +162,9 @@ const UNITS: [unit: string, names: string][] = [
   ['lx', 'illumination weatherIllu'],
   ['kLx', 's1 s2 s3'],
   ['ppm', 'co2'],
-  ['min', 'weatherSunD sun_duration_yesterday set_do_not_disturb run pause'],
+  ['min', 'weatherSunD sun_duration_yesterday'],
+  ['Min.', 'set_do_not_disturb'],
+  ['Min', 'run pause'],
   ['°', 'weatherWindD'],
 ];
 const UNIT_OF: Names = {
@@ -174,22 +175,23 @@ const UNIT_OF: Names = {
   'set temperature': '°C',
 };
 /** Units that are words. */
-const WORDS: Readonly<Record<string, TextKey>> = {
-  rain_last_day: 'mm/day',
-  rain_last_hour: 'mm/hour',
-  remaining_time: 'minutes',
-  functionDuration: 'minutes',
-};
+const WORDS: Readonly<Record<string, TextKey>> = { rain_last_day: 'mm/day', rain_last_hour: 'mm/hour' };
+/** Rules show them in seconds, as they are told. */
+const IN_MINUTES = ['remaining_time', 'functionDuration'];
 
 // Names
 
 /** "Switch(12.3.4.5)": what a Z-Wave device calls its data point, and where that is. */
 const POINT = /^([a-z ]+@*)\(\d+.\d+.\d+.*\)/i;
 
-/** Data points have no words of their own, but a name. */
-const withoutPoint = (name: string): string =>
-  POINT.test(name) ? name.slice(0, name.indexOf('(')) + name.slice(name.lastIndexOf(')') + 1) : name;
-const nameOf = ({ name }: Descriptor): string => withoutPoint(name).trim().replace(/\s/g, '_');
+/** "toggle@3.0.37": where a device has it, or what its radio says. Only the name beside it is for people. */
+const CODE = /[.@]/;
+
+function nameOf({ name, ref }: Descriptor): string {
+  const isPoint = POINT.test(name);
+  const plain = isPoint ? name.slice(0, name.indexOf('(')) + name.slice(name.lastIndexOf(')') + 1) : name;
+  return (isPoint || CODE.test(ref.value) ? plain : ref.value).trim().replace(/\s/g, '_');
+}
 
 /** Lamps have steps where shades move. */
 const commandName = (offer: Descriptor, { type = '' }: Info): string =>
@@ -239,7 +241,7 @@ class SensorTexts {
     if (!offer?.ref) return '';
     const word = wordOf(info, offer.ref.value, value);
     if (word) return word;
-    if (isNumber(value)) return `${decimal(value)} ${this.unit(offer, value)}`.trimEnd();
+    if (isNumber(value)) return `${value} ${this.unit(offer, value)}`.trimEnd();
     const name = String(value);
     const [, state, told] = NAMED_WORD.exec(name) ?? [];
     if (state) {
@@ -261,16 +263,16 @@ class SensorTexts {
     const name = commandName(offer, info);
     const label = name === 'state' && !isInList ? '' : this.label(name, info);
     if (value === undefined || value === null || value === '') return label;
-    if (Array.isArray(value)) return [label, ...this.several(partsOf(offer), value, info)].join(' \n');
+    if (Array.isArray(value)) return [label, ...this.several(commandParts(offer), value, info)].join(' \n');
     if (name === 'gotoP') return label;
     const word = wordOf(info, name, value);
     if (word) return `${label} ${word}`;
     // A colour may be all digits, and has no unit. The texts of those with names have small letters.
     if (isColour(name)) return `${label} ${lookup(String(value).toLowerCase(), String(value))}`;
-    return `${label} ${isNumber(value) ? `${decimal(value)} ${this.unit(offer, value)}` : say(value)}`.trim();
+    return `${label} ${isNumber(value) ? `${value} ${this.unit(offer, value)}` : say(value)}`.trim();
   }
 
-  /** The unit behind a number, where there is one; a rule's is the same for every value. */
+  /** The unit behind a number; a rule's is the same for every value. */
   unit(offer: Offer | null | undefined, value?: unknown): string {
     if (!offer || (!this.isRule && !isNumber(value))) return '';
     const { name, ref } = offer;
@@ -279,14 +281,15 @@ class SensorTexts {
     if (!this.isRule && channel === 'state' && ref.extMeta === '0-100000') return 'lx';
     const [, , scale] = SCALED.exec(name) ?? [];
     // Each service measures in units of its own.
-    const told = offer.cloud && !own(WORDS, channel) ? ref.unit : undefined;
-    const usual = this.unitNamed(channel) ?? this.unitNamed(name) ?? ref.unit;
-    return told ?? usual ?? (scale ? `°${scale.toUpperCase()}` : '');
+    if (offer.cloud && ref.unit && !own(WORDS, channel)) return ref.unit;
+    const usual = this.unitNamed(channel) ?? this.unitNamed(name) ?? (scale && `°${scale.toUpperCase()}`) ?? ref.unit;
+    return usual ?? (this.isRule && Array.isArray(ref.extMeta) ? '' : '%');
   }
 
   private unitNamed(name: string): string | undefined {
     if (name === 'tempto') return this.isRule ? undefined : '°C';
     if (name === 'color') return this.isRule ? '' : undefined;
+    if (IN_MINUTES.includes(name)) return this.isRule ? undefined : say('minutes');
     const word = own(WORDS, name);
     return word ? say(word) : own(UNIT_OF, name);
   }
@@ -302,7 +305,7 @@ class SensorTexts {
       const { value: name, ext } = Object(value) as Partial<Part>;
       const part = parts.find(({ ref }) => ref.value === name) ?? parts[index];
       const unit = part && rangeOf(part.ref.extMeta) ? this.unit(part, ext) : '';
-      const said = isNumber(ext) ? `${decimal(ext)} ${unit}`.trimEnd() : say(ext);
+      const said = isNumber(ext) ? `${ext} ${unit}`.trimEnd() : say(ext);
       if (name === undefined) lines.push(say(value));
       else if (name.endsWith('Unit') && lines.length) lines.push(`${lines.pop()} ${said}`);
       else lines.push(`${wordOf(info, name) ?? say(name)}: ${said}`.trimEnd());

@@ -18,7 +18,7 @@ export const including = ({ min, max }: Range, value: unknown): Range =>
   isNumber(value) ? { min: Math.min(min, Number(value)), max: Math.max(max, Number(value)) } : { min, max };
 
 /** A half goes up. */
-export const middleOf = ({ min, max }: Range): number => Math.round((min + max) / 2);
+const middleOf = ({ min, max }: Range): number => Math.round((min + max) / 2);
 
 /** The values to choose from; nothing when there are none. */
 export function optionsOf({ ref: { options, ext, extMeta } }: Descriptor): readonly unknown[] | null {
@@ -26,7 +26,7 @@ export function optionsOf({ ref: { options, ext, extMeta } }: Descriptor): reado
   return ext === '%e' && Array.isArray(extMeta) ? extMeta : null;
 }
 /** The values that a command takes at once. */
-export const partsOf = ({ type, ref: { extMeta } }: Descriptor): Descriptor[] =>
+export const commandParts = ({ type, ref: { extMeta } }: Descriptor): Descriptor[] =>
   type === 'multi' && Array.isArray(extMeta) ? (extMeta as Descriptor[]) : [];
 
 export const stepOf = ({ type, name, ref: { scale } }: Descriptor): number =>
@@ -43,14 +43,16 @@ const SILENT = /^DISABLE_/;
 
 /** The value with which an editor begins after another command was chosen; nothing for a command without one. */
 export function startValue(descriptor: Descriptor): unknown {
-  const parts = partsOf(descriptor);
+  const parts = commandParts(descriptor);
   if (parts.length) return parts.map(startPart);
-  const options = optionsOf(descriptor) ?? descriptor.ref.extMeta;
+  if (descriptor.type === 'RGB') return WHITE;
+  const { value, options: named, extMeta } = descriptor.ref;
+  const options = coloursOf(value, named)?.colours ?? optionsOf(descriptor) ?? extMeta;
   if (Array.isArray(options)) return options.find((option) => !SILENT.test(option)) ?? options[0];
   const range = rangeOf(options);
   // Clouds take fractions, unless they name a step.
-  if (range) return 'cloud' in descriptor && !descriptor.ref.scale ? (range.min + range.max) / 2 : middleOf(range);
-  return descriptor.type === 'RGB' ? WHITE : coloursOf(descriptor.ref.value)?.colours[0];
+  if (!range) return undefined;
+  return 'cloud' in descriptor && !descriptor.ref.scale ? (range.min + range.max) / 2 : middleOf(range);
 }
 
 function startPart(part: Descriptor): Part {

@@ -16,7 +16,7 @@ import { devicesFor, MSensorElements } from './elements';
 import { type Offer, offersOf, type Use } from './offers';
 import { watchable } from './rule-triggers';
 import { MRulesSensorTexts, MSensorTexts } from './texts';
-import { coloursOf, optionsOf, partsOf } from './values';
+import { coloursOf, commandParts, optionsOf } from './values';
 
 /** One of each kind, as the simulated gateway teaches it in. */
 function kindsAt(gateway: GatewayRecord): [name: string, info: Partial<DeviceInfo>][] {
@@ -63,7 +63,7 @@ function* wordsOf(offer: Offer, use: Use, texts: Texts, info: DeviceInfo): Itera
   }
   yield texts.action(offer, undefined, info, true);
   for (const value of values) yield texts.action(offer, value, info);
-  const parts = partsOf(offer).map((part) => ({ value: part.ref.value, ext: optionsOf(part)?.[0] ?? 5 }));
+  const parts = commandParts(offer).map((part) => ({ value: part.ref.value, ext: optionsOf(part)?.[0] ?? 5 }));
   if (parts.length) yield texts.action(offer, parts, info);
 }
 
@@ -87,7 +87,9 @@ function* offered(gateway: GatewayRecord): Iterable<[device: DeviceRecord, offer
   }
 }
 
-const UNITS = 's min h W Wh kWh mA V Volt Hz °C °F K lx kLx klx ppm ppb dB mbar bar mm m³ l s m km kph'.split(' ');
+const UNITS = 's Sek min Min h W Wh kWh mA V Volt Hz °C °F K lx kLx klx ppm ppb dB mbar bar mm m³ l s m km kph'.split(
+  ' ',
+);
 /** "3.0.37": where a Z-Wave device has its state. */
 const POINT = /\d+\.\d+\.\d+/;
 const isPlain = (rest: string): boolean =>

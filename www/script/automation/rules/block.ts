@@ -9,12 +9,20 @@ import { link } from '../editor/card';
 import { addTo, Container, type ContainerConfig, frame } from '../editor/container';
 import { type Entries, type Entry, storedEntries } from '../editor/entries';
 import { blockOf, conditionsOf, type EditedRule, type MRulesStore } from '../editor/rule-store';
-import { actionCards, conditionCards, MRulesEditElements } from './elements';
+import { MRulesEditElementFactory, MRulesEditElements } from './elements';
 import type { RulesHome } from './home';
 
-const OPERATORS = ['and', 'or'] as const;
+type Operator = 'and' | 'or';
 
-export class ConditionalBlock extends View {
+/** The word between two conditions, which is the same for all. */
+const MRulesConditionOperatorItemView = (current: Operator, told: (chosen: Operator) => void): HTMLElement =>
+  link(text(current), async () => {
+    const list = (['and', 'or'] as const).map((value) => ({ value, text: text(value) }));
+    const chosen = await askOne<Operator>(list, { title: text('rules_select_conditiontype2'), current });
+    if (chosen) told(chosen);
+  });
+
+export class MRulesConditionContainerView extends View {
   private readonly parts: Container[];
   private section!: HTMLElement;
 
@@ -26,18 +34,18 @@ export class ConditionalBlock extends View {
     const conditions = new Container({
       kind: 'if',
       entries: this.entries('RULE.CONDITION', (rule) => conditionsOf(blockOf(rule))),
-      cards: conditionCards(home),
+      cards: MRulesEditElementFactory.conditions(home),
       elements: () => MRulesEditElements.conditions(home, rule),
       question: 'rules_select_conditiontype',
       empty: 'conditions',
-      between: () => link(text(this.operator), () => this.changeOperator()),
+      between: () => MRulesConditionOperatorItemView(this.operator, (chosen) => this.changeOperator(chosen)),
     });
     const branch = (name: 'then' | 'else'): Container => {
       const config: ContainerConfig = {
         kind: `condition-${name}`,
         title: text(name),
         entries: this.entries(`RULE.CONDITION.${name.toUpperCase()}`, (rule) => blockOf(rule)?.[name]),
-        cards: actionCards(home),
+        cards: MRulesEditElementFactory.actions(home),
         elements: () => MRulesEditElements.actions(home),
         question: 'rules_select_actiontype',
         empty: 'actions',
@@ -53,18 +61,24 @@ export class ConditionalBlock extends View {
     const [section, body] = frame(
       'condition',
       text('condition'),
-      tap(add, () => void this.add()),
+      tap(add, () => void this.addElement()),
     );
     const invitation = el('p', { class: 'task-empty' }, text('t_info_no_rule_element', text('conditions')));
-    body.append(tap(invitation, () => void this.add()));
+    body.append(tap(invitation, () => void this.addElement()));
     this.section = section;
     for (const part of this.parts) this.show(part, body);
     place.append(section);
     this.update();
   }
 
-  add(): Promise<void> {
-    return addTo(this.parts);
+  addElement(): Promise<void> {
+    const [conditions, met, unmet] = this.parts as [Container, Container, Container];
+    const places = [
+      [conditions, 'if', 'if'],
+      [met, 'condition-then', 'then'],
+      [unmet, 'condition-else', 'else'],
+    ] as const;
+    return addTo(places, text('rules_select_condition'));
   }
   problems(): string[] {
     return this.parts.flatMap((part) => part.problems());
@@ -73,7 +87,7 @@ export class ConditionalBlock extends View {
   private get current() {
     return blockOf(this.rule.getState()!);
   }
-  private get operator(): 'and' | 'or' {
+  private get operator(): Operator {
     return this.current?.if.and ? 'and' : 'or';
   }
   /** The store takes the block away with its last entry. */
@@ -93,11 +107,8 @@ export class ConditionalBlock extends View {
     return { ...stored, put, remove };
   }
 
-  private async changeOperator(): Promise<void> {
-    const list = OPERATORS.map((value) => ({ value, text: text(value) }));
-    const chosen = await askOne(list, { title: text('rules_select_conditiontype2'), current: this.operator });
-    if (!chosen) return;
+  private changeOperator(chosen: Operator): void {
     this.rule.dispatch({ type: 'RULE.CONDITION.TYPE.EDIT', data: chosen });
-    this.parts[0]!.load();
+    this.parts[0]!.loadElements();
   }
 }

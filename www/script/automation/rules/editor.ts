@@ -1,6 +1,5 @@
 /** The editor of a rule: when this, if that, then those. */
 import { View } from '../../core/view';
-import { registerSids } from '../../services/account';
 import type { TextKey } from '../../texts/keys';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -10,19 +9,18 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
-import { askOne } from '../editor/ask';
 import { carryOut } from '../editor/carry-out';
-import { Container } from '../editor/container';
+import { addTo, Container } from '../editor/container';
 import { askDate, dateText } from '../editor/dates';
 import { storedEntries } from '../editor/entries';
 import { type EditedRule, MRulesStore, plainActions } from '../editor/rule-store';
-import { askDays } from '../editor/times';
+import { MRulesDayPickerView } from '../editor/times';
 import { MRules } from '../model/rule-model';
 import type { ListedRule, Rule } from '../model/rules';
-import { ConditionalBlock } from './block';
-import { actionCards, MRulesEditElements, triggerCards } from './elements';
+import { MRulesConditionContainerView } from './block';
+import { MRulesEditElementFactory, MRulesEditElements } from './elements';
 import type { RulesHome } from './home';
-import { RuleKeeper } from './saving';
+import { keepEdited } from './saving';
 
 const LONGEST_NAME = 100;
 const LAST_YEAR = 2035;
@@ -38,8 +36,19 @@ const DAYS: Record<Day, { type: string; label: TextKey; title: TextKey; wrong: T
   end: { type: 'RULE.ENDDATE.SET', label: 'endtime', title: 'select_end_date', wrong: 't_err_date_less_start' },
 };
 
-/** The container for what always runs, which action scenes have as well. */
-export const alwaysContainer = (
+const MRulesTriggerContainerView = (home: RulesHome, edited: MRulesStore): Container =>
+  new Container({
+    kind: 'if',
+    entries: storedEntries(edited, 'RULE.TRIGGER', ({ trigger }) => trigger),
+    cards: MRulesEditElementFactory.trigger(home),
+    elements: () => MRulesEditElements.trigger(home, edited),
+    question: 'rules_select_triggerdevicedevice',
+    empty: 'trigger',
+    between: () => text('or'),
+  });
+
+/** What always runs: action scenes have nothing else. */
+export const MRulesActionsAlwaysContainerView = (
   home: RulesHome,
   edited: MRulesStore,
   elements = () => MRulesEditElements.actions(home),
@@ -47,7 +56,7 @@ export const alwaysContainer = (
   new Container({
     kind: 'then-always',
     entries: storedEntries(edited, 'RULE.ACTION', plainActions),
-    cards: actionCards(home),
+    cards: MRulesEditElementFactory.actions(home),
     elements,
     question: 'rules_select_actiontype',
     empty: 'actions',
@@ -80,11 +89,11 @@ export function isComplete(edited: MRulesStore, problems: readonly string[]): bo
 
 export class MRuleEditView extends View {
   private readonly edited: MRulesStore;
-  private readonly keeper: RuleKeeper;
+  private readonly keeper: ReturnType<typeof keepEdited>;
   private readonly guard = new Guard(() => this.rule);
   private readonly form = new MFormBuilder();
   private readonly triggers: Container;
-  private readonly block: ConditionalBlock;
+  private readonly block: MRulesConditionContainerView;
   private readonly always: Container;
 
   constructor(
@@ -94,18 +103,10 @@ export class MRuleEditView extends View {
     super();
     const edited = new MRulesStore(opened as EditedRule);
     this.edited = edited;
-    this.keeper = new RuleKeeper(home.gateway, edited.getState() as Partial<ListedRule>);
-    this.triggers = new Container({
-      kind: 'if',
-      entries: storedEntries(edited, 'RULE.TRIGGER', ({ trigger }) => trigger),
-      cards: triggerCards(home),
-      elements: () => MRulesEditElements.trigger(home, edited),
-      question: 'rules_select_triggerdevicedevice',
-      empty: 'trigger',
-      between: () => text('or'),
-    });
-    this.block = new ConditionalBlock(home, edited);
-    this.always = alwaysContainer(home, edited);
+    this.keeper = keepEdited(home.gateway, edited.getState() as Partial<ListedRule>);
+    this.triggers = MRulesTriggerContainerView(home, edited);
+    this.block = new MRulesConditionContainerView(home, edited);
+    this.always = MRulesActionsAlwaysContainerView(home, edited);
   }
 
   render(container: HTMLElement): void {
@@ -120,16 +121,11 @@ export class MRuleEditView extends View {
   override canDestroy = (): boolean => this.guard.mayLeave();
 
   override onFab(): void {
-    void this.add();
-  }
-  private async add(): Promise<void> {
-    const places = [
-      { value: this.triggers, icon: 'taskmanager/if.png', text: text('if') },
-      { value: this.block, icon: 'taskmanager/condition.png', text: text('condition') },
-      { value: this.always, icon: 'taskmanager/then-always.png', text: text('then-always') },
-    ];
-    const chosen = await askOne<Container | ConditionalBlock>(places, { title: '' });
-    await chosen?.add();
+    void addTo([
+      [this.triggers, 'if', 'if'],
+      [this.block, 'condition', 'condition'],
+      [this.always, 'then-always', 'then-always'],
+    ]);
   }
 
   // Name, days and dates
@@ -159,7 +155,7 @@ export class MRuleEditView extends View {
   }
 
   private async changeDays(): Promise<void> {
-    const days = await askDays(this.rule.days);
+    const days = await MRulesDayPickerView(this.rule.days);
     if (!days) return;
     this.edited.dispatch({ type: 'RULE.DAYS.SET', data: days });
     this.form.setLinkText('active_days', MRules.getDaysText(days));
@@ -181,16 +177,8 @@ export class MRuleEditView extends View {
 
   private async save(): Promise<void> {
     const { edited, triggers, block, always } = this;
-    if (
-      !isComplete(
-        edited,
-        [triggers, block, always].flatMap((part) => part.problems()),
-      )
-    )
-      return;
-    if (!Number(this.rule.active) && MRules.hasCloudtrigger(this.rule)) return;
-    // Devices of outside clouds take part only once the cloud knows whose gateway this is.
-    registerSids();
+    const problems = [triggers, block, always].flatMap((part) => part.problems());
+    if (!isComplete(edited, problems)) return;
     const saved = await carryOut({
       gateway: this.home.primary,
       request: (side) => this.keeper.save(this.rule, side),

@@ -3,16 +3,26 @@ import { CFG } from '../../core/config';
 import { join, text } from '../../ui/markup';
 import type { CardKind } from '../editor/card';
 import { type ElementKind, type ElementRow, elementsOf } from '../editor/container';
-import type { Entry } from '../editor/entries';
 import type { MRulesStore } from '../editor/rule-store';
 import { MRulesSkeletons } from '../model/rules';
-import { commandCard, newCommands } from './cards/commands';
-import { lightCard, newLight } from './cards/light';
-import { messageCard, ruleCard, sceneCard } from './cards/listed';
-import { newSounds, soundCard } from './cards/sound';
-import { sunCard } from './cards/sun';
-import { pauseCard, spanCard, timeCard } from './cards/times';
-import { newWatches, watchCard } from './cards/watches';
+import { showDeviceSelection } from './cards/choice';
+import {
+  MRulesActionCloudItemView,
+  MRulesActionDeviceItemView,
+  MRulesActionIPItemView,
+  MRulesActionIRItemView,
+  MRulesUnknownItemView,
+} from './cards/commands';
+import { MRulesActionLedItemView, newLight } from './cards/light';
+import {
+  MRulesActionRuleActivateDeactivateItemView,
+  MRulesActionRuleSceneItemView,
+  MRulesMessageActionItemView,
+} from './cards/listed';
+import { MRulesActionSoundItemView } from './cards/sound';
+import { MRulesTriggerAstroItemView } from './cards/sun';
+import { MRulesActionBreakItemView, MRulesConditionTimespanItemView, MRulesTriggerTimeItemView } from './cards/times';
+import { MRulesConditionDeviceItemView, MRulesTriggerDeviceItemView } from './cards/watches';
 import type { RulesHome } from './home';
 
 type Switch = keyof typeof CFG.rulesmanager.elements;
@@ -32,7 +42,7 @@ export const MRulesEditElements = {
       [
         ['trigger_time', 'time', 'stimer', () => trigger.time(daysOf(rule)).data],
         ['trigger_astro', 'astro', 'astro', () => trigger.astro(daysOf(rule)).data],
-        ['trigger_sensor', 'sensor', 'device_trigger', () => newWatches(home, 'trigger')],
+        ['trigger_sensor', 'sensor', 'device_trigger', () => showDeviceSelection('trigger', home)],
       ],
       switches,
     ),
@@ -40,15 +50,15 @@ export const MRulesEditElements = {
     offered(
       [
         ['condition_time', 'timespan', 'timespan', () => condition.time(daysOf(rule)).data],
-        ['condition_sensor', 'status', 'device_state', () => newWatches(home, 'condition')],
+        ['condition_sensor', 'status', 'device_state', () => showDeviceSelection('condition', home)],
       ],
       switches,
     ),
   actions: (home: RulesHome, switches: Switches = CFG.rulesmanager.elements): ElementKind[] =>
     offered(
       [
-        ['action_devices', 'device', 'action_devices', () => newCommands(home)],
-        ['action_audio', 'sound', 'action_audio', () => newSounds(home)],
+        ['action_devices', 'device', 'action_devices', () => showDeviceSelection('action', home)],
+        ['action_audio', 'sound', 'action_audio', () => showDeviceSelection('audio', home)],
         ['action_led', 'led', () => join(text('gateway'), ' ', text('rgb_led')), newLight],
         ['action_message', 'mail', 'message', () => actions.legacyCloud().data],
         ['action_scene', 'scenes', 'execute_scene', () => actions.scene().data],
@@ -64,19 +74,23 @@ export const MRulesEditElements = {
     ),
 };
 
-// The first card that matches shows an entry.
-
-export const triggerCards = (home: RulesHome): CardKind<Entry>[] =>
-  [watchCard(home, 'trigger'), sunCard(home), timeCard()] as CardKind[];
-export const conditionCards = (home: RulesHome): CardKind<Entry>[] =>
-  [watchCard(home, 'condition'), spanCard()] as CardKind[];
-export const actionCards = (home: RulesHome): CardKind<Entry>[] =>
-  [
-    pauseCard(),
-    messageCard(home),
-    ruleCard(home),
-    sceneCard(home),
-    soundCard(home),
-    lightCard(home),
-    commandCard(home),
-  ] as CardKind[];
+/** The cards of each list: the first that matches shows an entry. */
+export const MRulesEditElementFactory = {
+  trigger: (home: RulesHome) =>
+    [MRulesTriggerDeviceItemView(home), MRulesTriggerAstroItemView(home), MRulesTriggerTimeItemView] as CardKind[],
+  conditions: (home: RulesHome) => [MRulesConditionDeviceItemView(home), MRulesConditionTimespanItemView] as CardKind[],
+  actions: (home: RulesHome) =>
+    [
+      MRulesActionBreakItemView,
+      MRulesMessageActionItemView(home),
+      MRulesActionRuleActivateDeactivateItemView(home),
+      MRulesActionRuleSceneItemView(home),
+      MRulesActionSoundItemView(home),
+      MRulesActionLedItemView(home),
+      MRulesActionDeviceItemView(home),
+      MRulesActionIPItemView(home),
+      MRulesActionIRItemView(home),
+      MRulesActionCloudItemView(home),
+      MRulesUnknownItemView(home),
+    ] as CardKind[],
+};

@@ -14,7 +14,7 @@ import type { ListedRule } from '../model/rules';
 
 /** The times of today's sunrise and so on. */
 export type SunTimes = Record<string, string>;
-export interface Named {
+interface Named {
   value: number;
   text: string;
 }

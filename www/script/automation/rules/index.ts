@@ -9,7 +9,7 @@ import type { ListedRule, Rule } from '../model/rules';
 /** With a rule of a list, or with a new one that already has some fields; `rules` are those of the list. */
 async function openRule(listed?: Rule & Partial<ListedRule>, rules?: readonly ListedRule[]): Promise<void> {
   const isWaitedFor = MPageHandler.staying();
-  const [{ MRuleEditView }, { openHome }, { carryOut }, { StoredRule }, { MRulesSkeletons, completed }] =
+  const [{ MRuleEditView }, { openHome }, { carryOut }, { keepRule }, { MRulesSkeletons, completedRule }] =
     await Promise.all([
       import('./editor'),
       import('./home'),
@@ -21,11 +21,11 @@ async function openRule(listed?: Rule & Partial<ListedRule>, rules?: readonly Li
   if (!home) return;
   const { id, mac } = listed ?? {};
   // Another phone may have changed it since it was listed.
-  const request = (): Promise<Rule> => new StoredRule(home.gateway, listed!).current();
+  const request = (): Promise<Rule> => keepRule(home.gateway, listed!).current();
   const gone = (): void => MEvents.trigger(MEvents.TASK_DELETED);
   const stored = id && (await carryOut({ request, failed: 'error_getting_task_data', gone }));
   if (id && !stored) return;
-  const rule = stored ? { ...completed(stored.result), id, mac } : listed;
+  const rule = stored ? { ...completedRule(stored.result), id, mac } : listed;
   // An impatient second tap opens no second editor.
   if (!isWaitedFor()) return;
   new MViewPage({

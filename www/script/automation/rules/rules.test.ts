@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
-import { Rules } from '../../../modules/gateway';
+import { button, cutNetwork, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
 import { taskManager } from '../../../modules/taskmanager';
 import { runStorage } from '../../core/storage';
@@ -10,11 +9,11 @@ import { Gone } from '../../services/keeping';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
-import { type ListedRule, MRulesSkeletons, type Rule, type RuleAction, readAstro, writeAstro } from '../model/rules';
+import { getDelay, type ListedRule, MRulesSkeletons, type Rule, type RuleAction, writeAstro } from '../model/rules';
 import './index';
 import '../scenes';
 import { durationText } from './cards/times';
-import { RuleKeeper } from './saving';
+import { keepEdited } from './saving';
 
 const simulated = useHome();
 const stored = (): Map<string, Rule> => simulated.home.gateways.home.records.rle as unknown as Map<string, Rule>;
@@ -36,12 +35,12 @@ it.each([
 });
 
 it.each([
-  ['sunrise', { event: 'sunrise', offset: 0 }],
-  ['dawn-15', { event: 'dawn', offset: -15 }],
-  ['sunset+30', { event: 'sunset', offset: 30 }],
+  ['sunrise', { event: 'sunrise', delay: 0 }],
+  ['dawn-15', { event: 'dawn', delay: -15 }],
+  ['sunset+30', { event: 'sunset', delay: 30 }],
 ])('"%s" is read and written', (astro, read) => {
-  expect(readAstro(astro)).toEqual(read);
-  expect(writeAstro(read.event, read.offset)).toBe(astro);
+  expect(getDelay(astro)).toEqual(read);
+  expect(writeAstro(read.event, read.delay)).toBe(astro);
 });
 
 describe('a rule is saved', () => {
@@ -61,8 +60,7 @@ describe('a rule is saved', () => {
       done(error, error ? undefined : { id: id || 'c7' });
     });
   });
-  const keeper = async (opened: Partial<ListedRule>): Promise<RuleKeeper> =>
-    new RuleKeeper(MGateway.getUXA(await primaryGateway())!, opened);
+  const keeper = async (opened: Partial<ListedRule>) => keepEdited(MGateway.getUXA(await primaryGateway())!, opened);
 
   it('with what another phone has changed meanwhile', async () => {
     stored().set('5', rule({ order: 2, kept: 1 }));
@@ -120,11 +118,10 @@ describe('a rule is saved', () => {
     stored().set('5', rule({ order: 1 }));
     const opened = listed('5');
     const keeping = await keeper(opened);
-    vi.spyOn(Rules.prototype, 'save').mockImplementationOnce((id, _gateway, record, done) => {
-      stored().set(String(id), structuredClone(record as Rule));
-      done({ code: '1', msg: 'no answer', message: '' });
-    });
+    const reconnect = cutNetwork(simulated.home, '/data/rle');
     await expect(keeping.save({ ...opened, name: 'Dinner' })).rejects.toBeTruthy();
+    reconnect();
+    expect(stored().get('5')?.name).toBe('Dinner');
     await keeping.save({ ...opened, name: 'Night' });
     expect(stored().get('5')?.name).toBe('Night');
   });
@@ -155,7 +152,9 @@ describe('the editor', () => {
       { command: '/cmd?XC_FNC=SendSC&type=IT&data=on&address=1A2B008.0' },
       { command: '/cmd?XC_FNC=SendSC&type=RGB&data=0103' },
       { action: null },
-      { command: 'on', id: 'gone' },
+      // Keys and scenes of a device may have any name.
+      { command: 'activate', id: 'gone' },
+      { command: 'alarm', id: 'gone' },
       { command: 'on', device: { mod: 'uxa', sys: 'sonos', data: { id: 'gone' } } },
       { strange: true },
     ];
@@ -172,8 +171,10 @@ describe('the editor', () => {
       'Execute scene',
       'Switch Device',
       'Switch Device',
+      'Switch Device',
+      'Switch Device',
     ];
-    await settled(() => expect(cards()).toEqual([...wanted, ' Unknown element']));
+    await settled(() => expect(cards()).toEqual(wanted));
     await tapOn('Save');
     await settled(() => expect(notice()).toContain('Execute scene: Select Scene'));
     expect(stored().get('5')).toEqual(before);
@@ -268,16 +269,18 @@ describe('the editor', () => {
     expect(stored().get('5')!.name).toBe('Mine');
   });
 
-  it('has the account service send a message in place of the gateway', async () => {
+  it('adds a message of the account to one of the gateway', async () => {
     runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
     stored().set('5', rule({ order: 1, actions: [{ action: '7', type: 'mail' }] }));
     openScreen('rule-edit', listed('5'), [listed('5')]);
     await tapOn('Select message', 'Somebody rings', 'Save');
     await isClosed();
-    expect(stored().get('5')?.actions).toEqual([{ legacycloudaction: '0100' }]);
+    expect(stored().get('5')?.actions).toEqual([{ action: '7', type: 'mail', legacycloudaction: '0100' }]);
   });
 
-  it('does not switch off what the cloud goes on starting', async () => {
+  it('saves a rule with a trigger of the cloud as switched off', async () => {
+    runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
+    SystemData.getGateways()[0]!.info._token = 'token';
     const data = { connection: '1', id: 'x', state: 'rain' };
     const trigger = [{ state: { sys: 'netatmo', data, comp: { operator: '=', value: 1 } } }];
     stored().set('5', rule({ order: 1, cloudId: 'c7', trigger }));
@@ -285,8 +288,8 @@ describe('the editor', () => {
     const active = await settled(() => document.querySelector('.switch.row-box') ?? expect.fail());
     for (const type of ['touchstart', 'touchend']) active.dispatchEvent(new Event(type));
     await tapOn('Save');
-    await settled(() => expect(notice()).toContain('cannot be deactivated'));
-    expect(stored().get('5')?.active).toBe(1);
+    await isClosed();
+    expect(stored().get('5')?.active).toBe(0);
   });
 
   it('saves what another phone has deleted only when the user wants it, and never into another rule', async () => {

@@ -1,12 +1,12 @@
 /** A rule while it is edited: the parts in which it is merged with what other phones have changed. */
 import { sameContent } from '../../core/format';
 import type { GatewayObject } from '../../core/gateway';
-import type { Fitting } from '../../services/keeping';
+import type { Fitting, Keeper } from '../../services/keeping';
 import type { TextKey } from '../../texts/keys';
 import type { Entry } from '../editor/entries';
 import { blockOf, type EditedRule, newBlock, plainActions, withLists } from '../editor/rule-store';
 import { asList } from '../model/readable';
-import { StoredRule } from '../model/rule-keeper';
+import { bareRule, keepRule } from '../model/rule-keeper';
 import type { ListedRule, Rule } from '../model/rules';
 
 const NAMES = {
@@ -35,7 +35,8 @@ interface Parts extends Pick<Rule, 'start' | 'end'> {
   [field: string]: unknown;
 }
 
-function partsOf({ actions, ...fields }: Rule): Parts {
+function partsOf(stored: Rule): Parts {
+  const { actions, ...fields } = bareRule(stored);
   const rule = { actions: asList(actions) } as EditedRule;
   const { if: condition, then: met, else: unmet, ...more } = withLists(blockOf(rule) ?? newBlock());
   const [[operator, conditions]] = Object.entries(condition) as [[string, Entry[]]];
@@ -63,8 +64,5 @@ const fitting: Fitting<Parts>[] = [
   },
 ];
 
-export class RuleKeeper extends StoredRule<Parts> {
-  constructor(gateway: GatewayObject, opened: Partial<ListedRule>) {
-    super(gateway, opened, { partsOf, recordOf, names: NAMES, fitting });
-  }
-}
+export const keepEdited = (gateway: GatewayObject, opened: Partial<ListedRule>): Keeper<Rule, Parts> =>
+  keepRule(gateway, opened, { partsOf, recordOf, names: NAMES, fitting });

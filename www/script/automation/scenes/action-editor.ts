@@ -16,7 +16,7 @@ import { carryOut } from '../editor/carry-out';
 import { Container } from '../editor/container';
 import { type EditedRule, MRulesStore } from '../editor/rule-store';
 import { MRulesSkeletons, type RuleAction } from '../model/rules';
-import { addNameTo, alwaysContainer, isComplete } from '../rules/editor';
+import { addNameTo, isComplete, MRulesActionsAlwaysContainerView } from '../rules/editor';
 import { MRulesEditElements } from '../rules/elements';
 import type { RulesHome } from '../rules/home';
 import { deleteScene, saveRow } from './gateway-scenes';
@@ -48,7 +48,7 @@ export class MActionEditView extends View {
     this.edited = new MRulesStore({ ...MRulesSkeletons.rule(), name: row.name, actions: commands } as EditedRule);
     this.keeper = keepScene(home.gateway, row.id === undefined ? null : String(row.id), this.commands);
     this.isFavorite = !!row.fav;
-    const { config } = alwaysContainer(home, this.edited, () => MActionEditElements.actions(home));
+    const { config } = MRulesActionsAlwaysContainerView(home, this.edited, () => MActionEditElements.actions(home));
     this.container = new Container({ ...config, title: text('actions') });
   }
   private get commands(): RuleAction[] {
@@ -67,7 +67,7 @@ export class MActionEditView extends View {
   }
   override canDestroy = (): boolean => this.guard.mayLeave();
   override onFab(): void {
-    void this.container.add();
+    void this.container.addElement();
   }
 
   private async save(): Promise<void> {
@@ -86,7 +86,7 @@ export class MActionEditView extends View {
   }
 
   private async delete(): Promise<void> {
-    await deleteScene(this.opened.row as ActionRecord, this.home.primary, () => {
+    await deleteScene(this.opened.row as ActionRecord, this.home.primary, this.keeper, () => {
       this.guard.release();
       MPageHandler.back();
     });

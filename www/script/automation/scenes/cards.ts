@@ -5,12 +5,11 @@ import type { Child } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
-import { type Card, type CardKind, colourSample, link } from '../editor/card';
+import { type CardKind, colourSample, link, type MBaseTaskItemView } from '../editor/card';
 import type { ElementKind } from '../editor/container';
 import { askDevice, askDevices, deviceText } from '../editor/devices';
 import { askCommand } from '../editor/events';
 import { askPause, pauseText } from '../editor/pauses';
-import { sceneCommand } from '../model/command-values';
 import type { DeviceElement } from '../model/elements';
 import type { Offer } from '../model/offers';
 import { startOf } from '../model/rule-commands';
@@ -32,10 +31,10 @@ function stepOf({ index, name, room, events }: DeviceElement): CommandStep {
 const commandOf = (offer: Offer) => ({ ...startOf(offer), name: offer.name });
 
 /** A stored command that the device no longer offers stays, until another one is chosen. */
-const commandCard = (devices: readonly DeviceElement[]): CardKind<CommandStep> => {
+const MDeviceActionSceneItemView = (devices: readonly DeviceElement[]): CardKind<CommandStep> => {
   const deviceOf = ({ action }: CommandStep): DeviceElement | undefined =>
     devices.find(({ index }) => index === action?.device?.index);
-  const changeDevice = async (card: Card<CommandStep>): Promise<void> => {
+  const changeDevice = async (card: MBaseTaskItemView<CommandStep>): Promise<void> => {
     const current = deviceOf(card.entry);
     const chosen = await askDevice(devices, { title: text('rules_select_actiondevice'), current });
     if (chosen && chosen !== current) card.replace(stepOf(chosen));
@@ -44,24 +43,24 @@ const commandCard = (devices: readonly DeviceElement[]): CardKind<CommandStep> =
     matches: ({ classid }) => classid === 'command',
     icon: 'device',
     title: 'action_devices',
-    lines(step, card) {
+    renderBody(step, card) {
       const device = deviceOf(step);
       const shown = device && deviceText(device);
       const chosen = link(shown, () => changeDevice(card), text('choose_device'));
       return device ? [[chosen], commanded(device, card)] : [[chosen]];
     },
-    problems: (step) => (deviceOf(step) ? [] : [text('select_device')]),
+    validateData: (step) => (deviceOf(step) ? [] : [text('select_device')]),
   };
 };
 
-function commanded({ events, info }: DeviceElement, card: Card<CommandStep>): Child[] {
+function commanded({ events, info }: DeviceElement, card: MBaseTaskItemView<CommandStep>): Child[] {
   const { action } = card.entry;
-  const { value, ext } = sceneCommand(info, action);
+  const { value, ext } = action;
   const offer = events.find(({ ref }) => String(ref.value) === String(value));
   const change = async (): Promise<void> => {
     const picked = await askCommand({ value, ext }, { offers: events, info, texts: MSensorTexts });
     const { name } = events.find(({ ref }) => ref.value === picked?.value) ?? {};
-    if (picked) card.change({ action: { ...action, ext: undefined, ...sceneCommand(info, picked), name } });
+    if (picked) card.change({ action: { ...action, ext: undefined, ...picked, name } });
   };
   const shown = offer ? MSensorTexts.action(offer, ext, info) : text('unknown_action');
   return [link(shown, change, text('choose_action')), isColour(value) && colourSample(ext)];
@@ -78,7 +77,7 @@ const groupCard: CardKind<GroupStep> = {
   matches: ({ classid }) => classid === 'sgroup',
   icon: 'device',
   title: 'group',
-  lines({ action: { device, value, ext } }) {
+  renderBody({ action: { device, value, ext } }) {
     const [group] = SystemData.getSGroups(({ index }) => isSameIndex(index, device.index));
     return [[group?.name ?? text('unknown_device')], [`${MUI.text(value)} ${ext ?? ''}`]];
   },
@@ -90,19 +89,22 @@ const NEW_PAUSE = 5_000;
 /** Minutes. */
 const LONGEST_PAUSE = 5;
 
-const pauseCard: CardKind<WaitStep> = {
+const MWaitSceneItemView: CardKind<WaitStep> = {
   matches: ({ classid }) => classid === 'sleep',
   icon: 'break',
   title: 'task_break',
-  lines: ({ time }, card) => [
-    [link(pauseText(time), async () => card.change({ time: (await askPause(time, LONGEST_PAUSE)) ?? time }))],
+  renderBody: ({ time }, card) => [
+    [
+      text('task_break'),
+      link(pauseText(time), async () => card.change({ time: (await askPause(time, LONGEST_PAUSE)) ?? time })),
+    ],
   ],
 };
 
 // For the container
 
-export const stepCards = (devices: readonly DeviceElement[]): CardKind[] =>
-  [commandCard(devices), pauseCard, groupCard] as CardKind[];
+export const MSceneEditElementFactory = (devices: readonly DeviceElement[]): CardKind[] =>
+  [MDeviceActionSceneItemView(devices), MWaitSceneItemView, groupCard] as CardKind[];
 
 export const stepElements = (devices: readonly DeviceElement[]): ElementKind[] => [
   {

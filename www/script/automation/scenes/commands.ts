@@ -2,7 +2,7 @@
 import { own } from '../../core/own';
 import type { DeviceCommand, DeviceInfo } from '../../core/records';
 import { inFifths, isDirect } from '../../devices/alpha/states';
-import { sceneCommand, storedCommand } from '../model/command-values';
+import { storedCommand } from '../model/command-values';
 import type { CommandStep } from './records';
 
 /** A heating zone that the phone drives itself is told a single word, or its temperature as a mere number. */
@@ -18,6 +18,6 @@ export function commandFor(info: DeviceInfo, { value, ext }: CommandStep['action
   if (ext === undefined || ext === null) return { value };
   const word = isDirect(info) && own(ZONE_WORDS, value);
   if (word) return { value: word(ext) };
-  const command = storedCommand(info, sceneCommand(info, { value, ext })) as DeviceCommand;
+  const command = storedCommand(info, { value, ext }) as DeviceCommand;
   return info.mod ? { ...command, id: info.id } : command;
 }

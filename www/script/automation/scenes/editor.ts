@@ -12,12 +12,25 @@ import { MPageHandler } from '../../ui/pages';
 import { Container } from '../editor/container';
 import { entriesIn } from '../editor/entries';
 import { MSensorElements } from '../model/elements';
-import { stepCards, stepElements } from './cards';
-import { type AppScene, LONGEST_NAME, newScene, type Step } from './records';
+import { MSceneEditElementFactory, stepElements } from './cards';
+import { type AppScene, LONGEST_NAME, newScene, type SceneStep } from './records';
 import { oncePerTap, playScene } from './runner';
 
+function MSceneContainerView(steps: SceneStep[]): Container {
+  const devices = MSensorElements.getAllActionDevices();
+  return new Container({
+    kind: 'then-always',
+    title: text('actions'),
+    entries: entriesIn(steps),
+    cards: MSceneEditElementFactory(devices),
+    elements: () => stepElements(devices),
+    question: 'rules_select_actiontype',
+    isSortable: true,
+  });
+}
+
 export class MEditSceneView extends View {
-  private readonly steps: Step[];
+  private readonly steps: SceneStep[];
   private readonly form = new MFormBuilder();
   private readonly guard = new Guard(() => this.built, 'confirm_task_edit_leave');
   private readonly container: Container;
@@ -26,23 +39,13 @@ export class MEditSceneView extends View {
   constructor(private readonly scene?: AppScene) {
     super();
     this.steps = structuredClone(scene?.commands ?? []);
-    const devices = MSensorElements.getAllActionDevices();
-    this.container = new Container({
-      kind: 'then-always',
-      title: text('actions'),
-      entries: entriesIn(this.steps),
-      cards: stepCards(devices),
-      elements: () => stepElements(devices),
-      question: 'rules_select_actiontype',
-      empty: 'actions',
-      isSortable: true,
-    });
+    this.container = MSceneContainerView(this.steps);
   }
 
   render(container: HTMLElement): void {
     const parts = el('div', { class: 'automation' });
     const buttons = new MFormBuilder()
-      .addButton('new-action', text('new_action'), null, () => void this.container.add())
+      .addButton('new-action', text('new_action'), null, () => void this.container.addElement())
       .addButton(
         'test',
         text('test'),
@@ -84,8 +87,8 @@ export class MEditSceneView extends View {
     if (stored) SystemData.saveScene({ ...stored, name, commands });
     else SystemData.addScene(newScene(name, commands));
     this.guard.release();
-    MPageHandler.back();
     MEvents.trigger(MEvents.SCENE_EDITED);
+    MPageHandler.back();
   }
   /** The first thing that is wrong with it. */
   private wrongName(name: string): Markup[] {

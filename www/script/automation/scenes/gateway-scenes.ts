@@ -28,7 +28,7 @@ export async function copyScene(row: ActionRecord, primary: GatewayRecord): Prom
   const copied = await carryOut({
     gateway: primary,
     request: async () => {
-      const commands = await (await listedScene<RuleAction>(primary, row)).current();
+      const commands = await listedScene<RuleAction>(primary, row).current();
       return keepScene(MGateway.getUXA(primary)!, null, commands).save(commands);
     },
     gone: tellLists,
@@ -42,14 +42,19 @@ export async function copyScene(row: ActionRecord, primary: GatewayRecord): Prom
   return id;
 }
 
-/** Asks first. False when the scene is still there. */
-export async function deleteScene(row: ActionRecord, primary: GatewayRecord, gone?: () => void): Promise<boolean> {
+/** Asks first. False when the scene is still there. Its editor knows it better than the list does. */
+export async function deleteScene(
+  row: ActionRecord,
+  primary: GatewayRecord,
+  scene: { remove(): Promise<void> } = listedScene(primary, row),
+  gone?: () => void,
+): Promise<boolean> {
   const { id, name = '', order } = row;
   const deleted = await carryOut({
     question: text('t_delete_scene_confirm'),
     deletes: name,
     gateway: primary,
-    request: async () => (await listedScene(primary, row)).remove(),
+    request: () => scene.remove(),
     gone: () => {
       gone?.();
       tellLists();

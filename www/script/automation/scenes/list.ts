@@ -14,7 +14,7 @@ import { type ListedScene, Scenes, scenePrimary } from './listed';
 import { MSimpleSceneListItemView } from './rows';
 
 /** New scenes are the primary gateway's, which everybody in the home can play. Only without one they are the app's. */
-export async function addScene(): Promise<void> {
+async function addScene(): Promise<void> {
   if (MRemoteHandler.isRemote()) return MNoty.info(text('t_not_in_remotemode'));
   try {
     const primary = await busy(null, scenePrimary);

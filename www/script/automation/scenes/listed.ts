@@ -86,4 +86,4 @@ export function copyName(name: string, copy: string, taken: readonly unknown[]):
   return found;
 }
 
-export const nameOf = (scene: ListedScene): string => (isAppScene(scene) ? scene.name : (scene.name ?? ''));
+export const sceneName = (scene: ListedScene): string => (isAppScene(scene) ? scene.name : (scene.name ?? ''));

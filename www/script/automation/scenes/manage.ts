@@ -1,6 +1,5 @@
 /** The page on which scenes are put into order, copied, changed and deleted. */
 import { SystemData } from '../../../modules/systemdata';
-import { own } from '../../core/own';
 import type { ActionRecord } from '../../core/records';
 import { deletionConfirmed } from '../../devices/confirm';
 import type { TextKey } from '../../texts/keys';
@@ -13,7 +12,7 @@ import { tap } from '../../ui/touch';
 import { type DrawRow, picture } from '../../ui/widgets';
 import { copyScene, deleteScene } from './gateway-scenes';
 import { SceneListView } from './list';
-import { copyName, type ListedScene, moveScene, nameOf } from './listed';
+import { copyName, type ListedScene, moveScene, sceneName } from './listed';
 import { type AppScene, isAppScene } from './records';
 
 type Controls = readonly [icon: string, label: TextKey, run: () => unknown][];
@@ -28,21 +27,15 @@ export class MSceneListView extends SceneListView {
   }
 
   private card(scene: ListedScene): HTMLElement {
-    const others: Controls = isAppScene(scene) ? this.appControls(scene) : this.gatewayControls(scene);
-    const moves: Controls = [
-      ['icons/arrow/down.png', 'move_down', () => this.move(scene, 1)],
-      ['icons/arrow/up.png', 'move_up', () => this.move(scene, -1)],
+    const controls: Controls = [
+      ['icons/arrow_down.png', 'move_down', () => this.move(scene, 1)],
+      ['icons/arrow_up.png', 'move_up', () => this.move(scene, -1)],
+      ...(isAppScene(scene) ? this.appControls(scene) : this.gatewayControls(scene)),
     ];
-    const all = this.scenes.all();
-    // A single one has nowhere to go.
-    const controls = all.length > 1 ? [...moves, ...others] : others;
-    const header = el('header', null, picture('scenes/scene.png'), el('h2', { class: 'caps' }, nameOf(scene)));
-    const ends = { move_up: all[0], move_down: all.at(-1) };
-    const buttons = controls.map(([icon, label, run]) => {
-      const button = el('div', { class: 'task-item-button', 'aria-label': String(text(label)) }, picture(icon));
-      button.classList.toggle('nowhere', own(ends, label) === scene);
-      return tap(button, () => void run());
-    });
+    const header = el('header', null, picture('scenes/scene.png'), el('h2', { class: 'caps' }, sceneName(scene)));
+    const buttons = controls.map(([icon, label, run]) =>
+      tap(el('div', { class: 'task-item-button', 'aria-label': String(text(label)) }, picture(icon)), () => void run()),
+    );
     const row = el('div', { class: 'task-item-buttons' }, ...buttons);
     return el('article', { class: 'task-list-item scene-card', id: idOf(scene) }, header, row);
   }

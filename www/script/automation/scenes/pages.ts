@@ -1,8 +1,7 @@
 /** Opens the pages of scenes. */
 import { SystemData } from '../../../modules/systemdata';
-import type { ActionRecord, GatewayRecord } from '../../core/records';
+import type { ActionRecord } from '../../core/records';
 import { takesChanges } from '../../services/gateway';
-import { Gone } from '../../services/keeping';
 import { listedScene } from '../../services/scene-keeper';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
@@ -11,6 +10,7 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { MViewPage, openOnce, type ViewPageConfig } from '../../ui/viewpage';
+import { carryOut } from '../editor/carry-out';
 import type { RuleAction } from '../model/rules';
 import { openHome } from '../rules/home';
 import { MActionEditView } from './action-editor';
@@ -41,7 +41,9 @@ function openStarred(config: ViewPageConfig, isFavorite: boolean, toggled: (isOn
   const page = new MViewPage({ ...config, iconRight: { icon: starOf(isOn), label: MUI.text('favorites'), callback } });
 }
 
-const tellStarred = (isOn: boolean): void => MEvents.trigger(isOn ? MEvents.FAVORITE_ADDED : MEvents.FAVORITE_DELETED);
+/** The event tells the index of an app's scene. One of the gateway may be new and have none yet: there it is the star. */
+const tellStarred = (isOn: boolean, told: number | boolean): void =>
+  MEvents.trigger(isOn ? MEvents.FAVORITE_ADDED : MEvents.FAVORITE_DELETED, told);
 
 /** Without a scene, for a new one. */
 export function openSceneEditor(scene?: AppScene): void {
@@ -51,34 +53,26 @@ export function openSceneEditor(scene?: AppScene): void {
   openStarred(config, !!scene._isFav, (_isFav) => {
     const [stored] = SystemData.getScenes(({ index }) => index === scene.index);
     if (stored) SystemData.saveScene({ ...stored, _isFav });
-    tellStarred(_isFav);
+    tellStarred(_isFav, scene.index);
   });
 }
 
 /** With the row of a scene that the gateway keeps, or for a new one. It opens as it is on the gateway now. */
-export async function openActionEditor(row?: ActionRecord): Promise<void> {
+export async function addAction(row?: ActionRecord): Promise<void> {
   const isWaitedFor = MPageHandler.staying();
   const primary = await busy(null, () => scenePrimary().catch(() => null));
   if (!primary) return MNoty.warning(text('errorgettingscenes2'));
   const home = await busy(null, async () => (await takesChanges(primary)) && openHome({ mac: primary.info.mac }));
   if (!home) return;
-  const commands = row ? await busy(null, () => commandsOf(row, primary)) : [];
-  // Another phone has deleted it.
-  if (!commands) return MEvents.trigger(MEvents.SCENE_DELETED);
-  if (!isWaitedFor()) return;
+  const request = (): Promise<RuleAction[]> => listedScene<RuleAction>(primary, row!).current();
+  const gone = (): void => MEvents.trigger(MEvents.SCENE_DELETED);
+  const read = row && (await carryOut({ request, failed: 'errorgettingscenes2', gone }));
+  if ((row && !read) || !isWaitedFor()) return;
+  const commands = read?.result ?? [];
   const name = row?.name ?? MUI.text('new_scene');
   const view = new MActionEditView(home, { row: { ...row, name }, commands });
   openStarred({ id: 'action-edit', icon, title: name, view, floatingActionButton: true }, !!row?.fav, (isOn) => {
     view.isFavorite = isOn;
-    tellStarred(isOn);
+    tellStarred(isOn, isOn);
   });
-}
-
-async function commandsOf(row: ActionRecord, primary: GatewayRecord): Promise<RuleAction[] | undefined> {
-  try {
-    return await (await listedScene<RuleAction>(primary, row)).current();
-  } catch (error) {
-    MNoty.warning(text(error instanceof Gone ? 't_scene_gone' : 'errorgettingscenes2'));
-    return undefined;
-  }
 }

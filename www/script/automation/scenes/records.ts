@@ -25,13 +25,13 @@ export interface GroupStep {
   classid: 'sgroup';
   action: Commanded;
 }
-export type Step = CommandStep | WaitStep | GroupStep;
+export type SceneStep = CommandStep | WaitStep | GroupStep;
 
 export interface AppScene extends SceneRecord {
   classid: 'macro';
   /** What follows each step, in milliseconds. */
   pause?: number;
-  commands: Step[];
+  commands: SceneStep[];
   /** Its place among all scenes. */
   order?: number;
 }
@@ -43,7 +43,7 @@ export const LONGEST_NAME = 40;
 const PAUSE = 250;
 export const newScene = (
   name: string,
-  commands: Step[],
+  commands: SceneStep[],
 ): Pick<AppScene, 'name' | 'classid' | 'pause' | 'commands'> => ({
   name,
   classid: 'macro',

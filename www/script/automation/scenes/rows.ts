@@ -7,7 +7,7 @@ import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { tap } from '../../ui/touch';
 import { picture } from '../../ui/widgets';
-import { type ListedScene, nameOf } from './listed';
+import { type ListedScene, sceneName } from './listed';
 import { isAppScene } from './records';
 import { oncePerTap, playScene } from './runner';
 
@@ -16,7 +16,6 @@ const GLOW = 1200;
 
 export class MSimpleSceneListItemView extends View {
   private readonly row = el('div', { class: 'device-row scene-row' });
-  private runs = 0;
 
   constructor(
     private readonly scene: ListedScene,
@@ -26,7 +25,7 @@ export class MSimpleSceneListItemView extends View {
   }
 
   render(container: HTMLElement): void {
-    const name = nameOf(this.scene);
+    const name = sceneName(this.scene);
     const button = el('div', { class: 'scene-play', 'aria-label': `${text('play')}: ${name}` });
     button.append(picture('scenes/play.png'));
     tap(
@@ -44,17 +43,15 @@ export class MSimpleSceneListItemView extends View {
   private play(): void {
     const { scene, primary } = this;
     if (isAppScene(scene)) {
-      this.glow(1);
-      playScene(scene, () => this.glow(-1));
+      this.glow(true);
+      playScene(scene, () => this.glow(false));
     } else if (primary) {
-      this.glow(1);
-      this.scope.after(GLOW, () => this.glow(-1));
+      this.glow(true);
+      this.scope.after(GLOW, () => this.glow(false));
       void new MActionHandler().executeAction(primary, scene).then(readSeen);
     }
   }
-  /** A scene may be played again before it has ended. */
-  private glow(by: 1 | -1): void {
-    this.runs += by;
-    this.row.classList.toggle('playing', this.runs > 0);
+  private glow(isOn: boolean): void {
+    this.row.classList.toggle('playing', isOn);
   }
 }

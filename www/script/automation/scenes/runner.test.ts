@@ -5,7 +5,7 @@ import { XC } from '../../core/host';
 import type { DeviceCommand, DeviceInfo } from '../../core/records';
 import { emptyHome, storedDevice } from '../../devices/testing';
 import { MNoty } from '../../ui/noty';
-import type { Step } from './records';
+import type { SceneStep } from './records';
 import { MSceneRunner, playScene } from './runner';
 
 let start: number;
@@ -25,7 +25,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const command = (index: number, value: string, ext?: unknown): Step => ({
+const command = (index: number, value: string, ext?: unknown): SceneStep => ({
   classid: 'command',
   index: 1,
   action: { device: { index }, value, ...(ext !== undefined && { ext }) },
@@ -56,9 +56,15 @@ it('goes on without devices and groups that are gone, and waits', async () => {
   const inGroup = vi.spyOn(CommandHandler, 'executeGroup').mockImplementation((_group, _command, done) => done?.());
   SystemData.saveSGroups([{ index: 4, name: 'Blinds' }] as never);
   const done = vi.fn();
-  const groupStep = (index: number): Step => ({ classid: 'sgroup', action: { device: { index }, value: 'up' } });
-  const nameless = { classid: 'command' } as Step;
-  const commands = [nameless, command(99, 'on'), groupStep(9), groupStep(4), { classid: 'sleep', time: 5000 } as Step];
+  const groupStep = (index: number): SceneStep => ({ classid: 'sgroup', action: { device: { index }, value: 'up' } });
+  const nameless = { classid: 'command' } as SceneStep;
+  const commands = [
+    nameless,
+    command(99, 'on'),
+    groupStep(9),
+    groupStep(4),
+    { classid: 'sleep', time: 5000 } as SceneStep,
+  ];
   MSceneRunner.run({ pause: 250, commands }, done);
   await pass(6249);
   expect([warned.mock.calls.length, inGroup.mock.calls.length, done.mock.calls.length]).toEqual([3, 1, 0]);
@@ -90,17 +96,18 @@ it.each([
   expect(sent[0]!.command).toEqual({ value: told });
 });
 
-it('ends when the phone has slept through a pause, and says so', async () => {
+it.each([
+  ['goes on after the phone has slept through a pause', 0.5, ['off'], 0],
+  ['ends when that was hours ago, and says so', 8, [], 1],
+])('%s', async (_what, hours, expected, warnings) => {
   const warned = vi.spyOn(MNoty, 'warning');
   const lamp = storedDevice({ type: 'IT', data: 'switch' }).index;
-  const done = vi.fn();
-  const sleep = { classid: 'sleep', time: 300_000 } as Step;
-  MSceneRunner.run({ pause: 250, commands: [sleep, sleep, command(lamp, 'on')] }, done);
-  await pass(300_000);
-  expect(warned).not.toHaveBeenCalled();
-  vi.setSystemTime(Date.now() + 8 * 3_600_000);
+  const sleep = { classid: 'sleep', time: 300_000 } as SceneStep;
+  MSceneRunner.run({ pause: 250, commands: [sleep, command(lamp, 'off')] }, () => {});
+  vi.setSystemTime(Date.now() + hours * 3_600_000);
   await pass(301_000);
-  expect([sent, done.mock.calls.length, warned.mock.calls.length]).toEqual([[], 1, 1]);
+  expect(sent.map(({ command: { value } }) => value)).toEqual(expected);
+  expect(warned).toHaveBeenCalledTimes(warnings);
 });
 
 it('keeps the phone awake until the longest of several scenes is over', async () => {

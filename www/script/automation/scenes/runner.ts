@@ -8,7 +8,7 @@ import { afterCommand, readSeen } from '../../devices/reads';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { commandFor } from './commands';
-import type { AppScene, CommandStep, GroupStep, Step, WaitStep } from './records';
+import type { AppScene, CommandStep, GroupStep, SceneStep, WaitStep } from './records';
 
 type Done = () => void;
 
@@ -24,8 +24,8 @@ const PLAY = {
     if (!device) return missing(done);
     const command = commandFor(device.info, action);
     const read = afterCommand(device, command);
-    CommandHandler.execute(device.index, command, false, (error) => {
-      read(!!error);
+    CommandHandler.execute(device.index, command, false, () => {
+      read();
       done();
     });
   },
@@ -43,13 +43,13 @@ const PLAY = {
   },
 };
 
-/** No command takes so long, and no timer of a phone that is awake comes so late. */
-const SLEPT = 120_000;
+/** A phone that has slept goes on when it wakes: what was switched on is to go off. Hours later nobody expects it. */
+const LATEST = 3 * 3_600_000;
 
 export const MSceneRunner = {
   /**
-   * `done` comes once, a pause after the last step. Steps of a kind that this app doesn't know are left out, and what was
-   * to come while the phone slept: hours later nobody expects it.
+   * `done` comes once, a pause after the last step. Steps of a kind that this app doesn't know are left out, and all that
+   * would come much too late.
    */
   run({ commands, pause = 0 }: Pick<AppScene, 'commands' | 'pause'>, done: Done): void {
     const steps = commands.filter(({ classid }) => Object.hasOwn(PLAY, classid));
@@ -58,11 +58,11 @@ export const MSceneRunner = {
       if (!step) return done();
       const due = Date.now() + ('time' in step ? step.time : 0) + pause;
       const goOn = (): void => {
-        if (!steps.length || Date.now() < due + SLEPT) return next();
+        if (!steps.length || Date.now() < due + LATEST) return next();
         MNoty.warning(text('t_scene_slept'), false);
         done();
       };
-      (PLAY[step.classid] as (step: Step, done: Done) => void)(step, () => {
+      (PLAY[step.classid] as (step: SceneStep, done: Done) => void)(step, () => {
         if (pause) setTimeout(goOn, pause);
         else goOn();
       });

@@ -7,13 +7,16 @@ import type { GatewayRecord } from '../../core/records';
 import { press, storedDevice } from '../../devices/testing';
 import { MActionHandler } from '../../services/actions';
 import { MGateway } from '../../services/gateway';
+import { Gone } from '../../services/keeping';
+import { listedScene } from '../../services/scene-keeper';
+import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import '.';
 import { copyName, moveScene, Scenes } from './listed';
-import { type AppScene, type CommandStep, newScene, type Step } from './records';
+import { type AppScene, type CommandStep, newScene, type SceneStep } from './records';
 import { MSimpleSceneListItemView } from './rows';
 
 const road = useHome();
@@ -32,8 +35,8 @@ const type = (name: string, value: string): void => {
   input.value = value;
   input.dispatchEvent(new Event('input', { bubbles: true }));
 };
-const wait = (time: number): Step => ({ classid: 'sleep', time });
-const addScene = (name: string, ...commands: Step[]): AppScene =>
+const wait = (time: number): SceneStep => ({ classid: 'sleep', time });
+const addScene = (name: string, ...commands: SceneStep[]): AppScene =>
   SystemData.addScene(newScene(name, commands)) as AppScene;
 
 describe('all scenes', () => {
@@ -90,13 +93,17 @@ describe('all scenes', () => {
 
 describe("the app's scenes", () => {
   it('keep what the editor has no card for, and their star', async () => {
-    const group: Step = { classid: 'sgroup', action: { device: { index: 4 }, value: 'on' } };
+    const group: SceneStep = { classid: 'sgroup', action: { device: { index: 4 }, value: 'on' } };
     const scene = addScene('Evening', wait(1000), group, wait(150_000));
     addScene('Night');
     openScreen('scenes-edit', scene);
     await settled(() => expect(field('name')?.value).toBe('Evening'));
     expect(document.querySelector('.task-item:last-child .link')?.textContent).toBe('2.5 minutes');
+    const starred = vi.fn();
+    const handle = MEvents.on(MEvents.FAVORITE_ADDED, (_event, index) => starred(index));
     press(document.querySelector('#scenes-edit [aria-label=Favorites]'));
+    handle.off();
+    expect(starred).toHaveBeenCalledExactlyOnceWith(scene.index);
     for (const [name, problem] of [
       [' ', 'name_missing'],
       ['a'.repeat(41), 'name_too_long'],
@@ -161,31 +168,39 @@ describe("the gateway's scenes", () => {
     expect([[...stored().keys()], SystemData.getActions().length]).toEqual([['2'], 1]);
   });
 
-  it('of a deleted one neither play, change nor delete the next with its number, which gets a name of its own', async () => {
+  it('keep their name and star, and play, whatever another phone has put into them', async () => {
     const lamp = (address: string) => [{ command: `/cmd?XC_FNC=SendSC&type=IT&data=on&address=${address}` }];
     const [primary] = SystemData.getGateways() as [GatewayRecord];
-    stored().set('3', lamp('1A2B008.0')).set('4', lamp('1A2B008.0'));
+    stored().set('3', lamp('1A2C008.0')).set('4', lamp('1A2C008.0'));
     const scenes = new Scenes();
     await scenes.load();
     SystemData.updateAction({ id: 3, gateway: 1, name: 'New Year', fav: true });
-    stored().set('3', lamp('1A2C008.0'));
-    const asked = vi.spyOn(road.home.gateways.home, 'answer');
+    stored().set('3', lamp('1A2B008.0'));
+    // It isn't what was listed: deleting it takes another look.
+    await expect(listedScene(primary, { id: 3 }).remove()).rejects.toThrow(Gone);
     await new MActionHandler().executeAction(primary, { id: 3 });
-    expect(notice()).toBe(String(text('t_scene_gone')));
-    expect(asked.mock.calls.filter(([{ path }]) => path === '/cmd')).toEqual([]);
-    MNoty.clear();
-    openScreen('action-edit', { id: 3, gateway: 1, name: 'New Year' });
-    await settled(() => expect(notice()).toBe(String(text('t_scene_gone'))));
-    expect(pages()).toEqual(['below']);
+    expect(notice()).not.toBe(String(text('t_scene_gone')));
+    const floor = road.home.gateways.home.devices.find(({ about }) => about.address === '1A2B008.0');
+    expect(floor?.states.switchState).toBe('on');
     await scenes.load();
-    expect(SystemData.getActions(({ id }) => id === 3)).toMatchObject([{ name: 'Scene 3', fav: false }]);
+    expect(SystemData.getActions(({ id }) => id === 3)).toMatchObject([{ name: 'New Year', fav: true }]);
 
     stored().delete('3');
+    await new MActionHandler().executeAction(primary, { id: 3 });
+    expect(notice()).toBe(String(text('t_scene_gone')));
     await scenes.load();
     await settled(() => expect(SystemData.getActions().map(({ id }) => id)).toEqual([4]));
-    stored().set('3', lamp('1A2C008.0'));
-    await scenes.load();
-    expect(SystemData.getActions(({ id }) => id === 3)).toMatchObject([{ name: 'Scene 3', fav: false }]);
+  });
+
+  it('are deleted as their editor shows them, whatever the list knew', async () => {
+    stored().set('3', [{ delay: 3000 }]);
+    openScreen('scene-list');
+    await settled(() => expect(shown()).toEqual(['Scene 3']));
+    stored().set('3', [{ delay: 9000 }]);
+    press(control('Edit'));
+    await settled(() => expect(document.querySelector('#action-edit .task-item')?.textContent).toContain('9 Seconds'));
+    await tapOn('Delete', 'Yes');
+    await settled(() => expect([...stored()]).toEqual([]));
   });
 
   it('may have changed devices that don’t report it, which are read again', async () => {

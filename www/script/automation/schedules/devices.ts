@@ -2,7 +2,7 @@
 import { devicemanager } from '../../../modules/gateway/devicemanager';
 import { SystemData } from '../../../modules/systemdata';
 import { isBehind } from '../../../modules/systemdata/identity';
-import type { DeviceRecord, GatewayRecord } from '../../core/records';
+import { type DeviceRecord, type GatewayRecord, isBehindCloud, isHomematic } from '../../core/records';
 import { View } from '../../core/view';
 import { MDeviceGroupFactory } from '../../devices/classification/groups';
 import { MStateControl } from '../../devices/state-control';
@@ -18,14 +18,10 @@ import { type DeviceReference, deviceOf, isMeant, kindOf, referenceTo } from '..
 /** The gateway that keeps a schedule runs it with its own devices. */
 const idsOf = (gateway: GatewayRecord): GatewayIds => new GatewayIds(gateway, []);
 
-const isCloud = ({ info }: DeviceRecord): boolean => info.sys === 'cloudservice';
-const isHomematic = ({ info }: DeviceRecord): boolean =>
-  info.type === 'HM' || (info.sys === 'cloudservice' && info.module === 'homematic');
-
 export const heatersFor = (gateway: GatewayRecord): DeviceRecord[] =>
   SystemData.getDevices(MDeviceGroupFactory.getHeatingActuators).filter((device) => {
     const { info } = device;
-    if (isCloud(device)) return isHomematic(device) && !!info.commands;
+    if (isBehindCloud(info)) return isHomematic(info) && !!info.commands;
     return isBehind(device, gateway) && (kindOf(info) !== 'lan' || devicemanager.kindOf(info).followsSchedules);
   });
 
@@ -100,7 +96,9 @@ export class MHeatingSelectDevicesView extends View {
 
 /** In automatic mode Homematic heaters follow a schedule of their own. */
 function warnOfOwnSchedules(): void {
-  const heaters = SystemData.getDevices(MDeviceGroupFactory.getHeatingActuators).filter(isHomematic);
+  const heaters = SystemData.getDevices(MDeviceGroupFactory.getHeatingActuators).filter(({ info }) =>
+    isHomematic(info),
+  );
   const device = heaters.find((heater) => new MStateControl(heater).get('mode') === 'auto');
   if (!device) return;
   new MConfirmDlg({ body: text('heating_schedule_set_devices_manu', deviceText(device)), noCancel: true }).show();

@@ -14,10 +14,10 @@ import { MPageHandler } from '../../ui/pages';
 import { openOnce } from '../../ui/viewpage';
 import { carryOut } from '../editor/carry-out';
 import { askDate, isOpenDate } from '../editor/dates';
-import { askDays } from '../editor/times';
+import { MRulesDayPickerView } from '../editor/times';
 import { MRules } from '../model/rule-model';
 import { heatedBy, heatersFor, MHeatingSelectDevicesView } from './devices';
-import { type HeatingSchedule, type ListedSchedule, newSchedule, plain, ScheduleKeeper } from './record';
+import { bareSchedule, type HeatingSchedule, type ListedSchedule, newSchedule, ScheduleKeeper } from './record';
 import { MTimelineControlView } from './timeline';
 
 const LONGEST_NAME = 70;
@@ -48,7 +48,7 @@ export class MHeatingTimeControlView extends View {
   ) {
     super();
     this.keeper = new ScheduleKeeper(gateway, listed);
-    this.schedule = listed && plain(listed);
+    this.schedule = listed && bareSchedule(listed);
     this.guard.begin();
     this.schedule ??= newSchedule();
   }
@@ -107,7 +107,7 @@ export class MHeatingTimeControlView extends View {
   }
 
   private async changeDays(): Promise<void> {
-    const days = await askDays(this.edited.days);
+    const days = await MRulesDayPickerView(this.edited.days);
     if (!days) return;
     this.edited.days = days;
     this.form.setLinkText('active_days', MRules.getDaysText(days));

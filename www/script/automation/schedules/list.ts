@@ -3,7 +3,8 @@ import type { GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { MGateway, uxaGateways } from '../../services/gateway';
 import { el } from '../../ui/dom';
-import { text } from '../../ui/markup';
+import { join, text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { settle } from '../../ui/settle';
 import { openOnce } from '../../ui/viewpage';
@@ -14,15 +15,22 @@ import { chooseGateway, isReady } from '../tasks/gateways';
 import { Gathering } from '../tasks/gathering';
 import { controlButton, listCard, stateButton } from '../tasks/rows';
 import { MHeatingTimeControlView } from './editor';
-import { completed, KIND, type ListedSchedule, readSchedule, ScheduleKeeper } from './record';
+import { completedSchedule, KIND, type ListedSchedule, readSchedule, ScheduleKeeper } from './record';
 
 /** A K2 Brix keeps no heating schedules. */
 const heatingGateways = (): GatewayRecord[] => uxaGateways().filter((gateway) => !MGateway.isK2Brix(gateway));
 
 async function readSchedules(_gw: GatewayRecord): Promise<ListedSchedule[]> {
   const found = await rulesOf(MGateway.getUXA(_gw)!, KIND);
-  return Object.entries(found as object).map(([_id, schedule]) => ({ ...completed(schedule), _id, _gw }));
+  return Object.entries(found as object).map(([_id, schedule]) => ({ ...completedSchedule(schedule), _id, _gw }));
 }
+
+const tellMissing = (gateways: readonly (GatewayRecord | null)[]): void =>
+  MNoty.warnings(
+    gateways.map((gateway) =>
+      join(`${gateway?.info.ip ?? gateway?.info.address ?? ''}: `, text('errorgettingschedules')),
+    ),
+  );
 
 const STATES = ['heating_schedule/schedule_inactive.png', 'heating_schedule/schedule_active.png'];
 
@@ -34,7 +42,7 @@ export class MHeatingScheduleListView extends View {
     ask: () => heatingGateways().map((gateway) => ({ gateway, entries: readSchedules(gateway) })),
     cover: (work) => busy(null, work, this.place),
     show: (schedules, hasFailed) => this.take(schedules, hasFailed),
-    failure: 'errorgettingschedules',
+    tellMissing,
   });
 
   render(container: HTMLElement): void {
@@ -43,7 +51,7 @@ export class MHeatingScheduleListView extends View {
     this._update();
   }
   _update(): void {
-    void this.gathering.refresh();
+    this.gathering.refresh();
   }
 
   async onAdd(): Promise<void> {

@@ -23,16 +23,16 @@ const minutesOf = (time: string): number => {
 export const timeOf = (minutes: number): string => `${pad(Math.floor(minutes / 60))}:${pad(minutes % 60)}`;
 
 /** In minutes. The first period begins at midnight, whatever is stored. */
-export const startOf = (periods: readonly Period[], index: number): number =>
+export const beginOf = (periods: readonly Period[], index: number): number =>
   index === 0 ? 0 : index < periods.length ? minutesOf(periods[index]!.start) : DAY;
 
 /** Moves the end of a period, as far as it and the next one keep their shortest time. */
 export function moveEnd(periods: Period[], index: number, minutes: number): void {
   const next = periods[index + 1];
   if (!next) return;
-  const start = Math.round(startOf(periods, index) / STEP) * STEP;
+  const start = Math.round(beginOf(periods, index) / STEP) * STEP;
   const earliest = start + SHORTEST;
-  const latest = Math.floor((startOf(periods, index + 2) - SHORTEST) / STEP) * STEP;
+  const latest = Math.floor((beginOf(periods, index + 2) - SHORTEST) / STEP) * STEP;
   const end = Math.max(earliest, Math.min(latest, Math.round(minutes / STEP) * STEP));
   periods[index]!.start = timeOf(start);
   next.start = timeOf(end);

@@ -1,7 +1,7 @@
 /** Heating schedules, which the gateways keep among their rules. */
 import type { GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
-import { type Fitting, Keeper, type Side } from '../../services/keeping';
+import { type Fitting, Keeper } from '../../services/keeping';
 import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
 import { isOpenDate } from '../editor/dates';
@@ -14,7 +14,7 @@ import { isNumber } from '../model/values';
 import type { Period } from './periods';
 
 export const KIND = 'heatingschedule';
-export const WITHOUT_END = '0000-00-00';
+const WITHOUT_END = '0000-00-00';
 
 export interface HeatingSchedule {
   active: number;
@@ -56,7 +56,7 @@ const wholePeriod = (stored: Partial<Period> | null, usual: Period): Period => (
  * Other writers may leave out a field, or a period's time; without days a schedule counts every day. What the user
  * leaves alone stays as it is stored.
  */
-export function completed(stored: Partial<HeatingSchedule>): HeatingSchedule {
+export function completedSchedule(stored: Partial<HeatingSchedule>): HeatingSchedule {
   const fresh = newSchedule();
   const known = asList(stored.periods);
   const usual = (index: number): Period => fresh.periods[index] ?? fresh.periods.at(-1)!;
@@ -65,7 +65,7 @@ export function completed(stored: Partial<HeatingSchedule>): HeatingSchedule {
   return { ...fresh, days: EVERY_DAY, ...stored, periods, devices };
 }
 
-export const plain = ({ _id, _gw, ...schedule }: HeatingSchedule): HeatingSchedule =>
+export const bareSchedule = ({ _id, _gw, ...schedule }: HeatingSchedule): HeatingSchedule =>
   structuredClone(schedule) as HeatingSchedule;
 
 const NAMES = {
@@ -89,24 +89,21 @@ const fitting: Fitting<HeatingSchedule>[] = [
   { parts: ['devices'], doFit: ({ devices }) => asList(devices).length > 0 },
 ];
 
+/** The proposed periods say nothing of a schedule. */
+const marksOf = ({ devices }: HeatingSchedule): unknown[] => asList(devices);
+const recordOf = (schedule: HeatingSchedule): HeatingSchedule => schedule;
+const keeping = { partsOf: bareSchedule, recordOf, marksOf, names: NAMES, sets: ['devices'], fitting };
+
 /** One schedule: a listed one, or a new one, which the gateway doesn't know yet. */
 export class ScheduleKeeper extends Keeper<HeatingSchedule, HeatingSchedule> {
   constructor(gateway: GatewayRecord, listed?: ListedSchedule | null) {
-    const partsOf = (schedule: HeatingSchedule): HeatingSchedule => schedule;
-    const keeping = { partsOf, names: NAMES, sets: ['devices'], fitting };
     const shelf = ruleShelf<HeatingSchedule>(MGateway.getUXA(gateway)!, KIND);
-    super(shelf, listed?._id ?? null, plain(listed ?? newSchedule()), keeping);
-  }
-  override save(edited: HeatingSchedule, side?: Side): Promise<string> {
-    return super.save(plain(edited), side);
-  }
-  protected override told(schedule: HeatingSchedule): HeatingSchedule {
-    return completed(schedule);
+    super(shelf, listed?._id ?? null, listed ?? newSchedule(), keeping);
   }
 }
 
 /** As it is now: another phone may have changed it since it was listed. Rejects with `Gone` when it isn't there. */
 export async function readSchedule(listed: ListedSchedule): Promise<ListedSchedule> {
   const { _id, _gw } = listed;
-  return { ...completed(await new ScheduleKeeper(_gw, listed).current()), _id, _gw };
+  return { ...completedSchedule(await new ScheduleKeeper(_gw, listed).current()), _id, _gw };
 }

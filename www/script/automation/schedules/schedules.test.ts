@@ -1,8 +1,9 @@
 import { describe, expect, it, vi } from 'vitest';
-import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
-import { Rules } from '../../../modules/gateway';
+import { cutNetwork, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
+import type { GatewayRecord } from '../../core/records';
 import { Undecided } from '../../services/keeping';
+import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { isMeant } from '../model/references';
@@ -58,6 +59,13 @@ describe('heating schedules', () => {
     field('input_name')!.dispatchEvent(new Event('input'));
   };
 
+  it('are said to be unknown by the address of the gateway that keeps them', async () => {
+    const [{ info }] = SystemData.getGateways() as [GatewayRecord];
+    cutNetwork(road.home, '/api/rules');
+    openScreen('heating-schedules');
+    await settled(() => expect(notice()).toBe(`${info.ip}: ${MUI.text('errorgettingschedules')}`));
+  });
+
   it('open with a period that has no time, and leave it alone', async () => {
     const periods = [{}, { start: 5, value: '21.0' }] as never;
     store({ periods });
@@ -112,14 +120,12 @@ describe('heating schedules', () => {
   });
 
   it('are stored once, also when the answer to the first attempt got lost', async () => {
-    vi.spyOn(Rules.prototype, 'save').mockImplementationOnce((_id, _gateway, record, done) => {
-      store(record as Partial<HeatingSchedule>);
-      done({ code: '1', msg: 'no answer', message: '' });
-    });
+    const reconnect = cutNetwork(road.home, '/data/rle');
     const keeper = new ScheduleKeeper(SystemData.getGateways()[0]!);
     await expect(keeper.save({ ...newSchedule(), name: 'Day' })).rejects.toBeTruthy();
+    reconnect();
     await keeper.save({ ...newSchedule(), name: 'Night' });
-    expect(stored()).toEqual([['7', expect.objectContaining({ name: 'Night' })]]);
+    expect(stored().map(([, { name }]) => name)).toEqual(['Night']);
   });
 
   it('open although another writer has left fields out or stored nonsense in them', async () => {

@@ -1,6 +1,5 @@
 /** A day's temperatures as bars over the hours: a tap takes a bar, and its handles change how warm and how long it is. */
 import { View } from '../../core/view';
-import { decimal } from '../../texts/numbers';
 import { onSlide, type Slide } from '../../ui/controls/drag';
 import { onKeys } from '../../ui/controls/keys';
 import { el, fill } from '../../ui/dom';
@@ -8,7 +7,7 @@ import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { tap } from '../../ui/touch';
 import { picture } from '../../ui/widgets';
-import { DAY, HIGHEST, moveEnd, type Period, setTemperature, startOf, timeOf } from './periods';
+import { beginOf, DAY, HIGHEST, moveEnd, type Period, setTemperature, timeOf } from './periods';
 
 const HEIGHTS = { phone: 300, tablet: 360 };
 const HOURS_PER_MARK = 2;
@@ -91,7 +90,7 @@ export class MTimelineControlView extends View {
   private holdEnd(): void {
     const slide: Slide = {
       travel: () => this.area.clientWidth,
-      grab: () => startOf(this.periods, this.chosen! + 1) / DAY,
+      grab: () => beginOf(this.periods, this.chosen! + 1) / DAY,
       move: (place) => {
         moveEnd(this.periods, this.chosen!, place * DAY);
         this.draw();
@@ -105,25 +104,25 @@ export class MTimelineControlView extends View {
   private draw(): void {
     const { periods, chosen, top, end, info } = this;
     this.bars.forEach((bar, index) => {
-      const [from, to] = [startOf(periods, index), startOf(periods, index + 1)];
+      const [from, to] = [beginOf(periods, index), beginOf(periods, index + 1)];
       const value = Number(periods[index]!.value);
       bar.style.left = percent(from, DAY);
       bar.style.width = percent(to - from, DAY);
       bar.style.height = percent(value, HIGHEST);
-      bar.ariaLabel = `${timeOf(from)} - ${timeOf(to)}: ${decimal(value)} °C`;
+      bar.ariaLabel = `${timeOf(from)} - ${timeOf(to)}: ${value} °C`;
       bar.ariaPressed = String(index === chosen);
-      fill(bar.firstElementChild!, `${decimal(value)}°`);
+      fill(bar.firstElementChild!, `${value}°`);
     });
     top.hidden = chosen === null;
     end.hidden = chosen === null || chosen === periods.length - 1;
     if (chosen === null) return fill(info);
-    const [from, to] = [startOf(periods, chosen), startOf(periods, chosen + 1)];
+    const [from, to] = [beginOf(periods, chosen), beginOf(periods, chosen + 1)];
     const value = Number(periods[chosen]!.value);
     top.style.left = percent((from + to) / 2, DAY);
     top.style.bottom = percent(value, HIGHEST);
     end.style.left = percent(to, DAY);
     end.style.bottom = percent(value / 2, HIGHEST);
-    const warmth = el('p', null, text('temp'), `: ${decimal(value.toFixed(1))}°C`);
+    const warmth = el('p', null, text('temp'), `: ${value.toFixed(1)}°C`);
     fill(info, warmth, el('p', null, text('time'), `: ${timeOf(from)} - ${timeOf(to)}`));
   }
 }

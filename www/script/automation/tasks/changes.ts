@@ -1,23 +1,24 @@
 /** What lists and calendar do with whole tasks and rules. Each tells what came of it. */
-import type { Task, TaskElement } from '../../../modules/taskmanager';
+import type { Task } from '../../../modules/taskmanager';
 import { promised } from '../../core/async';
 import { soon } from '../../core/patience';
 import type { GatewayRecord } from '../../core/records';
 import { readSeen } from '../../devices/reads';
 import { findPrimary, gatewayWithMac, MGateway, uxaGateways } from '../../services/gateway';
 import { Gone } from '../../services/keeping';
+import { MConfirmDlg } from '../../ui/dialogs';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { openScreen } from '../../ui/routes';
 import { carryOut, tellGone } from '../editor/carry-out';
-import { placedRule } from '../model/rule-keeper';
-import { commandRule, copyRule as copyStoredRule, deleteRule as deleteStoredRule } from '../model/rule-model';
+import { keepRule } from '../model/rule-keeper';
+import { commandRule, copyStoredRule, deleteStoredRule } from '../model/rule-model';
 import { type ListedRule, MRulesSkeletons, type Rule } from '../model/rules';
 import { taskManagerFor } from '../model/task-manager';
 import { chooseGateway, isReady } from './gateways';
-import { TaskKeeper } from './keeper';
+import { keepTask } from './keeper';
 import { type Automation, type Automations, rulesAt } from './reading';
 
 /** Milliseconds without a refusal until the user is told that an automation runs. A later failure is told as well. */
@@ -39,11 +40,9 @@ async function run(request: () => Promise<unknown>): Promise<void> {
 
 // Tasks
 
-const isWatchedByCloud = ({ ruleId, cloud }: TaskElement): boolean => !!(ruleId || cloud);
-
 export const runTask = (task: Task): Promise<void> =>
   run(async () => {
-    await soon(new TaskKeeper(task.uxa, task).current());
+    await soon(keepTask(task.uxa, task).current());
     await promised((done) => taskManagerFor(task.uxa._gateway).runTask(task, done));
   });
 
@@ -52,10 +51,10 @@ export async function switchTask(task: Task, active: boolean): Promise<boolean> 
   const manager = taskManagerFor(task.uxa._gateway);
   const switched = await carryOut({
     request: async () => {
-      const keeper = new TaskKeeper(task.uxa, task);
+      const keeper = keepTask(task.uxa, task);
       const detailed = { ...task, ...(await soon(keeper.current())) };
       await soon(promised((done) => manager.fetchDetailData(detailed, done)));
-      if (!active && detailed.root.if.some(isWatchedByCloud)) MNoty.info(text('t_info_cloud_trigger'));
+      if (!active && detailed.root.if.some(({ ruleId }) => ruleId)) MNoty.info(text('t_info_cloud_trigger'));
       const send = () => promised((done) => manager.setTaskActive(task, active, done));
       await keeper.command(send, (there) => there.active === active);
     },
@@ -68,7 +67,7 @@ export async function switchTask(task: Task, active: boolean): Promise<boolean> 
 
 export async function editTask(task: Task, tasks: readonly Task[]): Promise<void> {
   if (task.isAlarmTask && task.active) {
-    openScreen('alarm-disarm', task.uxa._gateway);
+    new MConfirmDlg({ body: text('alarm_task_edit_forbidden'), noCancel: true }).show();
   } else if (task.uxa._gateway && (await isReady(task.uxa._gateway))) openScreen('task-edit', task, tasks);
 }
 
@@ -78,7 +77,7 @@ export async function deleteTask(task: Task): Promise<void> {
     question: text('t_delete_task_confirm'),
     deletes: task.name,
     ...(gateway && { gateway }),
-    request: () => new TaskKeeper(task.uxa, task).remove(),
+    request: () => keepTask(task.uxa, task).remove(),
     failed: 'request_error',
     gone,
   });
@@ -131,7 +130,7 @@ export async function copyRule(rule: ListedRule, { tasks, rules }: Automations):
   if (copied) MEvents.trigger(MEvents.TASK_EDITED, copied.result);
 }
 
-/** Trades places with a neighbour. Where rules have no places yet, or the same one, all of them get one. */
+/** Trades places with a neighbour; the moved one is saved first. Where rules have no or the same places, all get one. */
 export function placesAfter(rules: readonly ListedRule[], index: number, by: 1 | -1): [ListedRule, order: number][] {
   const places = rules.map(({ order }) => order ?? 0);
   const isNumbered = new Set(places).size === rules.length && !places.includes(0);
@@ -139,7 +138,8 @@ export function placesAfter(rules: readonly ListedRule[], index: number, by: 1 |
   moved.splice(index + by, 0, ...moved.splice(index, 1));
   return moved
     .map((rule, place): [ListedRule, number] => [rule, isNumbered ? places[place]! : place + 1])
-    .filter(([rule, order]) => rule.order !== order);
+    .filter(([rule, order]) => rule.order !== order)
+    .sort(([one], [other]) => Number(other === rules[index]) - Number(one === rules[index]));
 }
 
 export async function moveRule(rule: ListedRule, rules: readonly ListedRule[], by: 1 | -1): Promise<void> {
@@ -149,13 +149,10 @@ export async function moveRule(rule: ListedRule, rules: readonly ListedRule[], b
   await carryOut({
     gateway,
     request: async () => {
-      const moved = placesAfter(rules, index, by).map(
-        ([listed, order]) => [placedRule(MGateway.getUXA(gateway)!, listed), order] as const,
-      );
-      // None moves when one of them has gone.
-      const there: Rule[] = [];
-      for (const [keeper] of moved) there.push(await keeper.current());
-      for (const [place, [keeper, order]] of moved.entries()) await keeper.save({ ...there[place]!, order });
+      for (const [listed, order] of placesAfter(rules, index, by)) {
+        const keeper = keepRule(MGateway.getUXA(gateway)!, listed);
+        await keeper.save({ ...(await keeper.current()), order });
+      }
     },
   });
   MEvents.trigger(MEvents.TASK_EDITED, rule.id);

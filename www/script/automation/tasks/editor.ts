@@ -12,22 +12,42 @@ import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { getCurrentLangKey } from '../../ui/utils';
-import { askBy, askOne, Picker } from '../editor/ask';
-import { link } from '../editor/card';
+import { askBy, Picker } from '../editor/ask';
 import { carryOut } from '../editor/carry-out';
-import { Container } from '../editor/container';
+import { Container, type ContainerConfig } from '../editor/container';
 import { MTaskSkeletons } from '../model/tasks';
-import { actionCards, conditionCards, MTaskEditElements, triggerCards } from './elements';
+import { MOperatorTaskItemView } from './cards/operator';
+import { MTaskEditElementFactory, MTaskEditElements } from './elements';
 import type { TaskHome } from './home';
-import { TaskKeeper } from './keeper';
+import { keepTask } from './keeper';
 import { EditedTask, type KeptTask } from './record';
 
 const LONGEST_NAME = 40;
 
+const LISTS = {
+  triggers: { kind: 'if', question: 'rules_select_triggerdevicedevice', addText: 'task_add_trigger', isSortable: true },
+  conditions: { kind: 'and', question: 'rules_select_conditiontype', addText: 'task_add_conditions' },
+  actions: { kind: 'then', question: 'rules_select_actiontype', addText: 'task_add_action', isSortable: true },
+} as const;
+
+const MTaskContainerView = (
+  list: keyof typeof LISTS,
+  home: TaskHome,
+  edited: EditedTask,
+  between?: ContainerConfig['between'],
+): Container =>
+  new Container({
+    ...LISTS[list],
+    entries: edited[list].entries,
+    cards: MTaskEditElementFactory[list](home),
+    elements: () => MTaskEditElements[list](home),
+    between,
+  });
+
 export class MEditTaskView extends View {
   private readonly form = new MFormBuilder();
   private readonly edited: EditedTask;
-  private readonly keeper: TaskKeeper;
+  private readonly keeper: ReturnType<typeof keepTask>;
   private readonly guard: Guard;
   private readonly parts: Container[];
 
@@ -39,7 +59,7 @@ export class MEditTaskView extends View {
   ) {
     super();
     this.edited = new EditedTask(task?.name ?? text('new_task').toString(), task?.root);
-    this.keeper = new TaskKeeper(home.uxa, task ?? this.record);
+    this.keeper = keepTask(home.uxa, task ?? this.record);
     this.guard = new Guard(() => [this.edited.name, this.edited.root], 'confirm_task_edit_leave');
     this.parts = this.containers();
     this.guard.begin();
@@ -74,55 +94,17 @@ export class MEditTaskView extends View {
 
   private containers(): Container[] {
     const { home, edited } = this;
-    const { triggers, conditions, actions } = edited;
+    const { conditions } = edited;
+    const operator = (index: number): Child =>
+      MOperatorTaskItemView(conditions.operatorBefore(index), home, (chosen) => {
+        conditions.setOperatorBefore(index, chosen);
+        this.parts[1]!.loadElements();
+      });
     return [
-      new Container({
-        kind: 'if',
-        entries: triggers.entries,
-        cards: triggerCards(home),
-        elements: () => MTaskEditElements.triggers(home),
-        question: 'rules_select_triggerdevicedevice',
-        empty: 'trigger',
-        between: () => text('or'),
-        isSortable: true,
-      }),
-      new Container({
-        kind: 'and',
-        entries: conditions.entries,
-        cards: conditionCards(home),
-        elements: () => MTaskEditElements.conditions(home),
-        question: 'rules_select_conditiontype',
-        empty: 'conditions',
-        between: (index) => this.operator(index),
-      }),
-      new Container({
-        kind: 'then',
-        entries: actions.entries,
-        cards: actionCards(home),
-        elements: () => MTaskEditElements.actions(home),
-        question: 'rules_select_actiontype',
-        empty: 'actions',
-        isSortable: true,
-      }),
+      MTaskContainerView('triggers', home, edited, () => text('or')),
+      MTaskContainerView('conditions', home, edited, operator),
+      MTaskContainerView('actions', home, edited),
     ];
-  }
-
-  /** Only the K2+ also joins conditions by "or". What another gateway has stored stays, and is shown as it is. */
-  private operator(index: number): Child {
-    const { conditions } = this.edited;
-    const operator = conditions.operatorBefore(index);
-    const shown = text(operator === 'OR' ? 'or' : 'and');
-    if (this.home.isKx) return shown;
-    return link(shown, async () => {
-      const list = [
-        { value: 'AND', text: text('and') },
-        { value: 'OR', text: text('or') },
-      ];
-      const chosen = await askOne(list, { title: text('operator'), current: operator });
-      if (!chosen || this.scope.ended) return;
-      conditions.setOperatorBefore(index, chosen);
-      this.parts[1]!.load();
-    });
   }
 
   // On the gateway

@@ -6,14 +6,19 @@ import type { CardKind } from '../editor/card';
 import { type ElementKind, type ElementRow, elementsOf } from '../editor/container';
 import { gatewayInfo } from '../model/device-commands';
 import { MTaskSkeletons } from '../model/tasks';
-import { commandCard, commandsOfScene, newCommands } from './cards/commands';
-import { infraredCard } from './cards/infrared';
-import { lightCard } from './cards/light';
-import { gatewayMessageCard, mailCard, pushCard } from './cards/messages';
-import { newSound, soundCard } from './cards/sound';
-import { newStates, stateCard } from './cards/states';
-import { pauseCard, spanCard, sunCard, timeCard } from './cards/times';
-import { webCard } from './cards/web';
+import { commandsOfScene, MDeviceActionTaskItemView, newCommands } from './cards/commands';
+import { MIrTriggerTaskItemView } from './cards/infrared';
+import { MRgbActionTaskItemView } from './cards/light';
+import { MGatewayMessageTaskItemView, MMailActionTaskItemView, MPushActionTaskItemView } from './cards/messages';
+import { MSoundTaskItemView, newSound } from './cards/sound';
+import { MSensorCondTaskItemView, MSensorTriggerTaskItemView, newStates } from './cards/states';
+import {
+  MAstroTriggerTaskItemView,
+  MTimespanCondTaskItemView,
+  MTimeTriggerTaskItemView,
+  MWaitActionTaskItemView,
+} from './cards/times';
+import { MHttpActionTaskItemView } from './cards/web';
 import type { TaskHome } from './home';
 
 type Switch = keyof typeof CFG.taskmanager.elements;
@@ -71,20 +76,26 @@ export const MTaskEditElements = {
     ),
 };
 
-// Other phones may have added what isn't offered here: it is shown all the same.
-
-export const triggerCards = (home: TaskHome): CardKind[] =>
-  [timeCard, sunCard, stateCard(home, 'trigger'), infraredCard(home)] as CardKind[];
-export const conditionCards = (home: TaskHome): CardKind[] =>
-  [timeCard, spanCard, stateCard(home, 'condition')] as CardKind[];
-export const actionCards = (home: TaskHome): CardKind[] =>
-  [
-    commandCard(home),
-    lightCard(home),
-    soundCard(home),
-    pushCard(home),
-    mailCard(home),
-    gatewayMessageCard(home),
-    webCard,
-    pauseCard,
-  ] as CardKind[];
+/** The card for each element. Other phones may have added what isn't offered here: it is shown all the same. */
+export const MTaskEditElementFactory = {
+  triggers: (home: TaskHome) =>
+    [
+      MTimeTriggerTaskItemView,
+      MAstroTriggerTaskItemView,
+      MSensorTriggerTaskItemView(home),
+      MIrTriggerTaskItemView(home),
+    ] as CardKind[],
+  conditions: (home: TaskHome) =>
+    [MTimeTriggerTaskItemView, MTimespanCondTaskItemView, MSensorCondTaskItemView(home)] as CardKind[],
+  actions: (home: TaskHome) =>
+    [
+      MDeviceActionTaskItemView(home),
+      MRgbActionTaskItemView(home),
+      MSoundTaskItemView(home),
+      MPushActionTaskItemView(home),
+      MMailActionTaskItemView(home),
+      MGatewayMessageTaskItemView(home),
+      MHttpActionTaskItemView,
+      MWaitActionTaskItemView,
+    ] as CardKind[],
+};

@@ -4,12 +4,9 @@ import { MDemoHandler } from '../../core/modes';
 import type { GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { onMissedNews } from '../../services/news';
-import type { TextKey } from '../../texts/keys';
-import { join, text } from '../../ui/markup';
-import { MNoty } from '../../ui/noty';
 
 /** What one gateway is asked for. */
-export interface Question<E> {
+export interface Reading<E> {
   /** Null while nobody knows which one keeps it. */
   gateway: GatewayRecord | null;
   /** Rejects when they can't be read. */
@@ -17,21 +14,17 @@ export interface Question<E> {
 }
 
 interface Gathered<E> {
-  ask(): Question<E>[];
+  ask(): Reading<E>[];
   /** Shows that something is read, until there is something to show. */
   cover(work: () => Promise<void>): Promise<void>;
   /** In the order of the questions. Where some have failed, an empty list doesn't mean that there is nothing. */
   show(entries: E[], hasFailed: boolean, target?: unknown): void;
-  /** What is told of a gateway that doesn't answer. */
-  readonly failure: TextKey;
+  /** Says that these gateways have not answered. */
+  tellMissing(gateways: readonly (GatewayRecord | null)[]): void;
 }
 
 /** What comes within this time is shown together. */
 const TOGETHER = 500;
-
-/** The network may need a moment longer than the app. */
-const LATER = 5000;
-const ATTEMPTS = 3;
 
 export class Gathering<E> {
   /** What each gateway has told, by the place of its question. */
@@ -44,8 +37,8 @@ export class Gathering<E> {
   ) {}
 
   /** Reads all anew. Of several readings only the last one counts. */
-  async refresh(target?: unknown): Promise<void> {
-    await this.read(false, target);
+  refresh(target?: unknown): void {
+    void this.read(false, target);
   }
 
   /**
@@ -53,15 +46,10 @@ export class Gathering<E> {
    * until it answers, and nothing is said of those that don't.
    */
   follow(): void {
-    const attempt = async (left: number): Promise<void> => {
-      const isHeard = await this.read(true);
-      if (!isHeard && left > 1) this.scope.after(LATER, () => void attempt(left - 1));
-    };
-    onMissedNews(this.scope, () => void attempt(ATTEMPTS));
+    onMissedNews(this.scope, () => void this.read(true));
   }
 
-  /** False when nobody has answered. */
-  private async read(isFollowing: boolean, target?: unknown): Promise<boolean> {
+  private async read(isFollowing: boolean, target?: unknown): Promise<void> {
     const { scope, list } = this;
     // The first reading may have been cut short: then nothing is shown yet that could stay.
     const isQuiet = isFollowing && this.known.length > 0;
@@ -69,7 +57,7 @@ export class Gathering<E> {
     const isWanted = (): boolean => reading === this.last && !scope.ended;
     const questions = list.ask();
     const told = isQuiet && this.known.length === questions.length ? [...this.known] : questions.map((): E[] => []);
-    const missing: Question<E>['gateway'][] = [];
+    const missing: (GatewayRecord | null)[] = [];
     let hasNews = !isQuiet;
     const whole = Promise.all(
       questions.map(async ({ gateway, entries }, place) => {
@@ -93,8 +81,7 @@ export class Gathering<E> {
       aim = undefined;
     }
     uncover();
-    if (missing.length && !isQuiet && isWanted()) tellMissing(missing, list.failure);
-    return missing.length < questions.length || !questions.length;
+    if (missing.length && !isQuiet && isWanted() && !MDemoHandler.isDemo()) list.tellMissing(missing);
   }
 
   private cover(): () => void {
@@ -105,11 +92,4 @@ export class Gathering<E> {
     void this.list.cover(() => shown);
     return uncover;
   }
-}
-
-function tellMissing(gateways: readonly Question<unknown>['gateway'][], failure: TextKey): void {
-  if (MDemoHandler.isDemo()) return;
-  const known = [...new Set(gateways)].filter((gateway) => gateway !== null);
-  const told = known.map(({ name, info }) => join(`${name} (${info.ip ?? info.address ?? ''}): `, text(failure)));
-  MNoty.warnings(told.length ? told : [text(failure)]);
 }

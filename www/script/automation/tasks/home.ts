@@ -12,7 +12,7 @@ import type { Offer, Use } from '../model/offers';
 import { conversionOf, inShownUnit } from '../model/units';
 
 /** A phone that gets push messages, and the address by which the service reaches it. */
-export type Receiver = PushDevice & { endpoint: string };
+type PushReceiver = PushDevice & { endpoint: string };
 
 const DEVICES: Record<Use, (gateway: GatewayRecord) => DeviceElement[]> = {
   trigger: MSensorElements.getTriggerDevices,
@@ -29,7 +29,7 @@ export class TaskHome {
   readonly isKx: boolean;
   private readonly offered: Partial<Record<Use, DeviceElement[]>> = {};
   /** None until they have been read. */
-  receivers?: Receiver[];
+  receivers?: PushReceiver[];
   private messages?: NotificationAction[];
   private sounds?: string[];
 
@@ -58,9 +58,9 @@ export class TaskHome {
 
   // Each of these rejects when the list can't be read.
 
-  async readReceivers(): Promise<Receiver[]> {
-    this.receivers ??= await promised<Receiver[]>((done) =>
-      MPushHandler.getPushDevices((error, list) => done(error, (list ?? []) as Receiver[])),
+  async readReceivers(): Promise<PushReceiver[]> {
+    this.receivers ??= await promised<PushReceiver[]>((done) =>
+      MPushHandler.getPushDevices((error, list) => done(error, (list ?? []) as PushReceiver[])),
     );
     return this.receivers;
   }

@@ -1,12 +1,9 @@
 /** Timer tasks: listed on a page and on the dashboards, and edited. */
 import { views } from '../../core/registry';
-import { addRoutes, type OpenScreen } from '../../ui/routes';
-
-type Pages = typeof import('./pages');
-const page =
-  (name: keyof Pages): OpenScreen =>
-  async (...args) =>
-    ((await import('./pages'))[name] as OpenScreen)(...args);
+import { addRoutes } from '../../ui/routes';
 
 views.registerLazy(() => import('./simple'), 'MSimpleTaskListView');
-addRoutes({ 'task-list': page('openTasks'), 'task-edit': page('openTask') });
+addRoutes({
+  'task-list': async () => (await import('./pages')).openTasks(),
+  'task-edit': async (...task) => (await import('./pages')).openTask(...task),
+});

@@ -2,11 +2,11 @@
 import { isWatched, type Task, withCloudIds } from '../../../modules/taskmanager';
 import { promised } from '../../core/async';
 import type { GatewayObject } from '../../core/gateway';
-import { type Cloud, type Shelf, WatchedKeeper } from '../../services/keeping';
+import { type CloudWatch, type Keeper, type Shelf, WatchedKeeper } from '../../services/keeping';
 import { readSingle } from '../../services/single-record';
 import { taskManagerFor } from '../model/task-manager';
 import { MTaskSkeletons } from '../model/tasks';
-import { isWhole, type KeptTask, keeping } from './record';
+import { isWhole, type KeptTask, keeping, type Parts as TaskParts } from './record';
 
 const kept = ({ uxa: _uxa, ...task }: Task): KeptTask => task;
 
@@ -28,7 +28,7 @@ function shelfOf(uxa: GatewayObject): Shelf<KeptTask> {
     whole: async (task) => kept(await withDetails({ ...task, uxa } as Task)),
     write: (id, { id: _id, ...task }) =>
       new Promise((resolve, reject) =>
-        manager().storeTask({ ...task, uxa, ...(id !== null && { id }) }, (error, _reply, given) =>
+        manager().saveTask({ ...task, uxa, ...(id !== null && { id }) }, (error, _reply, given) =>
           error ? reject(error) : resolve(given!),
         ),
       ),
@@ -42,23 +42,21 @@ function shelfOf(uxa: GatewayObject): Shelf<KeptTask> {
 }
 
 /** The cloud watches some triggers. What it has set into them, `ruleId`, is no part of what it is asked to watch. */
-const cloudFor = (uxa: GatewayObject): Cloud<KeptTask> => ({
+const cloudFor = (uxa: GatewayObject): CloudWatch<KeptTask> => ({
   eventsOf: ({ root }) => root.if.filter(isWatched).map(({ ruleId: _ruleId, ...trigger }) => trigger),
   entriesOf: ({ cloudTaskIds }) => cloudTaskIds ?? [],
   withEntries: (task, entries) => withCloudIds(task, [...entries]),
   watch: (id, triggers, known) => taskManagerFor(uxa._gateway).watch(uxa, id, triggers, [...known]),
 });
 
-export class TaskKeeper extends WatchedKeeper<KeptTask, ReturnType<typeof keeping.partsOf>> {
-  /** A listed task, or what a new one begins with. */
-  constructor(uxa: GatewayObject, opened: Task | KeptTask) {
-    const { uxa: _uxa, ...task } = opened as Task;
-    super(cloudFor(uxa), shelfOf(uxa), task.id ?? null, task, keeping);
-  }
+/** A listed task, or what a new one begins with. */
+export function keepTask(uxa: GatewayObject, opened: Task | KeptTask): Keeper<KeptTask, TaskParts> {
+  const task = kept(opened as Task);
+  return new WatchedKeeper(cloudFor(uxa), shelfOf(uxa), task.id ?? null, task, keeping);
 }
 
 /** A listed task as it is now, with all of its elements. Rejects with `Gone` when it isn't there any more. */
 export async function readTask(listed: Task): Promise<Task> {
   const { uxa } = listed;
-  return withDetails({ ...(await new TaskKeeper(uxa, listed).current()), uxa } as Task);
+  return withDetails({ ...(await keepTask(uxa, listed).current()), uxa } as Task);
 }

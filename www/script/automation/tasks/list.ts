@@ -26,14 +26,9 @@ export class MTaskListView extends AutomationListView {
 
   private ruleCard(rule: ListedRule): HTMLElement {
     const rules = rulesAt(rule.mac, this.found.rules);
-    const arrow = (icon: string, label: 'move_down' | 'move_up', by: 1 | -1): HTMLElement => {
-      const button = controlButton([icon, label, () => moveRule(rule, rules, by)]);
-      button.classList.toggle('nowhere', !rules[rules.indexOf(rule) + by]);
-      return button;
-    };
     const controls = [
-      arrow('icons/arrow/down.png', 'move_down', 1),
-      arrow('icons/arrow/up.png', 'move_up', -1),
+      controlButton(['icons/arrow_down.png', 'move_down', () => moveRule(rule, rules, 1)]),
+      controlButton(['icons/arrow_up.png', 'move_up', () => moveRule(rule, rules, -1)]),
       controlButton(['taskmanager/copy.png', 'copy', () => copyRule(rule, this.found)]),
       ruleState(rule),
       controlButton(['taskmanager/edit.png', 'edit', () => editRule(rule, rules)]),

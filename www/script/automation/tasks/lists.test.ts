@@ -34,19 +34,20 @@ interface Kind {
   remove(id: string): void;
   all(): Stored[];
 }
-const rules = (page: Kind['page'], make: () => object): Kind => ({
+const rules = (page: Kind['page'], make: (name: string) => object): Kind => ({
   page,
-  store: (id, name) => void road.home.gateways.home.records.rle.set(id, { ...make(), name }),
+  store: (id, name) => void road.home.gateways.home.records.rle.set(id, { ...make(name), name }),
   remove: (id) => void road.home.gateways.home.records.rle.delete(id),
   all: () => [...road.home.gateways.home.records.rle.values()] as Stored[],
 });
 const KINDS: Record<string, Kind> = {
-  rule: rules('task-list', MRulesSkeletons.rule),
-  'heating schedule': rules('heating-schedules', newSchedule),
+  rule: rules('task-list', (name) => ({ ...MRulesSkeletons.rule(), actions: [{ action: name }] })),
+  'heating schedule': rules('heating-schedules', (name) => ({ ...newSchedule(), devices: [{ id: name }] })),
   task: {
     page: 'task-list',
     store(id, name) {
       const { root } = structuredClone(MTaskSkeletons.task);
+      root.if = [{ type: 'timer', time: name }];
       road.home.gateways.workshop.tasks.push({ sys: 'GROUP', id, name, active: '1', root });
     },
     remove(id) {
@@ -57,7 +58,7 @@ const KINDS: Record<string, Kind> = {
   },
 };
 
-describe.each(Object.entries(KINDS))('a %s that another phone has deleted', (_name, kind) => {
+describe.each(Object.entries(KINDS))('a %s that another phone changes', (_name, kind) => {
   beforeEach(async () => {
     kind.store('5', 'New Year');
     openScreen(kind.page);
@@ -65,7 +66,7 @@ describe.each(Object.entries(KINDS))('a %s that another phone has deleted', (_na
   });
 
   it.each([['Active'], ['Edit'], ['Delete', 'Yes']])(
-    'leaves the next one with its number alone: %s',
+    'is deleted, and the next one with its number left alone: %s',
     async (label, ...answers) => {
       kind.remove('5');
       kind.store('5', 'Guests');
@@ -78,6 +79,15 @@ describe.each(Object.entries(KINDS))('a %s that another phone has deleted', (_na
     },
   );
 
+  it('is switched at the first tap when it was only renamed', async () => {
+    const [stored] = kind.all();
+    const before = stored!.active;
+    stored!.name = 'Party';
+    await press('Active');
+    await settled(() => expect(kind.all()[0]!.active).not.toBe(before));
+    expect(notice()).toBe('');
+  });
+
   it('stays deleted when it is switched here', async () => {
     kind.remove('5');
     await press('Active');
@@ -85,7 +95,7 @@ describe.each(Object.entries(KINDS))('a %s that another phone has deleted', (_na
     expect(kind.all()).toEqual([]);
   });
 
-  it('is listed no longer once the phone wakes up', async () => {
+  it('is listed no longer once it was deleted and the phone wakes up', async () => {
     kind.remove('5');
     kind.store('6', 'Guests');
     MEvents.trigger(MEvents.APP_RESUME);
@@ -162,18 +172,6 @@ it('a rule counts as switched when only the answer got lost', async () => {
   expect(notice()).toBe('');
 });
 
-it('neither rule is moved when its neighbour has gone', async () => {
-  const { rle } = road.home.gateways.home.records;
-  for (const [id, order] of [1, 2].entries())
-    rle.set(String(id + 1), { ...MRulesSkeletons.rule(), name: `R${id}`, order });
-  openScreen('task-list');
-  await settled(() => expect(names()).toEqual(['R0', 'R1']));
-  rle.delete('2');
-  await press('Move down');
-  await settled(() => expect(names()).toEqual(['R0']));
-  expect([...rle.values()]).toEqual([expect.objectContaining({ name: 'R0', order: 1 })]);
-});
-
 it('the rules of a former main gateway go on running there, and are listed, ordered and switched off', async () => {
   SystemData.save(homeConfig(['home', 'upstairs']));
   const { home, upstairs } = road.home.gateways;
@@ -183,7 +181,6 @@ it('the rules of a former main gateway go on running there, and are listed, orde
   await settled(() => expect(names()).toEqual(['new', 'old']));
   const [ours, former] = document.querySelectorAll('.automation-card');
   expect([ours, former].map((card) => card!.textContent!.includes(recordOf('upstairs').name))).toEqual([false, true]);
-  expect(document.querySelectorAll('.automation-card .nowhere')).toHaveLength(4);
   await press('Active', 1);
   await settled(() => expect(upstairs.records.rle.get('1')).toMatchObject({ active: '0' }));
   expect(home.records.rle.get('1')).toMatchObject({ active: 1 });

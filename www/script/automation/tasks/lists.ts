@@ -11,8 +11,8 @@ import { settle } from '../../ui/settle';
 import { LongList, MEmptyListView } from '../../ui/widgets';
 import type { ListedRule } from '../model/rules';
 import { addAutomation } from './changes';
-import { Gathering, type Question } from './gathering';
-import { type Automation, type Automations, askForAutomations, sorted } from './reading';
+import { Gathering, type Reading } from './gathering';
+import { type Automation, type Automations, askForAutomations, sorted, tellUnread } from './reading';
 
 /** Where there is only one gateway, its name says nothing. */
 export const gatewayNameOf = ({ uxa }: Task): string | undefined =>
@@ -33,14 +33,14 @@ export abstract class AutomationListView extends View {
     ask: () => this.ask(),
     cover: (work) => this.cover(work),
     show: (found, hasFailed, target) => this.take(found, hasFailed, target),
-    failure: 'errorgettingtasks',
+    tellMissing: tellUnread,
   });
 
   /** Makes their rows, in their order. */
   protected abstract rowsOf(found: Automations): (() => HTMLElement)[];
   /** The row to show after a rule was changed or deleted. */
   protected rowNear?(rule: number): number | undefined;
-  protected ask(): Question<Automation>[] {
+  protected ask(): Reading<Automation>[] {
     return askForAutomations();
   }
   protected cover(work: () => Promise<void>): Promise<void> {
@@ -66,7 +66,7 @@ export abstract class AutomationListView extends View {
     const { tasks, rules } = this.found;
     // That there is nothing may have just changed.
     if (!tasks.length && !rules.length) this.place.replaceChildren();
-    void this.gathering.refresh(target);
+    this.gathering.refresh(target);
   }
   onAdd(): void {
     void addAutomation(this.found);

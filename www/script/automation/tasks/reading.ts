@@ -3,10 +3,12 @@ import type { Task } from '../../../modules/taskmanager';
 import { promised } from '../../core/async';
 import type { GatewayRecord } from '../../core/records';
 import { findPrimary, MGateway, uxaGateways } from '../../services/gateway';
+import { text } from '../../ui/markup';
+import { MNoty } from '../../ui/noty';
 import { rulesOf } from '../model/rule-keeper';
-import { completed, type ListedRule } from '../model/rules';
+import { completedRule, type ListedRule } from '../model/rules';
 import { taskManagerFor } from '../model/task-manager';
-import type { Question } from './gathering';
+import type { Reading } from './gathering';
 
 export type Automation = Task | ListedRule;
 /** Known by a field that only listed rules have: other writers may leave out the type. */
@@ -25,21 +27,23 @@ const readTasks = async (gateway: GatewayRecord): Promise<Task[]> => {
 async function readRules(record: GatewayRecord | null): Promise<ListedRule[]> {
   const gateway = MGateway.getUXA(record);
   const found = gateway ? await rulesOf(gateway, 'rule') : {};
-  return Object.entries(found).map(([id, rule]) => ({ ...completed(rule), id, mac: gateway!._mac }));
+  return Object.entries(found).map(([id, rule]) => ({ ...completedRule(rule), id, mac: gateway!._mac }));
 }
 
 /** A secondary that once was the primary goes on running its rules. */
 const mayHaveRules = (record: GatewayRecord): boolean => !!record.info._secondary && MGateway.isK3(record);
 
-export const askForAutomations = (): Question<Automation>[] => [
+export const askForAutomations = (): Reading<Automation>[] => [
   ...uxaGateways().map((gateway) => ({ gateway, entries: readTasks(gateway) })),
   { gateway: MGateway.getLocalPrimary(), entries: findPrimary().then(readRules) },
   ...uxaGateways()
     .filter(mayHaveRules)
     .map((gateway) => ({ gateway, entries: readRules(gateway) })),
 ];
+export const tellUnread = (): void => MNoty.warning(text('errorgettingtasks'));
+
 /** The alarm's tasks run with it alone. */
-export const askForOwnAutomations = (): Question<Automation>[] =>
+export const askForOwnAutomations = (): Reading<Automation>[] =>
   askForAutomations().map(({ gateway, entries }) => ({
     gateway,
     entries: entries.then((found) => found.filter((record) => isRule(record) || !record.isAlarmTask)),

@@ -131,7 +131,7 @@ const partsOf = ({ name, root }: Pick<Task, 'name' | 'root'>) => {
   // Each condition is merged with the operator before it.
   return { name, ...lists, conditions: conditionsIn(conditions) };
 };
-type Parts = ReturnType<typeof partsOf>;
+export type Parts = ReturnType<typeof partsOf>;
 
 export const keeping: Keeping<KeptTask, Parts> = {
   names: NAMES,

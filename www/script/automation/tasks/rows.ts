@@ -8,12 +8,12 @@ import { picture, pictureOf } from '../../ui/widgets';
 import type { ListedRule } from '../model/rules';
 import { switchRule, switchTask } from './changes';
 
-export type Control = readonly [icon: string, label: TextKey, run: () => unknown];
+type Control = readonly [icon: string, label: TextKey, run: () => unknown];
 
 export const controlButton = ([icon, label, run]: Control): HTMLElement =>
   tap(el('div', { class: 'task-item-button', 'aria-label': String(text(label)) }, picture(icon)), () => void run());
 
-export interface Row {
+interface Row {
   icon: string;
   name: Child;
   subtext?: Child;
@@ -51,7 +51,7 @@ export const plainRow = ({ icon, name, subtext, controls }: Row): HTMLElement =>
   );
 
 /** Rules of a gateway say it in figures. */
-export const isActive = ({ active }: { active: unknown }): boolean => Number(active) === 1;
+const isActive = ({ active }: { active: unknown }): boolean => Number(active) === 1;
 
 /** Shows whether something is on, and turns it. `change` tells whether it was turned. */
 export function stateButton(

@@ -6,7 +6,7 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import type { ListedRule } from '../model/rules';
 import { runRule, runTask, switchRule } from './changes';
-import type { Question } from './gathering';
+import type { Reading } from './gathering';
 import { AutomationListView, gatewayNameOf, otherGatewayOf } from './lists';
 import { type Automation, type Automations, askForOwnAutomations } from './reading';
 import { controlButton, plainRow, stateButton, taskState } from './rows';
@@ -30,7 +30,7 @@ export class MSimpleTaskListView extends AutomationListView {
     else super.onAdd();
   }
 
-  protected override ask(): Question<Automation>[] {
+  protected override ask(): Reading<Automation>[] {
     return askForOwnAutomations();
   }
   protected override cover(work: () => Promise<void>): Promise<void> {

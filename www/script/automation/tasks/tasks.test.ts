@@ -7,13 +7,12 @@ import { CFG } from '../../core/config';
 import { Scope } from '../../core/scope';
 import { Merger } from '../../services/keeping';
 import { MEvents } from '../../ui/events';
-import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import type { ListedRule } from '../model/rules';
 import { MTaskSkeletons } from '../model/tasks';
 import '.';
-import { itemOf, watchOf } from './cards/states';
+import { stateItem, watchOf } from './cards/states';
 import { placesAfter, runTask } from './changes';
 import { Gathering } from './gathering';
 import { askForAutomations } from './reading';
@@ -83,7 +82,7 @@ it.each([
   const item = { type: 'device.status', device: {}, status: 'temp', op, value, hysteresis } as const;
   const watch = watchOf(item);
   expect(watch).toEqual({ event: 'temp', operator: op, value, ...(hyst && { hyst }) });
-  expect(itemOf(watch)).toEqual({ status: 'temp', op, value, hysteresis: hyst ? hysteresis : 0 });
+  expect(stateItem(watch)).toEqual({ status: 'temp', op, value, hysteresis: hyst ? hysteresis : 0 });
 });
 
 it.each([
@@ -101,13 +100,14 @@ describe('what several gateways keep', () => {
   /** Each gateway's answer, for each reading in turn. */
   let answers: Answer[][];
   let shown: string[][];
+  let missing: unknown[];
   let isCovered: boolean;
   let scope: Scope;
   let gathering: Gathering<string>;
 
   beforeEach(() => {
     vi.useFakeTimers();
-    [answers, shown, isCovered, scope] = [[], [], false, new Scope()];
+    [answers, shown, missing, isCovered, scope] = [[], [], [], false, new Scope()];
     const question = (name: string, reading: Answer[]) => ({
       gateway: { index: 1, name, info: { sys: 'uxa', ip: '10.0.0.9' } },
       entries: new Promise<string[]>((resolve, reject) =>
@@ -126,7 +126,7 @@ describe('what several gateways keep', () => {
         isCovered = false;
       },
       show: (entries) => shown.push(entries),
-      failure: 'errorgettingtasks',
+      tellMissing: (gateways) => missing.push(...gateways.map((gateway) => gateway?.name)),
     });
   });
   afterEach(() => {
@@ -136,25 +136,23 @@ describe('what several gateways keep', () => {
   });
   const pass = (time: number) => vi.advanceTimersByTimeAsync(time);
 
-  it('is shown without those that are silent, which are named in the end', async () => {
-    const warned = vi.spyOn(MNoty, 'warnings');
-    void gathering.refresh();
+  it('is shown without those that are silent, which are told in the end', async () => {
+    gathering.refresh();
     answers[0]![0]!(['a']);
     await pass(1000);
     expect([shown, isCovered]).toEqual([[['a']], false]);
     await pass(9000);
-    expect(warned).not.toHaveBeenCalled();
+    expect(missing).toEqual([]);
     answers[0]![1]!(null);
     await pass(0);
-    expect(String(warned.mock.calls)).toContain('Attic (10.0.0.9): ');
-    expect(shown).toHaveLength(1);
+    expect([missing, shown.length]).toEqual([['Attic'], 1]);
   });
 
   it('is shown at once when all have answered, and a late answer is added in its place', async () => {
-    void gathering.refresh();
+    gathering.refresh();
     for (const [place, answer] of answers[0]!.entries()) answer([`${place}`]);
     await pass(0);
-    void gathering.refresh();
+    gathering.refresh();
     answers[1]![1]!(['b']);
     await pass(3000);
     answers[1]![0]!(['a']);
@@ -163,7 +161,7 @@ describe('what several gateways keep', () => {
   });
 
   it('is not said to be nothing before all have answered', async () => {
-    void gathering.refresh();
+    gathering.refresh();
     answers[0]![0]!([]);
     await pass(5000);
     expect([shown, isCovered]).toEqual([[], true]);
@@ -173,18 +171,17 @@ describe('what several gateways keep', () => {
   });
 
   it('is said not to be known when the first reading was cut short and nobody answers', async () => {
-    const warned = vi.spyOn(MNoty, 'warnings');
     gathering.follow();
-    void gathering.refresh();
+    gathering.refresh();
     MEvents.trigger(MEvents.APP_RESUME);
     for (const answer of answers[1]!) answer(null);
     await pass(1000);
-    expect([shown, isCovered, warned.mock.calls.length]).toEqual([[[]], false, 1]);
+    expect([shown, isCovered, missing]).toEqual([[[]], false, ['Home', 'Attic']]);
   });
 
   it('stays as it was told after a pause, until it is told anew', async () => {
     gathering.follow();
-    void gathering.refresh();
+    gathering.refresh();
     for (const [place, answer] of answers[0]!.entries()) answer([`${place}`]);
     await pass(0);
     MEvents.trigger(MEvents.APP_RESUME);
@@ -202,11 +199,11 @@ describe('what several gateways keep', () => {
   });
 
   it('is shown as the last reading found it, and not once the view has gone', async () => {
-    for (let reading = 0; reading < 2; reading++) void gathering.refresh();
+    for (let reading = 0; reading < 2; reading++) gathering.refresh();
     for (const answer of answers[1]!) answer(['new']);
     for (const answer of answers[0]!) answer(['old']);
     await pass(0);
-    void gathering.refresh();
+    gathering.refresh();
     scope.end();
     for (const answer of answers[2]!) answer(['late']);
     await pass(0);
@@ -224,12 +221,15 @@ describe('the editor', () => {
     SystemData.save(homeConfig(['workshop']));
     road.home.gateways.workshop.tasks = [{ sys: 'GROUP', id: '5', name: 'Morning', active: '0', root, ...fields }];
   };
-  const edit = async (): Promise<void> => {
+  const tapEdit = async (): Promise<void> => {
     openScreen('task-list');
     const pencil = await settled(
       () => document.querySelector<HTMLElement>('.automation-card [aria-label=Edit]') ?? expect.fail(),
     );
     for (const type of ['touchstart', 'touchend']) pencil.dispatchEvent(new Event(type));
+  };
+  const edit = async (): Promise<void> => {
+    await tapEdit();
     await settled(() => expect(MPageHandler.has('task-edit')).toBe(true));
   };
   const isClosed = (): Promise<void> => settled(() => expect(MPageHandler.has('task-edit')).toBe(false));
@@ -259,6 +259,23 @@ describe('the editor', () => {
       recipients: 'a@b.de',
     };
     expect((stored('5').root as TaskRoot).then[0].then).toEqual([{ ...mail, isKx: false, message }]);
+  });
+
+  it("changes the sun's event and its minutes in one dialog", async () => {
+    store({ root: rootOf([MTaskSkeletons.astro()], [], [internal]) });
+    await edit();
+    await tapOn('Sunrise');
+    const entries = await settled(() => {
+      const found = [...document.querySelectorAll<HTMLElement>('.dropdown-sunoffset li')];
+      expect(found).toHaveLength(121);
+      return found;
+    });
+    expect([entries[0]!.textContent, entries[120]!.textContent]).toEqual(['-60', '60']);
+    for (const type of ['touchstart', 'touchend']) entries[45]!.dispatchEvent(new Event(type));
+    await tapOn('Apply to');
+    await tapOn('Save');
+    await isClosed();
+    expect((stored('5').root as TaskRoot).if).toEqual([{ ...MTaskSkeletons.astro(), delay: -15 }]);
   });
 
   it('asks for another device in place of one that was deleted', async () => {
@@ -310,13 +327,16 @@ describe('the editor', () => {
     await isClosed();
   });
 
+  it('does not open for the task of an armed alarm, which offers nothing else', async () => {
+    store({ isAlarmTask: true, active: '1' });
+    await tapEdit();
+    await settled(() => expect(document.querySelector('.dialog')?.textContent).toContain('may not be edited'));
+    expect(document.querySelectorAll('.dialog footer > *')).toHaveLength(1);
+  });
+
   it('does not open without all elements: saving would lose them', async () => {
     store({ root: undefined, triggerids: '0102' });
-    openScreen('task-list');
-    const pencil = await settled(
-      () => document.querySelector<HTMLElement>('.automation-card [aria-label=Edit]') ?? expect.fail(),
-    );
-    for (const type of ['touchstart', 'touchend']) pencil.dispatchEvent(new Event(type));
+    await tapEdit();
     await settled(() => expect(notice()).toContain('could not be loaded'));
     expect(MPageHandler.has('task-edit')).toBe(false);
   });

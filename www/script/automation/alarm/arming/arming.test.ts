@@ -8,13 +8,15 @@ import { type Task, taskManager } from '../../../../modules/taskmanager';
 import { MRemoteHandler } from '../../../core/modes';
 import type { GatewayRecord } from '../../../core/records';
 import { storage } from '../../../core/storage';
-import { type AlarmMode, MAlarmWatch, prepareAlarm } from '../../../services/alarm';
+import { press } from '../../../devices/testing';
+import { type AlarmMode, isArmed, MAlarmWatch, prepareAlarm } from '../../../services/alarm';
 import { MGateway } from '../../../services/gateway';
 import { MHeartbeat } from '../../../services/heartbeat';
 import { MEvents } from '../../../ui/events';
 import { MPageHandler } from '../../../ui/pages';
 import { openScreen } from '../../../ui/routes';
 import { saveDelay } from '../delays';
+import { forgetFailures } from './told';
 import '..';
 import '../../tasks';
 
@@ -43,6 +45,7 @@ async function arm(pin = '4861', mode: AlarmMode = 'absence'): Promise<void> {
 }
 
 beforeEach(async () => {
+  forgetFailures();
   SystemData.save(homeConfig(['home', 'upstairs']));
   const { mac } = simulated.home.gateways.upstairs.about;
   // The primary has a number of its own for it.
@@ -95,6 +98,23 @@ describe('arming', () => {
     },
   );
 
+  it.each([
+    ['which the gateway tells', true],
+    ['of which no message comes', false],
+  ])('opens nothing when somebody else arms while the question stands, %s', async (_case, isTold) => {
+    await arm();
+    await closed();
+    openScreen('alarm-selection', record('home'));
+    await type('4861', 'deactivate');
+    await settled(() => expect(button('yes')).toBeDefined());
+    rules().get('9997')!.active = '1';
+    if (isTold) MEvents.trigger(MEvents.ALARM_UPDATE);
+    else await tapOn('yes');
+    await closed();
+    await settled(() => expect(document.querySelector('.dialog')).toBeNull());
+    expect([locked(), notice()]).toEqual([['home', 'upstairs'], 'Presence Mode: Alarm has been activated.']);
+  });
+
   it('leaves a single gateway locked without a question', async () => {
     rules().get('9997')!.active = '1';
     simulated.home.gateways.home.isLocked = true;
@@ -104,6 +124,14 @@ describe('arming', () => {
     await type('4861', 'deactivate');
     await closed();
     expect([armed(), locked()]).toEqual([[], ['home']]);
+  });
+
+  it('stays with a wrong PIN, which is told with what is still armed', async () => {
+    rules().get('9997')!.active = '1';
+    openScreen('alarm-selection', record('home'));
+    await type('1111', 'deactivate');
+    await closed();
+    expect([armed(), notice()]).toEqual([['9997'], expect.stringMatching(/Alarm not deactivated.*PIN is invalid/)]);
   });
 
   it('waits for who leaves the house, and not for who has thought better of it', async () => {
@@ -132,13 +160,13 @@ describe('arming', () => {
   });
 
   it.each([
-    ['its own', 'home', 'Absence Mode: The entered PIN is invalid'],
+    ['its own', 'home', 'The entered PIN is invalid'],
     ['another', 'upstairs', 'different alarm PINs'],
   ] as const)('needs the PIN of every gateway: %s', async (_case, key, told) => {
     simulated.home.gateways[key].pin = '1111';
     await arm();
     await settled(() => expect(notice()).toContain(told));
-    expect([armed(), locked()]).toEqual([[], []]);
+    expect([armed(), locked(), document.querySelector('.noty-close')]).toEqual([[], [], null]);
     simulated.home.gateways[key].pin = '4861';
     await type('4861', 'activate');
     await closed();
@@ -203,15 +231,14 @@ describe('arming', () => {
       rules().get('9999')!.trigger = [{ state: { devices: [{ device: { id: window.about.sid } }], data } }];
     });
 
-    it('takes the pre-alarm back, which would ring for nobody', async () => {
-      await arm();
-      await settled(() => expect(notice()).toContain('Alarm not armed'));
-      expect([armed(), lock(), button('deactivate')]).toEqual([[], 'Disarmed', undefined]);
-    });
-
-    it('says after a key what is not armed, and offers both', async () => {
-      rules().get('9998')!.active = '1';
-      openScreen('alarm-selection', record('home'));
+    it.each(['the PIN', 'a key'])('says after %s what is not armed, and offers both', async (by) => {
+      if (by === 'the PIN') {
+        await arm();
+        await settled(() => expect(notice()).toContain('Alarm not armed'));
+      } else {
+        rules().get('9998')!.active = '1';
+        openScreen('alarm-selection', record('home'));
+      }
       await settled(() => expect(lock()).toBe('Partly activated'));
       expect(document.querySelector('.arming-lack')?.textContent).toContain('Alarm not armed');
       expect([button('activate'), button('deactivate')]).not.toContain(undefined);
@@ -229,10 +256,6 @@ describe('arming', () => {
     await arm();
     await closed();
     expect([armed(), notice()]).toEqual([['9999'], expect.stringContaining(told)]);
-    // Another phone disarms: who still reads that it was armed would rely on it.
-    simulated.home.gateways.home.automation.switchRule('9999', false);
-    await MAlarmWatch.refresh();
-    await settled(() => expect(document.querySelector('.noty.stays')).toBeNull());
   });
 
   it('needs no room in the phone’s storage', async () => {
@@ -264,29 +287,49 @@ describe('arming', () => {
     await settled(() => expect(document.querySelector('.arming-state')?.textContent).toBe('Alarm activated'));
   });
 
-  it('that has failed stays told, also when another mode is armed', async () => {
+  it('that has failed stays told until the next PIN, also when another mode is armed', async () => {
     const { home } = simulated.home.gateways;
     saveDelay(record('home'), 'absence', 1);
     await arm();
     await settled(() => expect(document.querySelector('.countdown')).not.toBeNull());
     simulated.home.phoneWifi = '';
-    await settled(() => expect(document.querySelector('.noty.stays')).not.toBeNull());
+    await settled(() => expect(notice()).toContain('Absence Mode: Alarm not armed'));
     simulated.home.phoneWifi = 'Home';
     home.automation.switchRule('9997', true);
     MEvents.trigger(MEvents.HEARTBEAT_OK);
     await closed();
-    const told = () => [...document.querySelectorAll('.noty-text')].map(({ textContent }) => textContent);
-    await settled(() =>
-      expect(told()).toEqual([
-        expect.stringContaining('Absence Mode: Alarm not armed'),
-        'Presence Mode: Alarm has been activated.',
-      ]),
-    );
-    // Whoever types the PIN below it has read it.
+    await settled(() => expect(notice()).toBe('Presence Mode: Alarm has been activated.'));
+    press(document.querySelector('.noty'));
+    await settled(() => expect(notice()).toContain('Absence Mode: Alarm not armed'));
     openScreen('alarm-selection', record('home'));
     await type('4861', 'deactivate');
     await closed();
-    await settled(() => expect(told()).toEqual(['Alarm has been deactivated.']));
+    await settled(() => expect(notice()).toBe('Alarm has been deactivated.'));
+    press(document.querySelector('.noty'));
+    await settled(() => expect(document.querySelector('.noty')).toBeNull());
+  });
+
+  it('is no success when the phone has slept over it and another one has armed the other mode', async () => {
+    saveDelay(record('home'), 'absence', 1);
+    await arm();
+    await settled(() => expect(document.querySelector('.countdown')).not.toBeNull());
+    simulated.home.gateways.home.automation.switchRule('9997', true);
+    const now = Date.now.bind(Date);
+    vi.spyOn(Date, 'now').mockImplementation(() => now() + 60_000);
+    await closed();
+    await settled(() => expect(notice()).toContain('Absence Mode: The alarm could not be activated'));
+  });
+
+  it('is no success when another phone disarms before all gateways are locked', async () => {
+    const { home, upstairs } = simulated.home.gateways;
+    const answer = upstairs.answer.bind(upstairs);
+    vi.spyOn(upstairs, 'answer').mockImplementation((request) => {
+      if (request.path === '/lock') home.automation.switchRule('9999', false);
+      return answer(request);
+    });
+    await arm();
+    await closed();
+    expect(notice()).toContain('Absence Mode: Disarmed');
   });
 
   it('after the user has thought better of it, a key counts all the same', async () => {
@@ -411,6 +454,29 @@ it('the older alarm counts on when its pad is opened again', async () => {
   await type('1234', 'cancel');
   await closed();
   expect(cellar.tasks.at(-1)!.active).toBe('0');
+});
+
+it('the older alarm counts as armed while a gateway waits with telling so', async () => {
+  SystemData.save(homeConfig(['cellar']));
+  const { cellar } = simulated.home.gateways;
+  cellar.alarm = { pin: '1234' };
+  const task = { sys: 'GROUP', id: 'FF', active: '0' };
+  cellar.tasks.push(task);
+  record('cellar').info._alarmDelay = '02';
+  const answer = cellar.answer.bind(cellar);
+  vi.spyOn(cellar, 'answer').mockImplementation(async (request) => {
+    const reply = await answer(request);
+    if (!request.body.includes('"active":"1"')) return reply;
+    task.active = '0';
+    setTimeout(() => Object.assign(task, { active: '1' }), 2500);
+    return reply;
+  });
+  openScreen('alarm');
+  await type('1234', 'activate');
+  await settled(() => expect(document.querySelector('.countdown')).not.toBeNull());
+  expect([task.active, isArmed(await MAlarmWatch.ask())]).toEqual(['0', 'armed']);
+  await closed();
+  await settled(() => expect([task.active, notice()]).toEqual(['1', expect.stringContaining('been activated')]));
 });
 
 it('the older alarm stands in the list of tasks, and is not switched or deleted there', async () => {

@@ -1,11 +1,11 @@
 /** Older versions stored some sensors without what they must say before the alarm is armed. */
-import type { AlarmMode, AlarmRule, AlarmTrigger } from '../../../services/alarm';
+import type { AlarmMode, AlarmRule, AlarmTrigger, RulesById } from '../../../services/alarm';
 import { MGateway } from '../../../services/gateway';
 import type { GatewayIds } from '../../../services/gateway-ids';
 import { alarmTemplate } from '../../model/alarm-triggers';
 import { asList } from '../../model/readable';
 import { deviceOf } from '../../model/references';
-import { changeRule, type RulesById, referencesIn, ruleIdOf } from '../stored';
+import { changeRule, referencesIn, ruleIdOf } from '../stored';
 
 /** Adds the check where there is none. All else in the trigger stays as it was chosen. */
 function withCheck(trigger: AlarmTrigger, ids: GatewayIds): AlarmTrigger {

@@ -8,7 +8,7 @@ import { readGatewayIds } from '../../../services/gateway-ids';
 import { devicesIn } from '../../../services/sync/records';
 import { type Markup, text } from '../../../ui/markup';
 import { type DeviceReference, deviceOf } from '../../model/references';
-import { readRules, referencesIn, ruleIdOf } from '../stored';
+import { readRule, referencesIn, ruleIdOf } from '../stored';
 
 /** Whoever leaves the house isn't held up by it. */
 const PATIENCE = 4000;
@@ -33,8 +33,8 @@ async function findOlderGaps(gateways: GatewayRecord[]): Promise<Markup | null> 
 
 async function findGaps(record: GatewayRecord, mode: AlarmMode): Promise<Markup | null> {
   const gateway = MGateway.getUXA(record)!;
-  const rule = (await readRules(gateway))[ruleIdOf(mode, 'alarm')];
-  const references = (rule?.trigger ?? []).flatMap(referencesIn);
+  const { trigger = [] } = await readRule(gateway, ruleIdOf(mode, 'alarm'));
+  const references = trigger.flatMap(referencesIn);
   if (!references.length) return text('alarm_without_sensors');
   const [error, ids] = await readGatewayIds(gateway);
   if (error) return null;

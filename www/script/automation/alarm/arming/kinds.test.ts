@@ -92,12 +92,14 @@ function disagreements(device: DeviceRecord): string[] {
   const row = rowOf(device);
   const tile = tileOf(device);
   const isSaid = new Reports().of(device).some(isOpening);
+  // The tile of all doors counts a tilted one as closed.
+  const isTiltedDoor = row.picture.endsWith('/tilted.png') && !!tile?.picture.startsWith('icons/door/');
   const isMoving = row.picture === 'icons/motion/motion.png';
   return [
     ...(hasPicture(row.picture) || !row.isDanger ? [] : [`no picture ${row.picture}`]),
     ...(DANGER.test(row.picture) && !row.isDanger ? ['the row shows no danger'] : []),
     ...(tile && row.isDanger && !tile.isDanger ? ['the tile shows no danger'] : []),
-    ...(tile && isOpen(row) && !isOpen(tile) ? ['the tile shows nothing open'] : []),
+    ...(tile && isOpen(row) && !isOpen(tile) && !isTiltedDoor ? ['the tile shows nothing open'] : []),
     ...(tile && isMoving && tile.picture !== row.picture ? ['the tile shows no motion'] : []),
     ...(isOpen(row) && !isSaid ? ['who arms is told of nothing open'] : []),
     ...(canArm(device) === isSaid ? [isSaid ? 'is armed though it is open' : 'keeps the house unarmed'] : []),

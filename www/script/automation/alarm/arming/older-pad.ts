@@ -4,19 +4,21 @@
  */
 import { inTime } from '../../../core/async';
 import type { GatewayRecord } from '../../../core/records';
-import { type AlarmStatus, armingNote, isArmed, MAlarmWatch } from '../../../services/alarm';
+import { type AlarmStatus, armingNote, isArmed, LAG, MAlarmWatch } from '../../../services/alarm';
 import { tellAlarmTrouble, uxaGateways } from '../../../services/gateway';
 import { MEvents } from '../../../ui/events';
 import { join, type Markup, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
-import { disarm, type Failure, noticeOf, request } from '../older/requests';
+import { alarmNotice, askHandler, disarm, type HandlerFailure } from '../older/requests';
 import { olderGapsIn } from './gaps';
 import { ArmingScreen } from './screen';
-import { tellAll, warn } from './told';
+import { tellAll, tellNotArmed } from './told';
 
 /** Of several gateways one may be off, which holds up nobody. */
 const PATIENCE = 5000;
+
+const isWhole = (status: AlarmStatus): boolean => isArmed(status) === 'armed';
 
 export class MAlarmActivationView extends ArmingScreen {
   private status: AlarmStatus | null = null;
@@ -29,7 +31,7 @@ export class MAlarmActivationView extends ArmingScreen {
   /** Who comes home has seconds to disarm, and may begin to type at once. */
   protected draw(): void {
     this.drawPad('unknown');
-    MAlarmWatch.watch(this.scope, (status) => this.follow(status));
+    MAlarmWatch.watch(this.scope, (status) => this.onStatus(status));
     void this.load();
   }
   private async load(): Promise<void> {
@@ -39,11 +41,10 @@ export class MAlarmActivationView extends ArmingScreen {
       this.leave();
       return silent.length ? MNoty.warning(text('all_gateways_offline')) : void tellAlarmTrouble();
     }
-    const missing = silent.map(({ name }) => name).join(', ');
-    if (missing) MNoty.warning(join(missing, ': ', text('error_getting_alarmstate')));
+    if (silent.length) MNoty.warning(text('error_getting_alarmstate'));
   }
 
-  private follow(status: AlarmStatus): void {
+  private onStatus(status: AlarmStatus): void {
     this.status = status;
     if (this.isWorking || !this.isOpen) return;
     if (this.isCounting) this.tellGap(status);
@@ -52,8 +53,8 @@ export class MAlarmActivationView extends ArmingScreen {
   /** Whoever has armed may be on the way out by the time another phone disarms, or a gateway that was away comes back. */
   private tellGap(status: AlarmStatus): void {
     const armed = isArmed(status);
-    if (armed === 'disarmed') warn(text('alarm_deactivated'));
-    if (armed === 'part') warn(text('alarm_partly'), ...this.lacks(status));
+    if (armed === 'disarmed') tellNotArmed(isWhole, text('alarm_deactivated'));
+    if (armed === 'part') tellNotArmed(isWhole, text('alarm_partly'), ...this.lacks(status));
   }
   private drawStatus(status: AlarmStatus): void {
     const armed = isArmed(status);
@@ -79,9 +80,12 @@ export class MAlarmActivationView extends ArmingScreen {
     });
     if (!this.status) return;
     if (!isDone) return this.drawStatus(this.status);
-    armingNote.clear();
-    if (!on || !this.delay) return this.finish(on);
-    armingNote.set();
+    if (!on || !this.delay) {
+      armingNote.clear();
+      return this.finish(on);
+    }
+    // The answers of all that are armed may have got lost.
+    if (!armingNote.left(this.delay)) armingNote.set();
     MEvents.trigger(MEvents.ALARM_ACTIVATED);
     this.drawCountdown({ seconds: this.delay, ended: () => void this.waited() }, () => void this.entered(pin, false));
   }
@@ -94,8 +98,8 @@ export class MAlarmActivationView extends ArmingScreen {
       return false;
     }
     const asked = older.length ? older.filter((one) => one.isArmed !== on).map(({ gateway }) => gateway) : silent;
-    const send = async (gateway: GatewayRecord): Promise<[GatewayRecord, Failure | null]> => {
-      const answer = on ? request(gateway, 'setActive', { pin, active: on }) : disarm(gateway, pin);
+    const send = async (gateway: GatewayRecord): Promise<[GatewayRecord, HandlerFailure | null]> => {
+      const answer = on ? askHandler(gateway, 'setActive', { pin, active: on }) : disarm(gateway, pin);
       return [gateway, (await inTime(answer, PATIENCE).catch(() => ['none'] as const))[0]];
     };
     const answers = await Promise.all(asked.map(send));
@@ -103,16 +107,24 @@ export class MAlarmActivationView extends ArmingScreen {
     const isAsItWas = ({ index }: GatewayRecord): boolean =>
       status.silent.some((gateway) => gateway.index === index) ||
       status.older.some((one) => one.gateway.index === index && one.isArmed !== on);
-    const lines = answers.flatMap(([gateway, failure]) =>
-      failure && isAsItWas(gateway) ? join(gateway.name, ': ', text(noticeOf(failure))) : [],
+    const failed = answers.flatMap(([gateway, failure]) =>
+      failure && isAsItWas(gateway) ? { gateway, notice: alarmNotice(failure) } : [],
     );
-    if (lines.length) warn(...lines);
+    const lines = failed.map(({ gateway, notice }) => join(gateway.name, ': ', text(notice)));
+    if (on && failed.some(({ notice }) => notice !== 'invalid_pin')) tellNotArmed(isWhole, ...lines);
+    else if (lines.length) MNoty.warnings(lines);
     return isArmed(status) === (on ? 'armed' : 'disarmed');
   }
 
   private async waited(): Promise<void> {
-    const status = await MAlarmWatch.ask();
-    if (isArmed(status) === 'armed') return this.finish(true);
+    let status = await MAlarmWatch.ask();
+    if (status.older.some(({ gateway }) => armingNote.isFor(gateway.index))) {
+      // Soon a gateway that waited with it tells whether it is armed.
+      await this.scope.pause((LAG + 1) * 1000);
+      if (!this.isOpen) return;
+      status = await MAlarmWatch.ask();
+    }
+    if (isWhole(status)) return this.finish(true);
     this.tellGap(status);
     this.drawStatus(status);
   }

@@ -4,7 +4,7 @@ import { SystemData } from '../../../../modules/systemdata';
 import { inTime } from '../../../core/async';
 import type { DeviceRecord, GatewayRecord, StateValue } from '../../../core/records';
 import { isOpening, Reports } from '../../../devices/reports';
-import type { AlarmMode } from '../../../services/alarm';
+import type { AlarmMode, RulesById } from '../../../services/alarm';
 import { MGateway, uxaGateways } from '../../../services/gateway';
 import type { GatewayIds } from '../../../services/gateway-ids';
 import { MConfirmDlg } from '../../../ui/dialogs';
@@ -12,7 +12,7 @@ import { el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
 import { drawRow } from '../../../ui/widgets/rows';
 import { deviceOf } from '../../model/references';
-import { type RulesById, referencesIn, ruleIdOf } from '../stored';
+import { referencesIn, ruleIdOf } from '../stored';
 
 /** A gateway that takes longer doesn't hold up who wants to leave: its last known states count. */
 const PATIENCE = 4000;

@@ -2,7 +2,6 @@
 import { MRemoteHandler } from '../../../core/modes';
 import { isTooLate } from '../../../core/patience';
 import type { GatewayRecord } from '../../../core/records';
-import { confirmed } from '../../../devices/confirm';
 import {
   type AlarmMode,
   type AlarmStatus,
@@ -13,8 +12,10 @@ import {
   MAlarmWatch,
   MKxAlarmHandler2,
 } from '../../../services/alarm';
+import { MGateway } from '../../../services/gateway';
 import { MHeartbeat } from '../../../services/heartbeat';
 import { checkPin, notDone, reasonOf, sendPin } from '../../../settings/gateways/pin';
+import { MConfirmDlg } from '../../../ui/dialogs';
 import { MEvents } from '../../../ui/events';
 import { join, type Markup, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
@@ -22,18 +23,19 @@ import { busy } from '../../../ui/overlay';
 import { openOnce } from '../../../ui/viewpage';
 import { delayOf } from '../delays';
 import { gapsIn } from './gaps';
-import { type Failure, firstRefusal, guardedGateways, type Refusal, switchAlarm } from './requests';
+import { firstRefusal, guardedGateways, type Refusal, type SwitchFailure, switchAlarm } from './requests';
 import { ArmingScreen } from './screen';
-import { inMode, tellAll, tellArmed, tellFailure, tellNotArmed, warn } from './told';
+import { tellAll, tellArmed, tellNotArmed, tellNotSwitched, tellStayedOff } from './told';
 
 const PAGE = 'alarm-activation-pad';
+/** Milliseconds: who has armed may be out of reach by now. */
+const PATIENCE = 4000;
 /** The pictures of an armed alarm. */
-export const ARMED = { presence: 'dashboard/alarm_active_presence.png', absence: 'dashboard/alarm_active.png' };
+const ARMED = { presence: 'dashboard/alarm_active_presence.png', absence: 'dashboard/alarm_active.png' };
 
 export function openPad(record: GatewayRecord, mode: AlarmMode, status: AlarmStatus): MAlarm2ActivationView {
   const view = new MAlarm2ActivationView(record, mode, status);
-  // Whether it is armed the pad itself shows, as it changes.
-  openOnce({ id: PAGE, icon: `alarm/${mode}.png`, title: text(`${mode}_mode`), view });
+  openOnce({ id: PAGE, icon: ARMED[mode], title: text(`${mode}_mode`), view });
   return view;
 }
 
@@ -51,7 +53,7 @@ export class MAlarm2ActivationView extends ArmingScreen {
 
   override render(root: HTMLElement): void {
     super.render(root);
-    MAlarmWatch.watch(this.scope, (status) => this.follow(status));
+    MAlarmWatch.watch(this.scope, (status) => this.onStatus(status));
   }
   protected draw(): void {
     const { status, mode } = this;
@@ -79,7 +81,7 @@ export class MAlarm2ActivationView extends ArmingScreen {
   }
 
   /** When another phone, or a key, was faster, the PIN would now do the opposite of what it is typed for. */
-  private follow(status: AlarmStatus): void {
+  private onStatus(status: AlarmStatus): void {
     if (this.isWorking || !this.isInUse) return;
     const before = armedIn(this.status, this.mode);
     this.status = status;
@@ -95,76 +97,94 @@ export class MAlarm2ActivationView extends ArmingScreen {
   // Arming. Once the pad has closed, no further step of it begins.
 
   private async prepare(pin: string): Promise<void> {
+    // Whoever arms by way of the cloud has left the house already.
+    if (MRemoteHandler.isRemote()) return this.arm(pin, MGateway.getLocalConnectedGws().filter(MGateway.hasAlarm2));
     const asked = Date.now();
     const gateways = await guardedGateways(this.record);
-    if (!gateways || !this.isOpen) return;
-    // Whoever arms by way of the cloud has left the house already.
-    if (MRemoteHandler.isRemote()) return this.arm(pin, gateways);
-    const problem = await this.wait(async () => {
-      const refusal = await firstRefusal(gateways, (gateway) => checkPin(gateway, pin));
-      return refusal && this.problemOf(refusal);
-    });
     if (!this.isOpen) return;
-    if (problem) return warn(inMode(this.mode, problem));
-    if (isTooLate(asked)) return warn(text('t_error_activating_alarm'));
+    if (!gateways) return tellStayedOff(this.mode, text('errorgettingsysteminfo'));
+    const isRefused = await this.wait(async () => {
+      const refusal = await firstRefusal(gateways, (gateway) => checkPin(gateway, pin));
+      if (refusal) await this.tellRefusal(refusal);
+      return !!refusal;
+    });
+    if (isRefused || !this.isOpen) return;
+    if (isTooLate(asked)) return tellStayedOff(this.mode);
     const seconds = delayOf(this.record, this.mode);
     if (!seconds || (await this.hasLeft(seconds))) await this.arm(pin, gateways);
   }
 
-  private async problemOf({ error, gateway }: Refusal): Promise<Markup> {
+  private async tellRefusal({ error, gateway }: Refusal): Promise<void> {
     const reason = await reasonOf(gateway, error);
-    const isOwn = gateway === this.record;
-    if (reason === 'invalid_pin') return text(isOwn ? reason : 'alarm_gateways_inconsistent_pin');
+    if (!this.isOpen) return;
+    if (reason === 'invalid_pin') {
+      return MNoty.warning(text(gateway === this.record ? reason : 'alarm_gateways_inconsistent_pin'));
+    }
     // It may be any of them, and is perhaps the one in the cellar that has no power.
-    return join(gateway.name, ': ', text(reason ?? 'request_error'));
+    tellStayedOff(this.mode, join(gateway.name, ': ', text(reason ?? 'request_error')));
   }
 
   /** False when the user has thought better of it, or the phone has slept meanwhile. */
   private hasLeft(seconds: number): Promise<boolean> {
     // Whatever ends the app meanwhile, the next start tells that the alarm was not armed.
-    armingNote.set();
+    armingNote.set(this.mode);
     return new Promise((resolve) => {
       const stop = this.scope.onEnd(() => {
         armingNote.clear();
         resolve(false);
-        // Who left by the back key may think that the alarm is armed all the same.
-        void tellNotArmed(this.record, () => MNoty.info(text('alarm_deactivated')));
+        void this.tellCancelled();
       });
       const ended = (isLate: boolean): void => {
         stop();
-        armingNote.clear();
+        if (isLate) void this.tellLate();
+        else armingNote.clear();
         this.draw();
-        if (isLate) void tellNotArmed(this.record, () => warn(text('t_error_activating_alarm')));
         resolve(!isLate);
       };
       this.drawCountdown({ seconds, ended }, () => this.leave());
     });
   }
+  /** Who left by the back key may think that the alarm is armed all the same, and a key may have done so. */
+  private async tellCancelled(): Promise<void> {
+    const status = await MAlarmWatch.ask(this.record);
+    const [armed] = armedModes(status);
+    if (armed) tellArmed(armed);
+    else if (status.rules) MNoty.info(text('alarm_deactivated'));
+  }
+  /** Last, so that the other mode, which somebody may have armed meanwhile, isn't taken for a success. */
+  private async tellLate(): Promise<void> {
+    const status = await MAlarmWatch.ask(this.record, PATIENCE);
+    armingNote.clear();
+    if (armedIn(status, this.mode) === 'armed') tellArmed(this.mode);
+    else tellStayedOff(this.mode);
+  }
 
   private arm(pin: string, gateways: GatewayRecord[]): Promise<void> {
     return busy(null, async () => {
       const failure = await this.switch(true, pin);
-      if (failure) return this.refused(failure, pin);
+      if (failure) {
+        this.draw();
+        return tellNotSwitched(this.mode, true, failure);
+      }
       const refusal = await firstRefusal(gateways, (gateway) => sendPin(gateway, '/lock', pin));
-      const gaps = await gapsIn(this.record, this.mode);
+      // Locking may have taken a while, and another phone has disarmed.
+      const status = await MAlarmWatch.ask(this.record, PATIENCE);
+      if (armedIn(status, this.mode) === 'disarmed') {
+        this.status = status;
+        return this.finish(() => tellStayedOff(this.mode, text('disarmed')));
+      }
+      const gaps = status.rules && (await gapsIn(this.record, this.mode));
       if (!refusal) return this.finish(() => tellArmed(this.mode, gaps));
       // Armed all the same: from here on the pad disarms.
       this.draw();
-      if (gaps) tellArmed(this.mode, gaps);
-      await tellOpen(refusal, '/lock');
+      const isOver = (told: AlarmStatus): boolean => armedIn(told, this.mode) === 'disarmed';
+      tellNotArmed(isOver, await openLine(refusal, '/lock'), ...(gaps ? [gaps] : []));
     });
   }
-  private async switch(on: boolean, pin: string): Promise<Failure | null> {
+  private async switch(on: boolean, pin: string): Promise<SwitchFailure | null> {
     const [failure, status] = await switchAlarm(this.record, on, pin, this.mode);
     this.status = status;
     return failure;
-  }
-
-  /** A pre-alarm by itself guards nothing, and would only look like an alarm. */
-  private async refused(failure: Failure, pin: string): Promise<void> {
-    if (armedIn(this.status, this.mode) === 'part') await this.switch(false, pin);
-    this.draw();
-    tellFailure(this.mode, failure, 't_error_check_windows');
   }
 
   // Disarming
@@ -182,21 +202,39 @@ export class MAlarm2ActivationView extends ArmingScreen {
     if (failure) {
       if (mayUnlock) this.draw();
       else this.leave();
-      return tellFailure(this.mode, failure, 't_err_deactivating_alarm');
+      return tellNotSwitched(this.mode, false, failure);
     }
     const [other] = armedModes(this.status);
     if (other) return this.goOn(other);
-    this.draw();
-    const unlocks = mayUnlock && (await confirmed(text('unlock_all_alarm_gateways')));
+    // From here on the pad follows whoever arms anew, and closes: an armed house stays locked.
+    this.isWorking = false;
+    const unlocks = mayUnlock && (await this.asksToUnlock());
+    if (mayUnlock) await busy(null, () => MAlarmWatch.ask(this.record, PATIENCE));
+    if (!this.isOpen) return;
     const unlock = (gateway: GatewayRecord) => sendPin(gateway, '/unlock', pin);
     const refusal = unlocks && (await busy(null, () => firstRefusal(locked, unlock)));
+    if (refusal) return MNoty.warning(await openLine(refusal, '/unlock'));
+    if (unlocks) MEvents.trigger(MEvents.HEARTBEAT_LOCKED_FALSE);
+    if (!this.isOpen) return;
     // Without an answer since, only this mode is known to be off.
     const off = this.status.rules ? text('alarm_deactivated') : join(text(`${this.mode}_mode`), ': ', text('disarmed'));
     const others = armedOlder(this.status).map(({ name }) => join(name, ': ', text('alarmactivated')));
     this.finish(() => tellAll(off, others));
-    // The dashboard shows which are still locked, and leads to unlocking them.
-    if (refusal) await tellOpen(refusal, '/unlock');
-    else if (unlocks) MEvents.trigger(MEvents.HEARTBEAT_LOCKED_FALSE);
+  }
+  private asksToUnlock(): Promise<boolean> {
+    return new Promise((resolve) => {
+      const dialog = new MConfirmDlg({
+        body: text('unlock_all_alarm_gateways'),
+        okText: text('yes'),
+        cancelText: text('no'),
+        callback: () => resolve(true),
+        cancelCallback: () => resolve(false),
+      }).show();
+      this.scope.onEnd(() => {
+        dialog.hide();
+        resolve(false);
+      });
+    });
   }
 
   /** A key may have armed the other mode besides: the house is still guarded. */
@@ -214,8 +252,8 @@ export class MAlarm2ActivationView extends ArmingScreen {
   }
 }
 
-async function tellOpen({ error, gateway }: Refusal, command: '/lock' | '/unlock'): Promise<void> {
+async function openLine({ error, gateway }: Refusal, command: '/lock' | '/unlock'): Promise<Markup> {
   const reason = await reasonOf(gateway, error);
   const failed = join(gateway.name, ': ', notDone(command));
-  warn(reason ? join(failed, ' ', text(reason)) : failed);
+  return reason ? join(failed, ' ', text(reason)) : failed;
 }

@@ -1,25 +1,17 @@
 /** What arming and disarming ask of the gateways, always one after another. */
 import { CODES } from '../../../../modules/gateway';
 import type { GatewayError } from '../../../core/gateway';
-import { MRemoteHandler } from '../../../core/modes';
 import type { GatewayRecord } from '../../../core/records';
 import { type AlarmMode, type AlarmStatus, isSilence, MAlarmWatch, MKxAlarmHandler2 } from '../../../services/alarm';
 import { askList, gatewayWithMac, MGateway, secondariesIn } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
 import { MEvents } from '../../../ui/events';
-import { join, text } from '../../../ui/markup';
 import { busy } from '../../../ui/overlay';
-import { warn } from './told';
 
-/** The gateways that are locked while the alarm is armed, its own first. Null when it doesn't tell: the user knows. */
+/** The gateways that are locked while the alarm is armed, its own first. Null when it doesn't tell. */
 export async function guardedGateways(record: GatewayRecord): Promise<GatewayRecord[] | null> {
-  if (MRemoteHandler.isRemote()) return MGateway.getLocalConnectedGws().filter(MGateway.hasAlarm2);
   const [error, reply] = await busy(null, () => askList(MGateway.getUXA(record)!, '/api/gateways'));
-  if (error) {
-    // Who has typed the PIN may be on the way out.
-    warn(join(record.name, ': ', text('errorgettingsysteminfo')));
-    return null;
-  }
+  if (error) return null;
   const known = secondariesIn(reply).map(({ mac }) => gatewayWithMac(mac));
   const others = known.filter((one): one is GatewayRecord => !!one && one !== record && MGateway.hasAlarm2(one));
   return [...new Set([record, ...others])];
@@ -42,7 +34,7 @@ export async function firstRefusal(
   return null;
 }
 
-export interface Failure {
+export interface SwitchFailure {
   /** The rules that are as they were. */
   rules: number[];
   /** The reason, where it is one for all of them. */
@@ -63,7 +55,7 @@ export async function switchAlarm(
   on: boolean,
   pin: string,
   mode: AlarmMode,
-): Promise<[Failure | null, AlarmStatus]> {
+): Promise<[SwitchFailure | null, AlarmStatus]> {
   const { ids } = MKxAlarmHandler2;
   const [failed, errors] = await new Promise<[number[] | null, GatewayError[]]>((resolve) => {
     void MKxAlarmHandler2.activateAlarm(MGateway.getUXA(record)!, on, pin, mode, (rules, _finished, all) =>

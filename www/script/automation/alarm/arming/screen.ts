@@ -5,11 +5,12 @@ import { FramedScreen } from '../../../settings/gateways/screen';
 import type { TextKey } from '../../../texts/keys';
 import { type Child, el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
+import { MNoty } from '../../../ui/noty';
 import { MPageHandler } from '../../../ui/pages';
 import { MButtonView } from '../../../ui/widgets';
 import { picture } from '../../../ui/widgets/rows';
 import { Countdown } from './countdown';
-import { forgetWarnings } from './told';
+import { forgetFailures } from './told';
 
 /** Seconds. When a countdown ends later than that, since the phone has slept, nothing is armed any more. */
 const LATE = 15;
@@ -75,7 +76,8 @@ export abstract class ArmingScreen extends FramedScreen {
     );
   }
   private enter(pin: string, on: boolean): void {
-    forgetWarnings();
+    forgetFailures();
+    MNoty.clear();
     this.entered(pin, on);
   }
   /** Who types while the gateways are still asked goes on. Else the digits count only for what they were meant for. */

@@ -39,12 +39,12 @@ const GAP = 500;
 export async function openArming(record: GatewayRecord): Promise<void> {
   const status = await busy(null, async () => ((await mayAsk(record)) ? MAlarmWatch.ask(record) : null));
   if (!status) return;
-  const found = [armedModes(status)[0], ...MODES.filter((mode) => armedIn(status, mode) === 'part')].find(Boolean);
+  const found = armedModes(status)[0] ?? MODES.findLast((mode) => armedIn(status, mode) === 'part');
   if (found) return void openPad(record, found, status);
   const view = new MAlarmActivationSelectionView(record, status);
-  openOnce({ id: PAGE, icon: 'dashboard/alarm_inactive.png', title: text('alarm'), view });
+  openOnce({ id: PAGE, icon: 'dashboard/alarm_active.png', title: text('alarm'), view });
   if (!status.rules && !(await tellProtected(record)) && !view.scope.ended)
-    MNoty.warning(join(text('t_error_alarm_status'), ` IP: ${record.info.ip ?? ''}`));
+    MNoty.warning(join(text('t_error_alarm_status'), ` IP:${record.info.ip ?? ''}`));
 }
 
 /** By way of the cloud the gateway must allow it. */
@@ -67,7 +67,7 @@ async function lookRound(record: GatewayRecord, mode: AlarmMode): Promise<OpenSe
   return openSensors(mode, rules, ids);
 }
 
-export class MAlarmActivationSelectionView extends View {
+class MAlarmActivationSelectionView extends View {
   private container!: HTMLElement;
 
   constructor(
@@ -80,7 +80,7 @@ export class MAlarmActivationSelectionView extends View {
   render(container: HTMLElement): void {
     this.container = container;
     this.draw();
-    MAlarmWatch.watch(this.scope, (status) => this.follow(status));
+    MAlarmWatch.watch(this.scope, (status) => this.onStatus(status));
   }
   private draw(): void {
     const { record, container } = this;
@@ -105,7 +105,7 @@ export class MAlarmActivationSelectionView extends View {
   }
 
   /** Another phone, or a key, was faster; or the gateway has answered at last. */
-  private follow(status: AlarmStatus): void {
+  private onStatus(status: AlarmStatus): void {
     if (!this.isInUse) return;
     const wasKnown = !!this.status.rules;
     const [armed] = armedModes(status);

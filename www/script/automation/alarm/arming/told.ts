@@ -1,63 +1,52 @@
-/** How the user hears what has become of the alarm. A failure stays: who is about to leave may look only later. */
-import type { GatewayRecord } from '../../../core/records';
-import { Scope } from '../../../core/scope';
-import { type AlarmMode, armedIn, armedModes, MAlarmWatch, MKxAlarmHandler2 } from '../../../services/alarm';
-import type { TextKey } from '../../../texts/keys';
+/** How the user hears what has become of the alarm. */
+import { type AlarmMode, type AlarmStatus, armedIn, MKxAlarmHandler2 } from '../../../services/alarm';
+import { MHeartbeat } from '../../../services/heartbeat';
 import { el } from '../../../ui/dom';
 import { join, type Markup, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
-import type { Failure } from './requests';
+import type { SwitchFailure } from './requests';
 
-/** Those that are still shown, whichever page has told them. */
-let warnings: HTMLElement[] = [];
+type Check = (status: AlarmStatus) => boolean;
+/** Armings that have failed, whichever page has told them, and what the gateways say once that is over. */
+let failures: [HTMLElement, Check][] = [];
 
-function put(lines: Markup[]): HTMLElement {
+/** Comes back until it is tapped away, or over: who is about to leave may look only later. */
+export function tellNotArmed(isOver: Check, ...lines: Markup[]): void {
   const list = el('ul', null, ...lines.map((line) => el('li', null, line)));
-  warnings.push(list);
-  MNoty.warning(list, false);
-  return list;
+  failures.push([list, isOver]);
+  MNoty.lasting(list);
 }
-export const warn = (...lines: Markup[]): void => void put(lines);
-/** With the next PIN they are no longer true. */
-export function forgetWarnings(): void {
-  MNoty.takeOff(warnings);
-  warnings = [];
+/** With the next PIN all of them; else those that another phone, or a key, has made good. */
+export function forgetFailures(status?: AlarmStatus): void {
+  const over = failures.filter(([, isOver]) => !status || isOver(status));
+  failures = failures.filter((failure) => !over.includes(failure));
+  MNoty.takeOff(over.map(([list]) => list));
 }
 
-/** What was done, unless something is left that the user has to know. */
+/** What was done, and whatever is left that the user has to know. */
 export function tellAll(done: Markup, left: Markup[]): void {
-  if (left.length) warn(done, ...left);
+  if (left.length) MNoty.warnings([done, ...left]);
   else MNoty.success(done);
 }
 
 /** The mode is named: another one may have failed just before, or be armed meanwhile. */
-export const inMode = (mode: AlarmMode, words: Markup): Markup => join(text(`${mode}_mode`), ': ', words);
+const inMode = (mode: AlarmMode, words: Markup): Markup => join(text(`${mode}_mode`), ': ', words);
 
-export function tellArmed(mode: AlarmMode, gaps: Markup | null = null): void {
-  const armed = inMode(mode, text('alarm_activated'));
-  if (!gaps) return MNoty.success(armed);
-  const warning = put([armed, gaps]);
-  // While it waits for its tap, another phone or a key may disarm.
-  const scope = new Scope();
-  MAlarmWatch.listen(scope, (status) => {
-    if (armedIn(status, mode) !== 'disarmed') return;
-    scope.end();
-    MNoty.takeOff([warning]);
-  });
-}
+export const tellArmed = (mode: AlarmMode, gaps: Markup | null = null): void =>
+  tellAll(inMode(mode, text('alarm_activated')), gaps ? [gaps] : []);
 
-/** A line for each rule that is as it was, unless the PIN is the reason; and why nothing is known of them. */
-export function tellFailure(mode: AlarmMode, { rules, notice }: Failure, line: TextKey): void {
-  if (notice === 'invalid_pin') return warn(inMode(mode, text(notice)));
-  const lines = rules.map((id) => inMode(mode, text(line, text(MKxAlarmHandler2.types[id]!))));
-  warn(...lines, ...(notice ? [text(notice)] : []));
-}
+export const tellStayedOff = (mode: AlarmMode, reason: Markup = text('t_error_activating_alarm')): void =>
+  tellNotArmed((status) => armedIn(status, mode) === 'armed', inMode(mode, reason));
 
-/** Nothing was armed from here. A key, or another phone, may have done so meanwhile, which only the gateway knows. */
-export async function tellNotArmed(record: GatewayRecord, tell: () => void): Promise<void> {
-  const status = await MAlarmWatch.ask(record);
-  const [mode] = armedModes(status);
-  if (mode) tellArmed(mode);
-  else if (status.rules) tell();
-  else warn(join(text('t_error_alarm_status'), ` IP: ${record.info.ip ?? ''}`));
+/** A line for each rule that is as it was, and the reason where it is one for all. */
+export function tellNotSwitched(mode: AlarmMode, on: boolean, { rules, notice }: SwitchFailure): void {
+  const line = on ? 't_error_check_windows' : 't_err_deactivating_alarm';
+  const kinds = rules.map((id) => MKxAlarmHandler2.types[id]!);
+  const lines = kinds.map((kind) => inMode(mode, text(line, text(kind))));
+  if (notice) lines.push(text(notice));
+  // Where only the answer got lost, the gateways are still to be locked, which others do as they arm.
+  const isOver: Check = ({ rules: told }) =>
+    kinds.every((kind) => told?.[mode][kind]) && MHeartbeat.getLockedGateways().length > 0;
+  if (on && notice !== 'invalid_pin') tellNotArmed(isOver, ...lines);
+  else MNoty.warnings(lines);
 }

@@ -19,7 +19,7 @@ const reference = (id: unknown) => ({ device: { id: String(id) } });
 async function open(kind: 'alarm' | 'prealarm', fields: Partial<AlarmRule> = {}): Promise<void> {
   rules().set(kind === 'alarm' ? '9999' : '9998', { ...MKxAlarmHandler2.alarmSkeleton('Alarm'), ...fields });
   const { mac } = simulated.home.gateways.home.about;
-  openScreen('edit-alarm', await openHome({ mac }), 'absence', kind);
+  openScreen('edit-alarm', (await openHome({ mac }))!, 'absence', kind);
   await settled(() => expect(MPageHandler.has('edit-alarm')).toBe(true));
 }
 const cards = (): string[] =>
@@ -135,6 +135,16 @@ it('what another writer has left odd is unknown, and stays', async () => {
   await tapOn('Save');
   await saved();
   expect(rules().get('9999')).toMatchObject(odd);
+});
+
+it('actions read like sentences; one that no card knows can only be deleted', async () => {
+  const television = named('Television');
+  SystemData.saveDevice({ ...television, info: { ...television.info, id: 'tv' } });
+  const light = { command: '/cmd?XC_FNC=SendSC&type=RGB&data=0103', gateway: 'gone' };
+  await open('alarm', { actions: [{ delay: 0 }, light, { id: 'tv', command: 'mute' }] });
+  expect(cards().slice(-3)).toEqual(['Unknown device', 'Home LED Red', 'Television (Living room) Key: Mute']);
+  const buttons = [...document.querySelectorAll('[data-kind=then] .task-item-buttons')];
+  expect(buttons.map(({ childElementCount }) => childElementCount)).toEqual([1, 3, 3]);
 });
 
 it('an action without its message or scene isn’t saved', async () => {

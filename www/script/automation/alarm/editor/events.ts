@@ -1,6 +1,6 @@
 /** What else happens when the alarm is armed or disarmed. It is saved with the rule, by the editor below. */
 import { View } from '../../../core/view';
-import { type Entry, offered, open } from '../../../pages/entries';
+import { type MenuEntry, offered, openEntry } from '../../../pages/entries';
 import { drawTiles } from '../../../pages/tiles';
 import type { AlarmMode } from '../../../services/alarm';
 import { el } from '../../../ui/dom';
@@ -11,9 +11,8 @@ import { openOnce } from '../../../ui/viewpage';
 import type { MAlarmStore } from '../../editor/alarm-store';
 import type { Container } from '../../editor/container';
 import type { RulesHome } from '../../rules/home';
-import { type ActionList, actionsOf } from './actions';
+import { type EventList, MAlarmEventsActionsContainerView } from './actions';
 
-type EventList = Exclude<ActionList, 'actions'>;
 export const EVENTS: EventList[] = ['onactivation', 'ondeactivation'];
 
 /** All pages of the editor are headed by the alarm's mode. */
@@ -29,23 +28,23 @@ export class MAlarmEventSelectionView extends View {
   }
 
   render(container: HTMLElement): void {
-    const entries = EVENTS.map((key): Entry => {
+    const entries = EVENTS.map((key): MenuEntry => {
       const opens = (): unknown => {
         const view = new MEditAlarmEventsView(this.home, this.edited, key);
         return openOnce({ id: `alarm-${key}-configuration`, ...headOf(this.mode), view, floatingActionButton: true });
       };
       return { key, icon: 'alarm/configuration.png', opens };
     });
-    drawTiles(container, offered(entries), (entry) => open(entry));
+    drawTiles(container, offered(entries), (entry) => openEntry(entry));
   }
 }
 
-export class MEditAlarmEventsView extends View {
+class MEditAlarmEventsView extends View {
   private readonly actions: Container;
 
   constructor(home: RulesHome, edited: MAlarmStore, event: EventList) {
     super();
-    this.actions = actionsOf(home, edited, event);
+    this.actions = MAlarmEventsActionsContainerView(home, edited, event);
   }
 
   render(container: HTMLElement): void {
@@ -55,6 +54,6 @@ export class MEditAlarmEventsView extends View {
     this.show(this.actions, parts);
   }
   override onFab(): void {
-    void this.actions.add();
+    void this.actions.addElement();
   }
 }

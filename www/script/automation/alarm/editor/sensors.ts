@@ -10,65 +10,49 @@ import { type CardKind, link } from '../../editor/card';
 import { Container, type ElementKind } from '../../editor/container';
 import { askDevices, deviceText } from '../../editor/devices';
 import { type Entries, storedEntries } from '../../editor/entries';
-import { alarmTemplate, guards, newAlarmTrigger } from '../../model/alarm-triggers';
+import { alarmTemplate, isSmartGuard, MAlarmSensorElements, newAlarmTrigger } from '../../model/alarm-triggers';
 import { deviceOf, isDisconnected, isMeant, referenceTo } from '../../model/references';
 import { warnOfLost } from '../../rules/cards/choice';
 import type { RulesHome } from '../../rules/home';
 import { referencesIn } from '../stored';
 import { shownOf } from './lists';
 
-const isSmartGuard = (device?: DeviceRecord): boolean =>
-  !!device && MKxAlarmHandler2.preAlarmDevices.includes(String(device.info.data));
-
 interface Group {
   smartGuards: true;
 }
 
-export class Sensors {
+/** The sensors of the rule that is edited, as far as this phone knows them. */
+class Sensors {
   constructor(
-    private readonly home: RulesHome,
+    readonly home: RulesHome,
     /** The rule's id: SmartGuards do something else in each. */
-    private readonly rule: number,
+    readonly rule: number,
     private readonly edited: MAlarmStore,
   ) {}
 
-  container(): Container {
-    return new Container({
-      kind: 'if',
-      entries: this.entries(),
-      cards: [this.groupCard(), this.sensorCard()] as CardKind[],
-      elements: () => (this.warns ? [] : [this.selection()]),
-      question: 'select_devices',
-      empty: 'trigger',
-      between: () => text('or'),
-    });
-  }
-
-  private get triggers(): AlarmTrigger[] {
+  get triggers(): AlarmTrigger[] {
     return this.edited.getState()?.trigger ?? [];
   }
-  private get warns(): boolean {
+  get warns(): boolean {
     return MKxAlarmHandler2.types[this.rule] === 'prealarm';
   }
-  private deviceOf = (reference: DeviceReference): DeviceRecord | undefined => deviceOf(reference, this.home.ids);
+  deviceOf = (reference: DeviceReference): DeviceRecord | undefined => deviceOf(reference, this.home.ids);
 
   /** Apart from SmartGuards. */
-  private othersIn = (trigger: AlarmTrigger): DeviceReference[] =>
+  othersIn = (trigger: AlarmTrigger): DeviceReference[] =>
     referencesIn(trigger).filter((reference) => !isSmartGuard(this.deviceOf(reference)));
-  private smartGuards = (): DeviceRecord[] => guards(this.home.ids).filter(isSmartGuard);
-  /** The devices that are in the rule now, as far as this phone knows them. */
-  private chosen = (): DeviceRecord[] =>
+  chosen = (): DeviceRecord[] =>
     this.triggers
       .flatMap(referencesIn)
       .map(this.deviceOf)
       .filter((device) => device !== undefined);
-  private chosenSmartGuards = (): DeviceRecord[] => this.chosen().filter(isSmartGuard);
 
-  private entries(): Entries {
+  entries(): Entries {
     const stored = storedEntries(this.edited, 'TRIGGER', ({ trigger }) => trigger, this.home.primary);
     const others = shownOf(stored, (trigger) => !referencesIn(trigger).length || this.othersIn(trigger).length > 0);
-    const group = (): Group[] =>
-      this.smartGuards().length || this.chosenSmartGuards().length ? [{ smartGuards: true }] : [];
+    const hasSmartGuards = (): boolean =>
+      MAlarmSensorElements.getSmartGuardTriggerDevices(this.home.ids).length > 0 || this.chosen().some(isSmartGuard);
+    const group = (): Group[] => (hasSmartGuards() ? [{ smartGuards: true }] : []);
     return {
       ...others,
       all: () => [...group(), ...others.all()],
@@ -76,63 +60,8 @@ export class Sensors {
     };
   }
 
-  // Cards
-
-  private groupCard(): CardKind<Group> {
-    const choose = async (): Promise<void> => {
-      const make = (device: DeviceRecord): AlarmTrigger | null => {
-        const state = alarmTemplate(device, this.home.primary);
-        const reference = referenceTo(device, this.home.ids) as DeviceReference | null;
-        return state && reference && triggerOf(String(this.rule), { state } as object, reference);
-      };
-      await this.select(this.smartGuards(), 'TRIGGER.SET.SMARTGUARD', make);
-    };
-    return {
-      matches: (entry) => 'smartGuards' in entry,
-      icon: 'sensor',
-      title: 'device_trigger',
-      look: () => ({ title: join('SmartGuard ', text('group')) }),
-      isFixed: true,
-      lines: (_entry, card) => {
-        const names = this.chosenSmartGuards().map(deviceText).join(', ');
-        const open = (): Promise<void> => choose().then(() => card.redraw());
-        return [
-          [link(text(this.warns ? 'prealarm_triggered' : 'alarm_triggered'), open)],
-          [names || text('t_info_no_rule_element', text('trigger'))],
-        ];
-      },
-    };
-  }
-
-  private sensorCard(): CardKind<AlarmTrigger> {
-    const isLost = (reference: DeviceReference): boolean => isDisconnected(reference, this.home.ids);
-    return {
-      matches: ({ state }) => !!state,
-      icon: 'sensor',
-      title: 'device_trigger',
-      start: ({ entry }) => warnOfLost(referencesIn(entry).some(isLost)),
-      lines: (trigger) => this.othersIn(trigger).map((reference) => [deviceText(this.deviceOf(reference))]),
-    };
-  }
-
-  // Choosing
-
-  private selection(): ElementKind {
-    const create = async (): Promise<[] | undefined> => {
-      const { ids } = this.home;
-      // A drive, say, may guard since an older version. It isn't offered anew, but adding another sensor must not drop it.
-      const sensors = [...new Set([...guards(ids), ...this.chosen()])].filter((device) => !isSmartGuard(device));
-      if (!sensors.length) return void MNoty.warning(text('t_info_no_supported_device_alarm'));
-      const isLost = this.triggers.flatMap(referencesIn).some((reference) => isDisconnected(reference, ids));
-      if (isLost) return void MNoty.info(text('t_task_extender_connection_needed'));
-      const make = (device: DeviceRecord) => newAlarmTrigger(device, ids) as AlarmTrigger | null;
-      return (await this.select(sensors, 'TRIGGER.SET', make)) ? [] : undefined;
-    };
-    return { value: 'trigger', icon: 'taskmanager/sensor.png', text: text('device_trigger'), create };
-  }
-
   /** A sensor that stays keeps its trigger, which may be that of the front door. False when the user has left. */
-  private async select(
+  async select(
     devices: DeviceRecord[],
     type: string,
     make: (device: DeviceRecord) => AlarmTrigger | null,
@@ -145,6 +74,7 @@ export class Sensors {
       return trigger && { ...trigger, state: { ...trigger.state, devices: referencesIn(trigger).filter(means) } };
     };
     const chosen = await askDevices(devices, {
+      title: text('rules_select_actiontype'),
       ok: text('apply_to'),
       chosen: devices.filter(kept).map(({ index }) => index),
     });
@@ -156,4 +86,72 @@ export class Sensors {
     this.edited.dispatch({ type, devices: selected.filter(isFirst) }, primary);
     return true;
   }
+}
+
+const MRehauGroupTriggerAlarmItemView = (sensors: Sensors): CardKind<Group> => {
+  const { home, rule, warns } = sensors;
+  const make = (device: DeviceRecord): AlarmTrigger | null => {
+    const state = alarmTemplate(device, home.primary);
+    const reference = referenceTo(device, home.ids);
+    return state && reference && triggerOf(String(rule), { state } as object, reference);
+  };
+  return {
+    matches: (entry) => 'smartGuards' in entry,
+    icon: 'sensor',
+    title: 'device_trigger',
+    look: () => ({ title: join('SmartGuard ', text('group')) }),
+    isFixed: true,
+    renderBody(_entry, card) {
+      const names = sensors.chosen().filter(isSmartGuard).map(deviceText).join(', ');
+      const choose = async (): Promise<void> => {
+        const devices = MAlarmSensorElements.getSmartGuardTriggerDevices(home.ids);
+        await sensors.select(devices, 'TRIGGER.SET.SMARTGUARD', make);
+        card.redraw();
+      };
+      return [
+        [link(text(warns ? 'prealarm_triggered' : 'alarm_triggered'), choose)],
+        [names || text('t_info_no_rule_element', text('trigger'))],
+      ];
+    },
+  };
+};
+
+const MTriggerAlarmItemView = ({ home, othersIn, deviceOf }: Sensors): CardKind<AlarmTrigger> => {
+  const isLost = (reference: DeviceReference): boolean => isDisconnected(reference, home.ids);
+  return {
+    matches: ({ state }) => !!state,
+    icon: 'sensor',
+    title: 'device_trigger',
+    start: ({ entry }) => warnOfLost(referencesIn(entry).some(isLost)),
+    renderBody: (trigger) => othersIn(trigger).map((reference) => [deviceText(deviceOf(reference))]),
+  };
+};
+
+/** The only thing that can be added: all sensors but SmartGuards, which have their own card. */
+function selectionOf(sensors: Sensors): ElementKind {
+  const { ids } = sensors.home;
+  const create = async (): Promise<[] | undefined> => {
+    // A drive, say, may guard since an older version. It isn't offered anew, but adding another sensor must not drop it.
+    const known = new Set([...MAlarmSensorElements.getTriggerDevices(ids), ...sensors.chosen()]);
+    const devices = [...known].filter((device) => !isSmartGuard(device));
+    if (!devices.length) return void MNoty.warning(text('t_info_no_supported_device_alarm'));
+    const isLost = sensors.triggers.flatMap(referencesIn).some((reference) => isDisconnected(reference, ids));
+    if (isLost) return void MNoty.info(text('t_task_extender_connection_needed'));
+    const make = (device: DeviceRecord) => newAlarmTrigger(device, ids) as AlarmTrigger | null;
+    return (await sensors.select(devices, 'TRIGGER.SET', make)) ? [] : undefined;
+  };
+  return { value: 'trigger', icon: 'taskmanager/sensor.png', text: text('device_trigger'), create };
+}
+
+export function MAlarmSensorContainerView(home: RulesHome, rule: number, edited: MAlarmStore): Container {
+  const sensors = new Sensors(home, rule, edited);
+  return new Container({
+    kind: 'if',
+    entries: sensors.entries(),
+    cards: [MRehauGroupTriggerAlarmItemView(sensors), MTriggerAlarmItemView(sensors)] as CardKind[],
+    elements: () => (sensors.warns ? [] : [selectionOf(sensors)]),
+    question: 'select_devices',
+    empty: 'trigger',
+    between: () => text('or'),
+  });
 }

@@ -16,10 +16,10 @@ import { addTo, type Container } from '../../editor/container';
 import type { RulesHome } from '../../rules/home';
 import { withLocks } from '../keys/pair';
 import { type AlarmKind, changeRule, readRules, ruleIdOf } from '../stored';
-import { actionsOf } from './actions';
+import { MAlarmActionsContainerView } from './actions';
 import { EVENTS, headOf, MAlarmEventSelectionView } from './events';
 import { complete, ListMerger } from './lists';
-import { Sensors } from './sensors';
+import { MAlarmSensorContainerView } from './sensors';
 
 const isUnfinished = (entry: AlarmEntry): boolean => entry?.action === null || entry?.legacycloudaction === null;
 
@@ -42,8 +42,8 @@ export class MEditAlarmView extends View {
     const opened = complete(stored);
     this.merger = new ListMerger(opened);
     this.edited = new MAlarmStore(opened);
-    this.sensors = new Sensors(home, this.rule, this.edited).container();
-    this.actions = actionsOf(home, this.edited, 'actions');
+    this.sensors = MAlarmSensorContainerView(home, this.rule, this.edited);
+    this.actions = MAlarmActionsContainerView(home, this.edited);
     MKxAlarmHandler2.setSecondaryGateways(home.ids.secondaries);
   }
 
@@ -58,9 +58,15 @@ export class MEditAlarmView extends View {
   }
   override canDestroy = (): boolean => this.guard.mayLeave();
 
-  /** The sensors that warn are chosen on their own card. */
   override onFab(): void {
-    void (this.kind === 'prealarm' ? this.actions.add() : addTo([this.sensors, this.actions]));
+    const { sensors, actions } = this;
+    // The sensors that warn are chosen on their own card.
+    if (this.kind === 'prealarm') void actions.addElement();
+    else
+      void addTo([
+        [sensors, 'if', 'if'],
+        [actions, 'then-always', 'then'],
+      ]);
   }
 
   private openEvents(): void {

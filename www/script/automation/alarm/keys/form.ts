@@ -16,8 +16,8 @@ import type { Key } from './pair';
 import { pressesOf } from './presses';
 
 const PRESSES: [name: 'arming' | 'disarming', field: string, label: TextKey][] = [
-  ['arming', 'activate-select', 'activation'],
-  ['disarming', 'deactivate-select', 'deactivation'],
+  ['arming', 'activate-select', 'activate'],
+  ['disarming', 'deactivate-select', 'deactivate'],
 ];
 
 export class MAddAlarmKeyView extends FramedScreen {

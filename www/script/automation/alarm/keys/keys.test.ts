@@ -7,7 +7,7 @@ import { GatewayIds } from '../../../services/gateway-ids';
 import { loadTexts } from '../../../texts';
 import { pressName } from '../../model/texts';
 import { keysIn, pairIn, withKey, withLocks } from './pair';
-import { keyDevices, newKey } from './presses';
+import { getTriggerSkeleton, keyDevices } from './presses';
 
 beforeAll(() => loadTexts('en'));
 let home: GatewayRecord;
@@ -60,7 +60,7 @@ it('keys that another writer has left odd hide no others, and stay', () => {
 
 it('a rule that the gateway lacks is made, and no press goes into the other one', () => {
   const [device] = keyDevices(ids);
-  const key = newKey(device!, ids);
+  const key = getTriggerSkeleton(device!, ids);
   const pair = withKey(pairIn({ 3: rule('activate') }, 'absence'), null, key, ids);
   expect([pair.arming.id, pair.disarming.id]).toEqual(['3', null]);
   // A button of four arms with its second key.

@@ -16,7 +16,7 @@ import type { RulesHome } from '../../rules/home';
 import { readRules } from '../stored';
 import { MAddAlarmKeyView } from './form';
 import { type Key, keysIn, pairIn, withKey } from './pair';
-import { keyDevices, newKey } from './presses';
+import { getTriggerSkeleton, keyDevices } from './presses';
 
 export class MAlarmKeysView extends FramedScreen {
   constructor(
@@ -71,19 +71,19 @@ export class MAlarmKeysView extends FramedScreen {
 
   private add(free: DeviceRecord[]): void {
     const [first] = free;
-    if (first) this.edit(newKey(first, this.home.ids), free, false);
+    if (first) this.edit(getTriggerSkeleton(first, this.home.ids), free, false);
     else MNoty.info(text('t_info_all_keys_used'));
   }
 
   private edit(key: Key, devices: DeviceRecord[], isStored: boolean): void {
     const before = isStored ? key.device : null;
-    const save = (changed: Key | null): Promise<void> => this.save(before, changed);
+    const save = (changed: Key | null): Promise<void> => this.updateRules(before, changed);
     const view = new MAddAlarmKeyView(this.home.ids, key, devices, isStored, save);
-    openOnce({ id: 'add-alarm-key', icon: 'alarm/alarmkey.png', title: text('add_key'), view });
+    openOnce({ id: 'add-alarm-key', icon: 'settings/gateway.png', title: text('add_key'), view });
   }
 
   /** Both rules are read anew, since other phones and new sensors change them too. */
-  private async save(before: DeviceReference | null, key: Key | null): Promise<void> {
+  private async updateRules(before: DeviceReference | null, key: Key | null): Promise<void> {
     const { gateway, ids } = this.home;
     const isSaved = await busy(text('pleasewait'), async () => {
       const rules = await readRules(gateway, 'alarmactivation').catch(() => null);

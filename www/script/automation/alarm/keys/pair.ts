@@ -3,13 +3,19 @@
  * name the key's device, by which its two presses are found again.
  */
 import type { GatewayRecord } from '../../../core/records';
-import { type AlarmMode, type AlarmRule, type AlarmTrigger, MKxAlarmHandler2 } from '../../../services/alarm';
+import {
+  type AlarmMode,
+  type AlarmRule,
+  type AlarmTrigger,
+  MKxAlarmHandler2,
+  type RulesById,
+} from '../../../services/alarm';
 import { MGateway, uxaGateways } from '../../../services/gateway';
 import type { GatewayIds } from '../../../services/gateway-ids';
 import { asList, isReadable } from '../../model/readable';
 import { type DeviceReference, sameDevice } from '../../model/references';
 import type { StateTest } from '../../model/rules';
-import { type RulesById, referencesIn } from '../stored';
+import { referencesIn } from '../stored';
 
 export interface Press {
   /** What the key reports, such as "btn1pressShort". */
@@ -22,7 +28,7 @@ export interface Key {
   disarming?: Press;
 }
 
-export interface StoredRule {
+interface StoredRule {
   /** None for a rule that the gateway doesn't have yet. */
   id: string | null;
   rule: AlarmRule;

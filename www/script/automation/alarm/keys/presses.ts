@@ -4,7 +4,7 @@ import { own } from '../../../core/own';
 import type { DeviceRecord, GatewayRecord } from '../../../core/records';
 import { MKxAlarmHandler2 } from '../../../services/alarm';
 import type { GatewayIds } from '../../../services/gateway-ids';
-import { mapOf } from '../../model/offers';
+import { abilitiesOf } from '../../model/offers';
 import { referenceTo } from '../../model/references';
 import type { Key, Press } from './pair';
 
@@ -17,7 +17,7 @@ export const keyDevices = (ids: GatewayIds): DeviceRecord[] =>
   );
 
 export function pressesOf({ info }: DeviceRecord, gateway: GatewayRecord): Press[] {
-  const { ipevt, status = [] } = mapOf(info, gateway);
+  const { ipevt, status = [] } = abilitiesOf(info, gateway);
   return (ipevt ?? status)
     .filter(({ ref }) => !TROUBLES.includes(ref.value))
     .map(({ ref }) => ({ status: ref.value, value: String(ref.options?.[0] ?? 'true') }));
@@ -29,7 +29,7 @@ const FIRST: Record<string, [arming: string, disarming: string]> = {
 };
 const USUAL = ['btn1pressShort', 'btn2pressShort'];
 
-export function newKey(device: DeviceRecord, ids: GatewayIds): Key {
+export function getTriggerSkeleton(device: DeviceRecord, ids: GatewayIds): Key {
   const presses = pressesOf(device, ids.primary);
   const [arming, disarming] = own(FIRST, device.info.data) ?? USUAL;
   const find = (status: string | undefined, place: number): Press | undefined =>

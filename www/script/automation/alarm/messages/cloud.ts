@@ -1,8 +1,8 @@
 /** Messages that the account service keeps for a gateway, and sends when it asks for them. */
 import { CFG } from '../../../core/config';
 import type { GatewayRecord } from '../../../core/records';
-import { askList, MGateway } from '../../../services/gateway';
 import type { Shelf } from '../../../services/keeping';
+import { text } from '../../../ui/markup';
 import { askService, messageBy, messagesOf, numberOf, OWN, SUCCESS, type Summary } from '../../model/messages';
 import { type Content, type MessageStore, messagesOn } from './messages';
 import { readReceivers } from './receivers';
@@ -15,21 +15,11 @@ const contentIn = ({ aid, name, snsType }: Summary): Content => ({
   rest: { aid },
 });
 
-/** Rules and the alarm may still name a message that was deleted: whoever got its id would be sent in its place. */
-async function namedIn(gateway: GatewayRecord): Promise<string[]> {
-  const replies = await Promise.all(
-    ['/api/rules', '/api/actions'].map((list) => askList(MGateway.getUXA(gateway)!, list)),
-  );
-  const error = replies.find(([failed]) => failed)?.[0];
-  if (error) throw error;
-  return [...JSON.stringify(replies).matchAll(/"legacycloudaction":"?([\da-f]+)/gi)].map(([, aid]) => aid!);
-}
-
 export function cloudMessages(gateway: GatewayRecord): MessageStore {
   /** Another phone may have made one since the list was shown. */
   async function nextId(): Promise<string> {
-    const taken = [...(await messagesOf(gateway)).map(({ aid }) => aid), ...(await namedIn(gateway))];
-    return (Math.max(OWN, ...taken.map(numberOf)) + 1).toString(16).padStart(4, '0');
+    const taken = (await messagesOf(gateway)).map(({ aid }) => numberOf(aid));
+    return (Math.max(OWN, ...taken) + 1).toString(16).padStart(4, '0');
   }
   const shelf: Shelf<Content> = {
     read: async () =>
@@ -54,5 +44,5 @@ export function cloudMessages(gateway: GatewayRecord): MessageStore {
       if (answer !== SUCCESS && (await messageBy(gateway, id))) throw new Error('not deleted');
     },
   };
-  return { ...messagesOn(shelf), receivers: () => readReceivers('endpoint') };
+  return { ...messagesOn(shelf), receivers: () => readReceivers('endpoint'), titleOf: () => text('message') };
 }

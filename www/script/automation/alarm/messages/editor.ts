@@ -18,7 +18,7 @@ type Field = keyof typeof LIMITS;
 export function problemOf({ kind, ...message }: Message, field: Field): Child {
   const value = message[field].trim();
   if (!value) return text('validation_error_value_required');
-  if (value.length > LIMITS[field]) return text('t_validate_text_maxlen', LIMITS[field]);
+  if (message[field].length > LIMITS[field]) return text('t_validate_text_maxlen', LIMITS[field]);
   const isWrong = field === 'recipient' && kind === 'EMAIL' && !MAIL.test(value);
   return isWrong && text('validation_error_mail_invalid');
 }

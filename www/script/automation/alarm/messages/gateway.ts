@@ -4,6 +4,7 @@ import type { Reply } from '../../../core/gateway';
 import type { GatewayRecord } from '../../../core/records';
 import { MGateway } from '../../../services/gateway';
 import { listShelf, type Shelf } from '../../../services/keeping';
+import { text } from '../../../ui/markup';
 import { filterNotifications, type NotificationAction } from '../../model/messages';
 import { type Content, type MessageStore, messagesOn } from './messages';
 import { readReceivers } from './receivers';
@@ -28,5 +29,9 @@ export function gatewayMessages(record: GatewayRecord): MessageStore {
     remove: actions.remove,
     lacks: actions.lacks,
   };
-  return { ...messagesOn(shelf), receivers: () => readReceivers('name') };
+  return {
+    ...messagesOn(shelf),
+    receivers: () => readReceivers('name'),
+    titleOf: ({ name }) => name || text('message'),
+  };
 }

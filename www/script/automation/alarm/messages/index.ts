@@ -8,8 +8,11 @@ import { cloudMessages } from './cloud';
 import { gatewayMessages } from './gateway';
 import { MMessagesView } from './list';
 
+const MMailSettingsView = (record: GatewayRecord) => new MMessagesView(cloudMessages(record));
+const MGatewayNotificationSettingsView = (record: GatewayRecord) => new MMessagesView(gatewayMessages(record));
+
 export function openMessages(id: string, record: GatewayRecord): void {
   const isInCloud = !CFG.defaults.storesTaskManagerMessagesOnGateway && MGateway.isK3(record);
-  const store = isInCloud ? cloudMessages(record) : gatewayMessages(record);
-  openOnce({ id, icon: 'alarm/messages.png', title: text('messages'), view: new MMessagesView(store) });
+  const view = isInCloud ? MMailSettingsView(record) : MGatewayNotificationSettingsView(record);
+  openOnce({ id, icon: 'alarm/messages.png', title: text('messages'), view });
 }

@@ -7,9 +7,9 @@ import { openOnce } from '../../../ui/viewpage';
 import { MButtonView, MEmptyListView, MListView } from '../../../ui/widgets';
 import { askOne } from '../../editor/ask';
 import { MMessageEditView } from './editor';
-import { type Listed, type Message, type MessageKind, type MessageStore, newMessage } from './messages';
+import { type ListedMessage, type Message, type MessageStore, type MessageType, newMessage } from './messages';
 
-const ICONS: Record<MessageKind, string> = { EMAIL: 'taskmanager/mail.png', PUSH: 'taskmanager/push.png' };
+const ICONS: Record<MessageType, string> = { EMAIL: 'taskmanager/mail.png', PUSH: 'taskmanager/push.png' };
 
 export class MMessagesView extends FramedScreen {
   constructor(private readonly store: MessageStore) {
@@ -33,7 +33,7 @@ export class MMessagesView extends FramedScreen {
     }
   };
 
-  private drawList(list: Listed[]): void {
+  private drawList(list: ListedMessage[]): void {
     const rows = list.map((listed) => ({
       text: listed.name || text('message'),
       icon: ICONS[listed.kind],
@@ -59,10 +59,10 @@ export class MMessagesView extends FramedScreen {
       { value: 'PUSH' as const, text: text('sns_message'), icon: ICONS.PUSH },
       { value: 'EMAIL' as const, text: text('email'), icon: ICONS.EMAIL },
     ];
-    const kind = await askOne<MessageKind>(kinds, { title: null });
+    const kind = await askOne<MessageType>(kinds, { title: null });
     if (kind && this.isInUse) this.open(newMessage(kind));
   }
-  private async edit(listed: Listed): Promise<void> {
+  private async edit(listed: ListedMessage): Promise<void> {
     const message = await this.wait(() => this.store.read(listed).catch(() => null));
     if (!this.isInUse) return;
     if (message) this.open(message);
@@ -71,6 +71,6 @@ export class MMessagesView extends FramedScreen {
   private open(message: Message): void {
     const icon = message.kind === 'EMAIL' ? 'alarm/mail.png' : 'alarm/messages.png';
     const view = new MMessageEditView(message, this.store, this.loadMessages);
-    openOnce({ id: 'edit-message', icon, title: message.name || text('message'), view });
+    openOnce({ id: 'edit-message', icon, title: this.store.titleOf(message), view });
   }
 }

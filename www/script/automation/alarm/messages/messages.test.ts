@@ -66,12 +66,12 @@ it.each([
   expect(await store.list()).toEqual(before);
 });
 
-it('an id that the alarm still names is not given again', async () => {
+it('the account service keeps one also while the gateway is off', async () => {
   runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
-  simulated.home.gateways.home.records.rle.set('9999', { type: 'alarm', actions: [{ legacycloudaction: '0105' }] });
+  simulated.home.gateways.home.isSilent = true;
   const store = cloudMessages(SystemData.getGateways()[0]!);
   await store.save(message());
-  expect((await store.list()).at(-1)?.id).toBe('0106');
+  expect((await store.list()).at(-1)?.id).toBe('0101');
 });
 
 it('a gateway keeps them among its other actions, with what it knows besides', async () => {

@@ -2,17 +2,18 @@
 import { own } from '../../../core/own';
 import { allOn, Keeper, type Shelf, type Side } from '../../../services/keeping';
 import type { TextKey } from '../../../texts/keys';
+import type { Child } from '../../../ui/dom';
 
-export type MessageKind = 'EMAIL' | 'PUSH';
+export type MessageType = 'EMAIL' | 'PUSH';
 
-export interface Listed {
+export interface ListedMessage {
   id: string;
   name: string;
-  kind: MessageKind;
+  kind: MessageType;
 }
 
 export interface Content {
-  kind: MessageKind;
+  kind: MessageType;
   name: string;
   /** An address, or what names one of the account's phones; empty for none. */
   recipient: string;
@@ -32,14 +33,16 @@ export interface Receiver {
 
 /** Each operation rejects when it fails. */
 export interface MessageStore {
-  list(): Promise<Listed[]>;
-  read(listed: Pick<Listed, 'id'>): Promise<Message>;
+  list(): Promise<ListedMessage[]>;
+  read(listed: Pick<ListedMessage, 'id'>): Promise<Message>;
   receivers(): Promise<Receiver[]>;
   save(message: Message, side?: Side): Promise<unknown>;
   remove(message: Message): Promise<void>;
+  /** Of the page that edits it. */
+  titleOf(message: Message): Child;
 }
 
-export const newMessage = (kind: MessageKind): Message => ({
+export const newMessage = (kind: MessageType): Message => ({
   id: null,
   kind,
   name: '',
@@ -53,17 +56,18 @@ const contentOf = ({ id: _id, ...content }: Message): Content => content;
 /** What users change. The rest stays as it stands there. */
 type Parts = Omit<Content, 'rest'>;
 const partsOf = ({ kind, name, recipient, message }: Content): Parts => ({ kind, name, recipient, message });
+const marksOf = ({ recipient, message }: Parts): string[] => [recipient, message];
 
 /** How messages are read, saved and removed, wherever they are kept. */
-export function messagesOn(shelf: Shelf<Content>): Omit<MessageStore, 'receivers'> {
+export function messagesOn(shelf: Shelf<Content>): Omit<MessageStore, 'receivers' | 'titleOf'> {
   /** By the id of a message, or by a new one itself: through all attempts to save it. */
   const keepers = new Map<string | Message, Keeper<Content, Parts>>();
-  function keep(message: Message): Keeper<Content, Parts> {
-    const keeper = new Keeper(shelf, message.id, contentOf(message), { partsOf, names: NAMES });
+  function newKeeper(message: Message): Keeper<Content, Parts> {
+    const keeper = new Keeper(shelf, message.id, contentOf(message), { partsOf, marksOf, names: NAMES });
     keepers.set(message.id ?? message, keeper);
     return keeper;
   }
-  const keeperOf = (message: Message) => keepers.get(message.id ?? message) ?? keep(message);
+  const keeperOf = (message: Message) => keepers.get(message.id ?? message) ?? newKeeper(message);
 
   return {
     list: async () => Object.entries(await allOn(shelf)).map(([id, { name, kind }]) => ({ id, name, kind })),
@@ -72,7 +76,7 @@ export function messagesOn(shelf: Shelf<Content>): Omit<MessageStore, 'receivers
       const found = listed && ((await shelf.whole?.(listed)) ?? listed);
       if (!found) throw new Error('no message');
       const message = { id, ...found };
-      keep(message);
+      newKeeper(message);
       return message;
     },
     save: (message, side) => keeperOf(message).save(contentOf(message), side),

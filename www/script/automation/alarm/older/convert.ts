@@ -9,7 +9,7 @@ import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
-import { isAlarmPin, noticeOf, request } from './requests';
+import { alarmNotice, askHandler, isAlarmPin } from './requests';
 
 export class MAlarmConvertView extends FramedScreen {
   private readonly form = new MFormBuilder();
@@ -44,8 +44,8 @@ async function convert(record: GatewayRecord, pin: string): Promise<TextKey | nu
   const [first] = found.tasks;
   const asked = first?.uxa._gateway ?? (MGateway.isK2Plus(record) && record);
   // Disarming shows whether the PIN is right, before anything goes.
-  const [refused] = asked ? await request(asked, 'setActive', { pin, active: false }) : [];
-  if (refused) return noticeOf(refused) === 'invalid_pin' ? 't_err_alarmpin' : 't_err_converting_alarm';
+  const [refused] = asked ? await askHandler(asked, 'setActive', { pin, active: false }) : [];
+  if (refused) return alarmNotice(refused) === 'invalid_pin' ? 't_err_alarmpin' : 't_err_converting_alarm';
   for (const task of found.tasks) {
     const refusal = await new Promise((resolve) => taskManager.deleteTask({ ...task, alarmPin: pin }, resolve));
     if (!refusal) await ask(task.uxa, 'disableAlarmTask');

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { gatewayIndex, homeConfig } from '../../../../../simulator/config';
 import type { GatewayKey } from '../../../../../simulator/household';
-import { button, field, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
+import { button, field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
 import { SystemData } from '../../../../modules/systemdata';
 import type { GatewayRecord } from '../../../core/records';
 import { isArmed, MAlarmWatch } from '../../../services/alarm';
@@ -29,12 +29,11 @@ const typed = async (pin: string, ...buttons: string[]): Promise<void> => {
   await tapOn(...buttons);
 };
 
-it('the older alarm is found from the settings of the new one, and goes only once that has its rules', async () => {
+it('the older alarm goes only once the new one has its rules', async () => {
   const { home } = simulated.home.gateways;
   home.isLocked = true;
-  openScreen('alarm-settings', { gateway: record('home'), kind: 'alarm2' });
-  await settled(() => expect(document.querySelector('.dialog')?.textContent).toContain('still guards'));
-  await tapOn('alarm settings', 'activate');
+  openScreen('older-alarm-settings', record('cellar'));
+  await tapOn('activate');
   await settled(() => expect(field('pin')).not.toBeNull());
   await typed('1111', 'activate');
   await settled(() => expect(notice()).toContain('Error converting'));
@@ -42,12 +41,12 @@ it('the older alarm is found from the settings of the new one, and goes only onc
 
   home.isLocked = false;
   await typed('1111', 'activate');
-  await settled(() => expect(MPageHandler.list()).toEqual(['below', 'alarm-settings']));
+  await settled(() => expect(MPageHandler.list()).toEqual(['below']));
   expect([older(), [...home.records.rle.keys()]]).toEqual([undefined, ['9996', '9997', '9998', '9999']]);
 });
 
 it('an armed one is disarmed with its PIN, and the dialog waits for the right one', async () => {
-  openScreen('alarm-disarm', record('cellar'));
+  openScreen('older-alarm-settings', record('cellar'));
   await tapOn('deactivate alarm');
   await typed('2222', 'ok');
   await settled(() => expect(notice()).toContain('PIN is invalid'));
@@ -55,6 +54,16 @@ it('an armed one is disarmed with its PIN, and the dialog waits for the right on
   await typed('1111', 'ok');
   await settled(() => expect(notice()).toContain('deactivated'));
   expect(older()?.active).toBe('0');
+});
+
+it('has its new PIN when only the answer got lost', async () => {
+  loseAnswer(simulated.home, 'SetSV');
+  openScreen('older-alarm-settings', record('cellar'));
+  await settled(() => expect(field('pin_new')).not.toBeNull());
+  for (const name of ['pin_curr', 'pin_new', 'pin_confirm']) field(name)!.value = name === 'pin_curr' ? '1111' : '2222';
+  await tapOn('save pin');
+  await settled(() => expect(notice()).toContain('PIN successfully changed'));
+  expect(simulated.home.gateways.cellar.alarm.pin).toBe('2222');
 });
 
 it('one that is still armed shows beside the new alarm, and is disarmed there', async () => {

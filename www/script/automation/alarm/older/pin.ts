@@ -1,14 +1,13 @@
 /** Asks for the PIN of an older alarm. The dialog closes once the gateway has taken it. */
 import type { GatewayRecord } from '../../../core/records';
-import { confirmed } from '../../../devices/confirm';
 import type { TextKey } from '../../../texts/keys';
 import { MInputDlg } from '../../../ui/dialogs';
 import { MEvents } from '../../../ui/events';
 import { join, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
-import { forgetWarnings } from '../arming/told';
-import { disarm, isAlarmPin, noticeOf } from './requests';
+import { forgetFailures } from '../arming/told';
+import { alarmNotice, disarm, isAlarmPin } from './requests';
 
 /** `send` gives the notice of a refusal. */
 export function askAlarmPin(send: (pin: string) => Promise<TextKey | null>, done: () => void): MInputDlg {
@@ -27,18 +26,13 @@ export function askAlarmPin(send: (pin: string) => Promise<TextKey | null>, done
 export function askToDisarm(gateway: GatewayRecord, done?: () => void): void {
   const send = async (pin: string): Promise<TextKey | null> => {
     const [error] = await disarm(gateway, pin);
-    return error && noticeOf(error);
+    return error && alarmNotice(error);
   };
   askAlarmPin(send, () => {
-    forgetWarnings();
+    forgetFailures();
     MNoty.success(join(gateway.name, ': ', text('alarm_deactivated')));
     MEvents.trigger(MEvents.ALARM_UPDATE);
     MEvents.trigger(MEvents.TASK_EDITED);
     done?.();
   });
-}
-
-/** The task of an armed alarm can't be edited. */
-export async function offerToDisarm(gateway: GatewayRecord): Promise<void> {
-  if (await confirmed(text('alarm_task_edit_forbidden'), text('disable_alarm'), text('cancel'))) askToDisarm(gateway);
 }

@@ -3,7 +3,7 @@ import { CODES } from '../../../../modules/gateway';
 import { NO_ANSWER } from '../../../core/gateway';
 import { own } from '../../../core/own';
 import type { GatewayRecord } from '../../../core/records';
-import { type AlarmOptions, insist } from '../../../services/alarm';
+import { type AlarmOptions, armingNote, insist } from '../../../services/alarm';
 import { MGateway } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
 import { text } from '../../../ui/markup';
@@ -11,17 +11,20 @@ import { MNoty } from '../../../ui/noty';
 
 type Operation = 'getState' | 'setPin' | 'setDelay' | 'setActive' | 'getTasks' | 'selectAlarmTask';
 /** "none" when the gateway gave no answer. */
-export type Failure = 'none' | { msg?: string; code?: string };
+export type HandlerFailure = 'none' | { msg?: string; code?: string };
 // biome-ignore lint/suspicious/noExplicitAny: each operation has a result of its own.
-type Answer = [null, any] | [Failure];
+type Answer = [null, any] | [HandlerFailure];
 
-export const request = (gw: GatewayRecord, name: Operation, options: Partial<AlarmOptions> = {}): Promise<Answer> =>
+export const askHandler = (gw: GatewayRecord, name: Operation, options: Partial<AlarmOptions> = {}): Promise<Answer> =>
   new Promise((resolve) => {
     const handler = MGateway.getAlarmHandler(gw);
     handler[name]({
       ...options,
       gw,
-      success: (result) => resolve([null, result]),
+      success(result) {
+        if (name === 'setActive') armingNote.take(gw, !!options.active);
+        resolve([null, result]);
+      },
       failure: (error) => resolve([!error || error.code === NO_ANSWER ? 'none' : error]),
     });
   });
@@ -29,7 +32,7 @@ export const request = (gw: GatewayRecord, name: Operation, options: Partial<Ala
 /** Sent again where it got lost: unlike arming, which begins the delay anew, it makes no difference twice. */
 export const disarm = (gw: GatewayRecord, pin: string): Promise<Answer> =>
   insist(
-    () => request(gw, 'setActive', { pin, active: false }),
+    () => askHandler(gw, 'setActive', { pin, active: false }),
     ([failure]) => failure === 'none',
   );
 
@@ -41,7 +44,7 @@ const NOTICES: Record<string, TextKey> = {
   'alarm task active': 'error_alarm_active',
 };
 
-export const noticeOf = (error: Failure): TextKey =>
+export const alarmNotice = (error: HandlerFailure): TextKey =>
   error === 'none' ? 'request_error' : (own(NOTICES, error.msg) ?? own(NOTICES, error.code) ?? 'unknown_error');
 
 const LENGTH = 4;

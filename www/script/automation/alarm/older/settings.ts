@@ -13,7 +13,7 @@ import { secondsList } from '../lists';
 import { MAlarmConvertView } from './convert';
 import { choiceOf } from './gateways';
 import { askToDisarm } from './pin';
-import { isAlarmPin, noticeOf, request } from './requests';
+import { alarmNotice, askHandler, isAlarmPin } from './requests';
 import { MAlarmTasksView } from './tasks';
 
 /** The alarm of the rules came with this version. */
@@ -37,7 +37,7 @@ export class MAlarmSettingsView extends FramedScreen {
   }
   private async load(): Promise<void> {
     const { chosen } = this;
-    const [error, state] = await this.wait(() => request(chosen, 'getState'));
+    const [error, state] = await this.wait(() => askHandler(chosen, 'getState'));
     if (this.scope.ended || chosen !== this.chosen) return;
     if (error) MNoty.error(text('erroralarmstate'));
     this.drawForm(Number(state?.delay) || 0, !!state?.active);
@@ -104,8 +104,8 @@ export class MAlarmSettingsView extends FramedScreen {
     if (isK2Plus && !isAlarmPin(pin)) return;
     // Each generation has its own form of the number.
     const delay = isK2Plus ? seconds : seconds.toString(16).toUpperCase();
-    const [error] = await this.wait(() => request(chosen, 'setDelay', { pin, delay }));
-    if (error) MNoty.error(text(noticeOf(error)));
+    const [error] = await this.wait(() => askHandler(chosen, 'setDelay', { pin, delay }));
+    if (error) MNoty.error(text(alarmNotice(error)));
     else MNoty.success(text('delay_change_success'));
   }
 
@@ -118,9 +118,14 @@ export class MAlarmSettingsView extends FramedScreen {
     ];
     if (!isAlarmPin(pin) || !isAlarmPin(newPin, false) || !isAlarmPin(repeated, false)) return;
     if (newPin !== repeated) return MNoty.warning(text('pin_confirm_error'));
-    const [error] = await this.wait(() => request(chosen, 'setPin', { pin, newPin }));
-    if (error) return MNoty.error(text(noticeOf(error)));
-    for (const name of ['pin_curr', 'pin_new', 'pin_confirm']) form.setValue(name, '').markStored(name);
+    const change = (from: string) => askHandler(chosen, 'setPin', { pin: from, newPin });
+    const [error] = await this.wait(async () => {
+      const answer = await change(pin);
+      // Where an answer got lost, now or at an earlier try, the gateway takes the new PIN as the current one.
+      return answer[0] && !(await change(newPin))[0] ? [null] : answer;
+    });
+    if (error) return MNoty.error(text(alarmNotice(error)));
+    for (const name of ['pin_curr', 'pin_new', 'pin_confirm']) form.setValue(name, '');
     MNoty.success(text('pin_change_success'));
   }
 

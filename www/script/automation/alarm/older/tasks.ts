@@ -12,7 +12,7 @@ import { MEmptyListView, MListView } from '../../../ui/widgets';
 import { askOne } from '../../editor/ask';
 import { choiceOf } from './gateways';
 import { askAlarmPin } from './pin';
-import { noticeOf, request } from './requests';
+import { alarmNotice, askHandler } from './requests';
 
 type Listed = Pick<Task, 'id' | 'name' | 'isAlarmTask'>;
 
@@ -26,10 +26,10 @@ export class MAlarmTasksView extends FramedScreen {
     this.scope.add(MEvents.on(MEvents.TASK_EDITED, () => void this.load()));
   }
   private async load(): Promise<void> {
-    const [error, tasks] = await this.wait(() => request(this.gateway, 'getTasks'));
+    const [error, tasks] = await this.wait(() => askHandler(this.gateway, 'getTasks'));
     if (this.scope.ended) return;
     this.content.replaceChildren();
-    if (error) MNoty.error(text(noticeOf(error)));
+    if (error) MNoty.error(text(alarmNotice(error)));
     else this.drawTasks(Array.isArray(tasks) ? tasks : []);
   }
 
@@ -63,8 +63,8 @@ export class MAlarmTasksView extends FramedScreen {
   private askPin({ id, isAlarmTask }: Listed): void {
     const toggle = async (pin: string): Promise<TextKey | null> => {
       const change = { id, pin, isAlarmTask: !isAlarmTask };
-      const [error] = await request(this.gateway, 'selectAlarmTask', change);
-      return error && (error === 'none' ? 'unknown_error' : noticeOf(error));
+      const [error] = await askHandler(this.gateway, 'selectAlarmTask', change);
+      return error && (error === 'none' ? 'unknown_error' : alarmNotice(error));
     };
     const dialog = askAlarmPin(toggle, () => {
       this.leave();

@@ -1,6 +1,6 @@
 /** Whether a setting is for the rule that warns, or for the one that rings. */
 import { View } from '../../../core/view';
-import { type Entry, offered, open } from '../../../pages/entries';
+import { type MenuEntry, offered, openEntry } from '../../../pages/entries';
 import { drawTiles } from '../../../pages/tiles';
 import type { AlarmKind } from '../stored';
 
@@ -12,8 +12,8 @@ export class MAlarmSelectionView extends View {
   }
   render(container: HTMLElement): void {
     const entries = KINDS.map(
-      (key): Entry => ({ key, icon: 'alarm/configuration.png', opens: () => this.chosen(key) }),
+      (key): MenuEntry => ({ key, icon: 'alarm/configuration.png', opens: () => this.chosen(key) }),
     );
-    drawTiles(container, offered(entries), (entry) => open(entry));
+    drawTiles(container, offered(entries), (entry) => openEntry(entry));
   }
 }

@@ -1,14 +1,13 @@
 /** The alarm's settings: its two modes, the PIN, what it writes to whom, and its state. */
 import type { GatewayRecord } from '../../../core/records';
 import { View } from '../../../core/view';
-import { type Entry, offered, open } from '../../../pages/entries';
+import { type MenuEntry, offered, openEntry } from '../../../pages/entries';
 import { drawTiles } from '../../../pages/tiles';
-import { type AlarmMode, findOlderAlarm, tellOlderAlarm } from '../../../services/alarm';
+import type { AlarmMode } from '../../../services/alarm';
 import { uxaGateways } from '../../../services/gateway';
 import { MHeartbeat } from '../../../services/heartbeat';
 import { MStartUpHandler } from '../../../services/startup';
 import { hasFactoryPin } from '../../../settings/gateways/pin';
-import { isInUse } from '../../../settings/gateways/screen';
 import { join, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
@@ -16,15 +15,17 @@ import { MPageHandler } from '../../../ui/pages';
 import { openScreen } from '../../../ui/routes';
 import { openOnce } from '../../../ui/viewpage';
 import { isReady } from '../../tasks/gateways';
-import { MAlarmModeSettingsView } from './mode';
+import { MAbsenceModeSettingsView, MPresenceModeSettingsView } from './mode';
 import { MAlarmStatusView } from './status';
+
+const MODES = { absence: MAbsenceModeSettingsView, presence: MPresenceModeSettingsView };
 
 export class MAlarmSettings2View extends View {
   constructor(private readonly record: GatewayRecord) {
     super();
   }
 
-  private readonly entries: Entry[] = [
+  private readonly entries: MenuEntry[] = [
     { key: 'absence_mode', icon: 'alarm/absence.png', opens: () => this.openMode('absence') },
     { key: 'presence_mode', icon: 'alarm/presence.png', opens: () => this.openMode('presence') },
     { key: 'pin', icon: 'alarm/pin.png', opens: choosePin },
@@ -33,26 +34,19 @@ export class MAlarmSettings2View extends View {
   ];
 
   render(container: HTMLElement): void {
-    drawTiles(container, offered(this.entries), (entry) => open(entry));
+    drawTiles(container, offered(this.entries), (entry) => openEntry(entry));
     // The cloud sends the messages of gateways that it knows.
     MStartUpHandler.registerSids();
-    void this.findDefaultPin().then(() => this.findOlder(container));
+    void this.findDefaultPin();
   }
   override onResume(): void {
     void this.findDefaultPin();
   }
 
-  /** What is set up here may not be what guards the home. */
-  private async findOlder(container: HTMLElement): Promise<void> {
-    if (this.scope.ended) return;
-    const { gateway } = await findOlderAlarm();
-    if (gateway && isInUse(container)) tellOlderAlarm(gateway);
-  }
-
   private async openMode(mode: AlarmMode): Promise<void> {
     const { record } = this;
     if (!(await isReady(record))) return;
-    const view = new MAlarmModeSettingsView(record, mode);
+    const view = MODES[mode](record);
     openOnce({ id: `${mode}-mode-settings`, icon: `alarm/${mode}.png`, title: text(`${mode}_mode`), view });
   }
   private async openMessages(): Promise<void> {
@@ -60,7 +54,7 @@ export class MAlarmSettings2View extends View {
   }
   private openStatus(): void {
     const view = new MAlarmStatusView(this.record);
-    openOnce({ id: 'alarm-state', icon: 'alarm/status.png', title: join(text('alarm'), ' ', text('state')), view });
+    openOnce({ id: 'alarm-state', icon: 'alarm/status.png', title: join(text('alarm'), text('state')), view });
   }
 
   /** One gateway at a time: the next visit finds the next. */
@@ -75,7 +69,7 @@ export class MAlarmSettings2View extends View {
     if (this.scope.ended || !found || !(await isReady(found)) || this.scope.ended) return;
     MPageHandler.back();
     openScreen('alarm-pin-settings', found);
-    MNoty.info(join(found.name, ': ', text('t_info_change_default_pin')));
+    MNoty.info(text('t_info_change_default_pin'));
   }
 }
 

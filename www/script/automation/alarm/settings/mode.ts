@@ -3,10 +3,10 @@ import { SystemData } from '../../../../modules/systemdata';
 import { isBehind } from '../../../../modules/systemdata/identity';
 import type { GatewayRecord } from '../../../core/records';
 import { View } from '../../../core/view';
-import { type Entry, offered, open } from '../../../pages/entries';
+import { type MenuEntry, offered, openEntry } from '../../../pages/entries';
 import { refusedInRemote } from '../../../pages/modes';
 import { drawTiles } from '../../../pages/tiles';
-import { type AlarmMode, MKxAlarmHandler2 } from '../../../services/alarm';
+import { type AlarmMode, MKxAlarmHandler2, type RulesById } from '../../../services/alarm';
 import { MGateway } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
 import { MConfirmDlg } from '../../../ui/dialogs';
@@ -20,11 +20,11 @@ import { openHome, type RulesHome } from '../../rules/home';
 import { MAlarmKeysView } from '../keys/list';
 import { MAlarmConfirmationSelectionView } from '../signals/events';
 import { MAlarmFrontDoorView } from '../signals/front-door';
-import { type AlarmKind, type RulesById, readRules, ruleIdOf } from '../stored';
+import { type AlarmKind, readRules, ruleIdOf } from '../stored';
 import { MAlarmDelayView } from './delay';
 import { MAlarmSelectionView } from './kinds';
 
-export class MAlarmModeSettingsView extends View {
+class MAlarmModeSettingsView extends View {
   private container!: HTMLElement;
 
   constructor(
@@ -73,7 +73,7 @@ export class MAlarmModeSettingsView extends View {
       if (warns) page('alarm-selection', `${mode}_mode`, `alarm/${mode}.png`, new MAlarmSelectionView(show));
       else show('alarm');
     };
-    const entries: Entry[] = [
+    const entries: MenuEntry[] = [
       { key: 'prealarmdevices', icon, when: () => warns, opens: edit('prealarm') },
       { key: 'alarmdevices', icon, opens: edit('alarm') },
       {
@@ -107,6 +107,10 @@ export class MAlarmModeSettingsView extends View {
         ),
       },
     ];
-    drawTiles(this.container, offered(entries), (entry) => open(entry));
+    drawTiles(this.container, offered(entries), (entry) => openEntry(entry));
   }
 }
+
+export const MAbsenceModeSettingsView = (record: GatewayRecord): View => new MAlarmModeSettingsView(record, 'absence');
+export const MPresenceModeSettingsView = (record: GatewayRecord): View =>
+  new MAlarmModeSettingsView(record, 'presence');

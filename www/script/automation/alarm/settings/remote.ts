@@ -1,12 +1,11 @@
 /** Whether the gateways let themselves be armed and disarmed by way of the cloud. */
-import type { GatewayError } from '../../../core/gateway';
+import { type GatewayError, unlessDone } from '../../../core/gateway';
 import type { GatewayRecord } from '../../../core/records';
 import { ask, MGateway } from '../../../services/gateway';
 import { storeInfo } from '../../../services/stored-gateways';
-import { reasonOf } from '../../../settings/gateways/pin';
-import { FramedScreen, noticeFor } from '../../../settings/gateways/screen';
+import { FramedScreen } from '../../../settings/gateways/screen';
 import { MFormBuilder } from '../../../ui/forms';
-import { join, text } from '../../../ui/markup';
+import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { firstRefusal, guardedGateways } from '../arming/requests';
 
@@ -21,20 +20,22 @@ export class MAlarmCloudActivationSettingsView extends FramedScreen {
     void this.load();
   }
   private async load(): Promise<void> {
-    this.gateways = (await guardedGateways(this.record)) ?? [];
-    if (!this.gateways.length || this.scope.ended) return;
+    const gateways = await guardedGateways(this.record);
+    if (!gateways) return MNoty.warning(text('errorgettingsysteminfo'));
+    this.gateways = gateways;
+    if (this.scope.ended) return;
     const isOn = await this.wait(() => this.read());
     if (!this.scope.ended) this.drawSwitch(isOn);
   }
 
-  /** What the gateway with the alarm does: another one that is away or locked changes nothing about that. */
+  /** Off as soon as one of them has it off, or doesn't tell. */
   private async read(): Promise<boolean> {
-    const [error, { rcs }] = await ask(MGateway.getUXA(this.record)!, '/info');
-    if (error) {
-      MNoty.info(text('error_getting_gw_info'));
-      MGateway.evalErrorCode(error);
+    for (const gateway of this.gateways) {
+      const [error, { rcs }] = await ask(MGateway.getUXA(gateway)!, '/info');
+      if (error && !MGateway.evalErrorCode(error)) MNoty.info(text('error_getting_gw_info'));
+      if (error || Number(rcs) !== 1) return false;
     }
-    return !error && Number(rcs) === 1;
+    return true;
   }
 
   private drawSwitch(isOn: boolean): void {
@@ -52,15 +53,17 @@ export class MAlarmCloudActivationSettingsView extends FramedScreen {
 
   private async save(on: boolean): Promise<void> {
     const rcs = on ? 1 : 0;
-    const write = async (gateway: GatewayRecord): Promise<GatewayError | null> =>
-      (await ask(MGateway.getUXA(gateway)!, '/config', { rcs }))[0];
+    const write = async (record: GatewayRecord): Promise<GatewayError | null> => {
+      const gateway = MGateway.getUXA(record)!;
+      const [error] = await ask(gateway, '/config', { rcs });
+      return unlessDone(error, async () => Number((await ask(gateway, '/info'))[1].rcs) === rcs);
+    };
     const refusal = await this.wait(() => firstRefusal(this.gateways, write));
-    // Its own gateway comes first, and has taken it when another one refuses.
-    const isKept = refusal?.gateway === this.record;
-    if (!isKept) storeInfo(this.record, { _rcs: rcs });
-    if (!refusal) return MNoty.success(text('t_success_change_alarm'));
-    const reason = await reasonOf(refusal.gateway, refusal.error);
-    MNoty.warning(join(refusal.gateway.name, ': ', text(reason ?? noticeFor(refusal.error, 'error_general'))));
-    if (isKept) this.drawSwitch(!on);
+    if (refusal) {
+      if (!MGateway.evalErrorCode(refusal.error)) MNoty.warning(text('error_general'));
+      return;
+    }
+    storeInfo(this.record, { _rcs: rcs });
+    MNoty.success(text('t_success_change_alarm'));
   }
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { gatewayIndex, homeConfig } from '../../../../../simulator/config';
 import type { GatewayKey } from '../../../../../simulator/household';
-import { button, field, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
+import { button, field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
 import { SystemData } from '../../../../modules/systemdata';
 import type { GatewayRecord } from '../../../core/records';
 import { press } from '../../../devices/testing';
@@ -34,24 +34,24 @@ it('gateways that still take the factory PIN get another first, one at each visi
   expect(opened).toHaveBeenCalledTimes(2);
 });
 
-it('the switch for the cloud shows what the gateway with the alarm does, whatever another one refuses', async () => {
+it('the switch for the cloud is on only where all gateways have it on, and writes to all', async () => {
   const { home, upstairs } = simulated.home.gateways;
   Object.assign(home.settings, { rcs: 1 });
-  Object.assign(upstairs.settings, { rcs: 1 });
+  Object.assign(upstairs.settings, { rcs: 0 });
   openScreen('alarm-cloud-activation-settings', record('home'));
   const isOn = (): string | null | undefined => document.querySelector('[role=switch]')?.ariaChecked;
-  await settled(() => expect(isOn()).toBe('true'));
-  const turn = async (on: boolean, refusing: GatewayKey): Promise<void> => {
+  await settled(() => expect(isOn()).toBe('false'));
+  const turn = async (told: string): Promise<void> => {
     await settled(() => expect(document.querySelector('.waiting')).toBeNull());
     press(document.querySelector('[role=switch]'));
-    await settled(() => expect(notice()).toContain(`${record(refusing).name}: `));
-    await settled(() => expect([isOn(), home.settings.rcs]).toEqual([String(on), Number(on)]));
+    await settled(() => expect(notice()).toContain(told));
   };
+  loseAnswer(simulated.home, '/config');
+  await turn('successfully saved');
+  expect([home.settings.rcs, upstairs.settings.rcs, record('home').info._rcs]).toEqual([1, 1, 1]);
   upstairs.isLocked = true;
-  await turn(false, 'upstairs');
-  expect(record('home').info._rcs).toBe(0);
-  home.isLocked = true;
-  await turn(false, 'home');
+  await turn('locked');
+  expect([isOn(), home.settings.rcs, record('home').info._rcs]).toEqual(['false', 0, 1]);
 });
 
 it.each([

@@ -5,7 +5,6 @@ import { FramedScreen } from '../../../settings/gateways/screen';
 import { el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
 import { MStateListView } from '../../../ui/widgets';
-import { ARMED } from '../arming/pad';
 
 const MODES = ['presence', 'absence'] as const;
 const KINDS = ['prealarm', 'alarm'] as const;
@@ -33,7 +32,7 @@ export class MAlarmStatusView extends FramedScreen {
       kinds.map((kind) => ({
         type: `${mode} ${kind}`,
         text: text(kind === 'alarm' ? `${mode}_mode` : kind),
-        icon: kind === 'alarm' && state[mode].alarm ? ARMED[mode] : `alarm/${mode}.png`,
+        icon: `alarm/${mode}.png`,
         value: text(state[mode][kind] ? 'active' : 'inactive'),
       })),
     );

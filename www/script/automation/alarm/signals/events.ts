@@ -1,6 +1,6 @@
 /** What somebody hears when the alarm is armed or disarmed, or refuses to be armed. */
 import { View } from '../../../core/view';
-import { type Entry, offered, open } from '../../../pages/entries';
+import { type MenuEntry, offered, openEntry } from '../../../pages/entries';
 import { drawTiles } from '../../../pages/tiles';
 import { text } from '../../../ui/markup';
 import { openOnce } from '../../../ui/viewpage';
@@ -18,7 +18,7 @@ export class MAlarmConfirmationSelectionView extends View {
   }
 
   render(container: HTMLElement): void {
-    const entries = EVENTS.map((key): Entry => {
+    const entries = EVENTS.map((key): MenuEntry => {
       const icon = `alarm/confirmation_${key}.png`;
       const opens = (): unknown => {
         const view = new MAlarmConfirmationView(this.home, this.rule, key);
@@ -26,6 +26,6 @@ export class MAlarmConfirmationSelectionView extends View {
       };
       return { key, icon, opens };
     });
-    drawTiles(container, offered(entries), (entry) => open(entry));
+    drawTiles(container, offered(entries), (entry) => openEntry(entry));
   }
 }

@@ -7,7 +7,7 @@ import { el } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { join, text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
-import { type Listed, numberList, pleaseChoose, secondsList } from '../lists';
+import { type Choice, numberList, pleaseChoose, secondsList } from '../lists';
 import { readSignal, type Signal, type Sound, type Sounder, sounderOf, soundersFor, writeSignal } from './signal';
 
 const LONGEST = 10;
@@ -18,12 +18,12 @@ const SOUNDS: [key: 'alarm' | 'activate' | 'deactivate' | 'error', file: string,
   ['error', 'error', 2],
 ];
 
-const tones = (): Listed<string>[] =>
+const tones = (): Choice<string>[] =>
   Systems.HM_X!.IP_SEIREN_ACOUSTIC_ALARM_SELECTION.map((key: string, index: number) => ({
     value: String(index),
     text: MUI.text(key),
   }));
-const files = (): Listed<string>[] =>
+const files = (): Choice<string>[] =>
   SOUNDS.flatMap(([key, file, count]) =>
     numberList(1, count).map(({ value }) => ({
       value: `${file}${value}.mp3`,
@@ -87,18 +87,19 @@ export class SignalForm extends View {
   private addSound(form: MFormBuilder, signal: Signal, isPlayer: boolean): void {
     const change = (fields: Partial<Sound>): void => {
       Object.assign(signal, fields);
-      this.put(writeSignal(signal, this.options.ids));
+      const chosen = { seconds: String(signal.seconds), volume: String(signal.volume) };
+      this.put(writeSignal({ ...signal, ...chosen }, this.options.ids));
     };
     form.addSelect({
       name: 'audio-select',
-      label: text('sound'),
+      label: text('activate'),
       list: isPlayer ? files() : tones(),
       value: signal.sound,
       callback: (sound: string) => change({ sound }),
     });
     form.addSelect({
       name: 'duration-select',
-      label: text('duration'),
+      label: join(text('duration'), ' ', text('seconds')),
       list: secondsList(1, LONGEST),
       value: signal.seconds,
       callback: (seconds: number) => change({ seconds }),

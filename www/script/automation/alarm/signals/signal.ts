@@ -7,7 +7,7 @@ import type { AlarmEntry } from '../../../services/alarm';
 import type { GatewayIds } from '../../../services/gateway-ids';
 import { gatewayPart } from '../../model/references';
 import { ActionHelper, commandRecordOf, getDeviceFromData } from '../../model/rule-commands';
-import { MRulesSkeletons, type RuleAction } from '../../model/rules';
+import { MAlarmSkeletons, type RuleAction } from '../../model/rules';
 
 export type Sounder = NonNullable<Treatment['sounder']>;
 
@@ -19,6 +19,8 @@ export interface Signal {
   volume: number;
 }
 export type Sound = Omit<Signal, 'device'>;
+/** What a user has chosen is stored as text. */
+type Written = Omit<Signal, 'seconds' | 'volume'> & Record<'seconds' | 'volume', number | string>;
 
 export const sounderOf = ({ info }: DeviceRecord): Sounder | null => devicemanager.kindOf(info).sounder ?? null;
 
@@ -31,7 +33,7 @@ export const soundersFor = (ids: GatewayIds, kinds: readonly Sounder[]): DeviceR
 
 const TRIGGER = 'triggerAlarm';
 
-const CODERS: Record<Sounder, { write(signal: Signal): RuleAction; read(entry: RuleAction): Sound }> = {
+const CODERS: Record<Sounder, { write(signal: Written): RuleAction; read(entry: RuleAction): Sound }> = {
   siren: {
     write: ({ device: { info }, sound, seconds }) =>
       ActionHelper.cmdToGetObject({
@@ -47,7 +49,7 @@ const CODERS: Record<Sounder, { write(signal: Signal): RuleAction; read(entry: R
   },
   player: {
     write: ({ device: { info }, sound, seconds, volume }) =>
-      MRulesSkeletons.actions.audio(info.id, sound, volume, seconds).data,
+      MAlarmSkeletons.actions.audio(info.id, sound, volume, seconds).data,
     read({ value }) {
       const { file, time, volume } = Object(value) as { file?: string; time?: unknown; volume?: unknown };
       return {
@@ -69,7 +71,7 @@ const CODERS: Record<Sounder, { write(signal: Signal): RuleAction; read(entry: R
   },
 };
 
-export function writeSignal(signal: Signal, ids: GatewayIds): AlarmEntry {
+export function writeSignal(signal: Written, ids: GatewayIds): AlarmEntry {
   const { write } = CODERS[sounderOf(signal.device)!];
   return { ...write(signal), ...gatewayPart(signal.device, ids) } as AlarmEntry;
 }

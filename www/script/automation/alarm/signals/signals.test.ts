@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
+import { gatewayIndex } from '../../../../../simulator/config';
+import { loseAnswer, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
 import { SystemData } from '../../../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord } from '../../../core/records';
 import { type AlarmRule, MKxAlarmHandler2 } from '../../../services/alarm';
@@ -83,6 +84,19 @@ describe('what is saved', () => {
     const { onactivation, ...rule } = rules().get('9999')!;
     expect(onactivation).toEqual([{ delay: 0 }, { command: expect.stringContaining('triggerAlarm12,0,3,0') }, lamp]);
     expect(rule).toMatchObject({ active: '1', trigger: [trigger('Kitchen window')] });
+  });
+
+  it('is text where the user has chosen a number, and stored also when the answer gets lost', async () => {
+    add({ type: 'speaker', mod: 'sonos', id: 's1', gateway: gatewayIndex('home') });
+    await openRule(MAlarmConfirmationView);
+    await choose('device-select', 'Sounder');
+    await choose('volume-select', '55');
+    loseAnswer(simulated.home, 'activation1.mp3');
+    await tapOn('save');
+    await closed();
+    expect(rules().get('9999')!.onactivation![1]).toMatchObject({
+      value: { file: 'file://file/public/activation1.mp3', volume: '55', time: '1' },
+    });
   });
 
   it('is one front door, and none that was only looked at', async () => {

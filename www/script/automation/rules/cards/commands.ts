@@ -1,81 +1,84 @@
-/** The card for what a device is to do. */
+/** The cards for what a device is to do, one for each kind of device. */
 import { devicemanager } from '../../../../modules/gateway/devicemanager';
 import { sameContent } from '../../../core/format';
 import type { DeviceRecord } from '../../../core/records';
 import type { Child } from '../../../ui/dom';
-import { text } from '../../../ui/markup';
-import { type Card, type CardKind, colourSample, link } from '../../editor/card';
+import { join, text } from '../../../ui/markup';
+import { type CardKind, colourSample, link, type MBaseTaskItemView } from '../../editor/card';
 import { deviceText } from '../../editor/devices';
 import { askCommand } from '../../editor/events';
-import { devicesFor } from '../../model/elements';
+import type { Chosen } from '../../model/command-values';
 import { getActionFromValue, offersOf } from '../../model/offers';
-import { isDisconnected } from '../../model/references';
-import { getDeviceFromData, newAction, readAction, writeAction } from '../../model/rule-commands';
+import { isDisconnected, kindOf, type ReferenceKind } from '../../model/references';
+import { getDeviceFromData, readAction, writeAction } from '../../model/rule-commands';
 import type { RuleAction } from '../../model/rules';
 import { MRulesSensorTexts } from '../../model/texts';
 import { isColour } from '../../model/values';
 import type { RulesHome } from '../home';
-import { changeDevice, chooseDevices, isKnownThere, warnOfCloud, warnOfLost } from './choice';
-import { newSound } from './sound';
-
-async function commandOf(device: DeviceRecord, home: RulesHome): Promise<RuleAction | null> {
-  if (!(await isKnownThere(device))) return null;
-  warnOfCloud(device, home);
-  // In the alarm, speakers are there to be heard.
-  if (home.editor === 'alarm' && devicemanager.kindOf(device.info).sounder === 'player') return newSound(device, home);
-  return newAction(device, home.ids, home.editor);
-}
-
-export async function newCommands(home: RulesHome): Promise<RuleAction[]> {
-  const chosen = await chooseDevices(devicesFor('action', home.ids, home.editor), home.noDevice);
-  const actions: RuleAction[] = [];
-  for (const device of chosen) {
-    const action = await commandOf(device, home);
-    if (action) actions.push(action);
-  }
-  return actions;
-}
+import { getDataByType, MRulesActionDevicePickerView, warnOfLost } from './choice';
 
 /** Each kind of command has some of these fields: what is written in their place clears the others. */
 const FORM: RuleAction = { device: undefined, id: undefined, group: undefined, value: undefined, gateway: undefined };
 
-/** Also for commands whose device this app doesn't have: they stay as they are. */
-export const commandCard = (home: RulesHome): CardKind<RuleAction> => ({
-  matches: ({ command }) => !!command,
+const deviceCard = (home: RulesHome, ...kinds: readonly ReferenceKind[]): CardKind<RuleAction> => ({
+  matches(entry) {
+    const device = entry.command && getDeviceFromData(entry, home.ids);
+    // Where the entry says which kind of device it was, another can take its place.
+    return device ? kinds.includes(kindOf(device.info)) : !!entry.device && kinds.includes('cloud');
+  },
   icon: 'device',
   title: 'action_devices',
   start: ({ entry: { gateway } }) => warnOfLost(isDisconnected({ gateway }, home.ids)),
-  lines(entry, card) {
+  renderBody(entry, card) {
     const device = getDeviceFromData(entry, home.ids);
-    if (!device && !entry.device) return [[text('unknown_device')]];
     const change = async (): Promise<void> => {
-      const devices = devicesFor('action', home.ids, home.editor);
-      const chosen = await changeDevice(devices, device, 'rules_select_actiondevice', 't_error_no_action_device');
-      if (chosen) card.replace((await commandOf(chosen, home)) ?? undefined);
+      const chosen = await MRulesActionDevicePickerView('action', home, device);
+      if (chosen) card.replace(await getDataByType('action', chosen, home));
     };
     if (!device) return [[link(null, change, text('unknown_device'))]];
     return [[link(deviceText(device), change)], commanded(home, device, card)];
   },
 });
+export const MRulesActionDeviceItemView = (home: RulesHome) => deviceCard(home, 'radio');
+export const MRulesActionIPItemView = (home: RulesHome) => deviceCard(home, 'lan', 'group');
+export const MRulesActionIRItemView = (home: RulesHome) => deviceCard(home, 'code');
+export const MRulesActionCloudItemView = (home: RulesHome) => deviceCard(home, 'cloud');
+/** Whatever no other card shows, such as commands to a device that this app doesn't have, stays as it is. */
+export const MRulesUnknownItemView = (home: RulesHome): CardKind<RuleAction> => ({
+  ...deviceCard(home),
+  matches: () => true,
+  renderBody: () => [[text('unknown_device')]],
+  staysInPlace: true,
+});
 
-function commanded({ ids, editor }: RulesHome, device: DeviceRecord, card: Card<RuleAction>): Child[] {
-  const { info } = device;
+const hasPriority = ({ info }: DeviceRecord): boolean => !!devicemanager.speechOf(info).knowsPriority;
+
+/** Nothing opens for a device without commands. */
+async function MRulesActionCommandPickerView(
+  device: DeviceRecord,
+  chosen: Chosen | null,
+  { ids, editor }: RulesHome,
+): Promise<Chosen | undefined> {
+  const offers = offersOf(device, 'action', { for: editor, gateway: ids.primary });
+  const choosing = { offers, info: device.info, texts: MRulesSensorTexts, hasPriority: hasPriority(device) };
+  return offers.length ? askCommand(chosen ?? { value: '' }, choosing) : undefined;
+}
+
+function commanded(home: RulesHome, device: DeviceRecord, card: MBaseTaskItemView<RuleAction>): Child[] {
+  const { ids } = home;
   const chosen = readAction(card.entry, device);
   const offer = chosen && getActionFromValue(device, ids.primary, chosen.value);
-  const shown = offer ? MRulesSensorTexts.action(offer, chosen.ext, info) : text('unknown_action');
-  const hasPriority = !!devicemanager.speechOf(info).knowsPriority;
+  const named = offer ? MRulesSensorTexts.action(offer, chosen.ext, device.info) : '';
+  const shown = kindOf(device.info) === 'code' ? join(text('key'), ': ', named) : named || text('unknown_action');
   const change = async (): Promise<void> => {
-    const offers = offersOf(device, 'action', { for: editor, gateway: ids.primary });
-    if (!offers.length) return;
-    const choosing = { offers, info, texts: MRulesSensorTexts, hasPriority };
-    const picked = await askCommand(chosen ?? { value: '' }, choosing);
+    const picked = await MRulesActionCommandPickerView(device, chosen, home);
     // Reading may round: what was left alone stays as it is stored.
     const written = picked && !sameContent(picked, chosen) && writeAction(device, picked, ids);
     if (written) card.change({ ...FORM, ...written });
   };
   return [
     link(shown, change),
-    hasPriority && chosen?.priority && `(${text('priority')})`,
+    hasPriority(device) && chosen?.priority && `(${text('priority')})`,
     isColour(chosen?.value) && colourSample(chosen?.ext),
   ];
 }

@@ -25,14 +25,15 @@ const colours = (): SelectEntry<string>[] =>
 export const newLight = (): RuleAction =>
   ActionHelper.getDispatchObject(MRulesSkeletons.actions.led().data as RuleAction);
 
-export const lightCard = ({ ids }: RulesHome): CardKind<RuleAction> => ({
+export const MRulesActionLedItemView = ({ ids }: RulesHome): CardKind<RuleAction> => ({
   matches: (entry) => String(commandRecordOf(entry)?.type).toUpperCase() === 'RGB',
   icon: 'led',
   title: 'action_rgb',
-  lines(entry, card) {
+  renderBody(entry, card) {
     const { gateway: inside, ...record } = commandRecordOf(entry)!;
     const gateway = entry.gateway ?? inside;
-    const at = uxaGateways().find(({ index }) => index === ids.indexOf(gateway));
+    // A light whose gateway was taken from the primary is shown as the primary's own.
+    const at = ids.has(gateway) ? uxaGateways().find(({ index }) => index === ids.indexOf(gateway)) : ids.primary;
     const write = (data: unknown, where: string | number | undefined): void =>
       card.change({ ...ActionHelper.cmdToGetObject({ ...record, data }), gateway: where || undefined });
     const connected = uxaGateways().filter(({ index }) => ids.idOf(index) !== null);

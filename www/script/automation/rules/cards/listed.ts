@@ -3,15 +3,15 @@ import type { TextKey } from '../../../texts/keys';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { askOne } from '../../editor/ask';
-import { type Card, type CardKind, link } from '../../editor/card';
+import { type CardKind, link, type MBaseTaskItemView } from '../../editor/card';
 import { messageBy } from '../../model/messages';
 import type { RuleAction } from '../../model/rules';
 import { isSet } from '../../model/values';
 import type { RulesHome } from '../home';
 
 /** Nothing, and a notice, when the list can't be loaded or is empty. */
-export async function listed<T>(
-  card: Pick<Card, 'busy' | 'scope'>,
+export async function loadList<T>(
+  card: Pick<MBaseTaskItemView, 'busy' | 'scope'>,
   load: () => Promise<T[]>,
   failed: TextKey,
   none: TextKey,
@@ -27,17 +27,17 @@ export async function listed<T>(
   return null;
 }
 
-export const sceneCard = (home: RulesHome): CardKind<RuleAction> => ({
+export const MRulesActionRuleSceneItemView = (home: RulesHome): CardKind<RuleAction> => ({
   matches: (entry) => 'action' in entry,
   icon: 'scenes',
   title: 'execute_scene',
-  problems: ({ action }) => (isSet(action) ? [] : [text('select_scene')]),
-  lines: ({ action }, card) => [
+  validateData: ({ action }) => (isSet(action) ? [] : [text('select_scene')]),
+  renderBody: ({ action }, card) => [
     [
       link(
         isSet(action) && home.nameOfScene(action),
         async () => {
-          const list = await listed(card, home.scenes, 'errorgettingscenes2', 't_warning_no_scenes_yet_gw');
+          const list = await loadList(card, home.scenes, 'errorgettingscenes2', 't_warning_no_scenes_yet_gw');
           const chosen = list && (await askOne(list, { title: text('select_scene'), current: Number(action) }));
           if (chosen) card.change({ action: chosen });
         },
@@ -49,14 +49,14 @@ export const sceneCard = (home: RulesHome): CardKind<RuleAction> => ({
 
 const SWITCHING = ['activate', 'deactivate'] as const;
 
-export const ruleCard = (home: RulesHome): CardKind<RuleAction> => ({
-  matches: ({ command }) => SWITCHING.some((known) => known === command),
+export const MRulesActionRuleActivateDeactivateItemView = (home: RulesHome): CardKind<RuleAction> => ({
+  matches: (entry) => 'rule' in entry,
   icon: 'task',
   title: 'action_rule_activate_deactivate',
-  problems: ({ rule }) => (isSet(rule) ? [] : [text('select_task')]),
-  lines({ rule, name, command }, card) {
+  validateData: ({ rule }) => (isSet(rule) ? [] : [text('select_task')]),
+  renderBody({ rule, name, command }, card) {
     const changeRule = async (): Promise<void> => {
-      const list = await listed(card, home.otherRules, 'errorgettingtasks2', 't_warning_no_tasks_yet');
+      const list = await loadList(card, home.otherRules, 'errorgettingtasks2', 't_warning_no_tasks_yet');
       const chosen = list && (await askOne(list, { title: text('select_task'), current: Number(rule) }));
       if (chosen) card.change({ rule: chosen, name: list.find(({ value }) => value === chosen)?.text });
     };
@@ -73,14 +73,14 @@ export const ruleCard = (home: RulesHome): CardKind<RuleAction> => ({
 });
 
 /** Also for messages that the gateway itself keeps: they stay what they are until another is chosen. */
-export const messageCard = (home: RulesHome): CardKind<RuleAction> => {
+export const MRulesMessageActionItemView = (home: RulesHome): CardKind<RuleAction> => {
   const names = new Map<string, string>();
   const asked = text('select_message');
   return {
     matches: (entry) => 'legacycloudaction' in entry || ('action' in entry && 'type' in entry),
     icon: 'push',
     title: 'message',
-    problems: (entry) => (isSet(entry.legacycloudaction ?? entry.action) ? [] : [asked]),
+    validateData: (entry) => (isSet(entry.legacycloudaction ?? entry.action) ? [] : [asked]),
     start(card) {
       const aid = card.entry.legacycloudaction;
       if (!aid) return;
@@ -95,18 +95,18 @@ export const messageCard = (home: RulesHome): CardKind<RuleAction> => {
         card.redraw();
       });
     },
-    lines: ({ legacycloudaction: aid }, card) => [
+    renderBody: ({ legacycloudaction: aid }, card) => [
       [
         link(
           aid && (names.get(aid) ?? '…'),
           async () => {
-            const list = await listed(card, home.messages, 't_error_fetching_message', 'no_messages_account');
+            const list = await loadList(card, home.messages, 't_error_fetching_message', 'no_messages_account');
             const entries = list?.map((message) => ({ value: message.aid, text: message.name }));
             const question = { title: text('rules_select_actionmessage'), current: aid ?? undefined };
             const chosen = entries && (await askOne(entries, question));
             if (!chosen) return;
             names.set(chosen, entries.find(({ value }) => value === chosen)!.text);
-            card.change({ legacycloudaction: chosen, action: undefined, type: undefined });
+            card.change({ legacycloudaction: chosen });
           },
           asked,
         ),

@@ -6,7 +6,7 @@ import { MUI } from '../../../ui/mui';
 import { askBy, Picker } from '../../editor/ask';
 import { type CardKind, link } from '../../editor/card';
 import { timeWheels } from '../../editor/times';
-import { type RuleEntry, readAstro, writeAstro } from '../../model/rules';
+import { getDelay, type RuleEntry, writeAstro } from '../../model/rules';
 import type { RulesHome, SunTimes } from '../home';
 import { clock, daysLink } from './times';
 
@@ -24,9 +24,9 @@ const nameOf = (event: string, times: SunTimes): string =>
 
 const MOST = 120;
 
-class SunPicker extends Picker<string> {
+class MTriggerAstroEventPickerView extends Picker<string> {
   private event: string;
-  private readonly offset: number;
+  private readonly delay: number;
   private readonly form = new MFormBuilder();
 
   constructor(
@@ -34,7 +34,7 @@ class SunPicker extends Picker<string> {
     private readonly times: SunTimes,
   ) {
     super();
-    ({ event: this.event, offset: this.offset } = readAstro(astro));
+    ({ event: this.event, delay: this.delay } = getDelay(astro));
   }
 
   render(container: HTMLElement): void {
@@ -44,7 +44,7 @@ class SunPicker extends Picker<string> {
       .addDropdown('trigger_astro', text('trigger_astro'), events, this.event, (event) => {
         this.event = event;
       })
-      .addInputRange({ name: 'sunoffset', label: text('sunoffset'), value: this.offset, ...range });
+      .addInputRange({ name: 'sunoffset', label: text('sunoffset'), value: this.delay, ...range });
     container.append(this.form.build());
   }
   getData(): string {
@@ -57,7 +57,7 @@ type CutOffKind = keyof CutOff | 'not_set';
 const kindOfCutOff = ({ earliest, latest }: CutOff): CutOffKind =>
   earliest ? 'earliest' : latest ? 'latest' : 'not_set';
 
-class CutOffPicker extends Picker<CutOff> {
+class MTriggerAstroEarliestPickerView extends Picker<CutOff> {
   private kind: CutOffKind;
   private time: string;
   private readonly wheels = el('div', { class: 'times' });
@@ -90,7 +90,7 @@ class CutOffPicker extends Picker<CutOff> {
   }
 }
 
-export const sunCard = (home: RulesHome): CardKind<RuleEntry> => {
+export const MRulesTriggerAstroItemView = (home: RulesHome): CardKind<RuleEntry> => {
   let times: SunTimes = {};
   return {
     matches: ({ astro }) => !!astro,
@@ -102,19 +102,21 @@ export const sunCard = (home: RulesHome): CardKind<RuleEntry> => {
         card.redraw();
       });
     },
-    lines(entry, card) {
+    renderBody(entry, card) {
       const { astro = '', days } = entry;
-      const { event, offset } = readAstro(astro);
+      const { event, delay } = getDelay(astro);
       const change = async (): Promise<void> => {
-        const picked = await askBy(new SunPicker(astro, times), { title: text('rules_select_astroastroselection') });
+        const picked = await askBy(new MTriggerAstroEventPickerView(astro, times), {
+          title: text('rules_select_astroastroselection'),
+        });
         if (picked) card.change({ astro: picked });
       };
       const cutOff = async (): Promise<void> =>
-        card.change(await askBy(new CutOffPicker(entry), { title: text('cutoff') }));
+        card.change(await askBy(new MTriggerAstroEarliestPickerView(entry), { title: text('cutoff') }));
       const kind = kindOfCutOff(entry);
       const isOpen = kind === 'not_set';
       return [
-        [link(nameOf(event, times), change), link(`${offset > 0 ? '+' : ''}${offset} ${text('mins')}`, change)],
+        [link(nameOf(event, times), change), link(`${delay > 0 ? '+' : ''}${delay} ${text('mins')}`, change)],
         [link(text(isOpen ? 'no_cutoff' : kind), cutOff), !isOpen && link(clock(entry[kind]!), cutOff)],
         [text('on_days'), daysLink(days, (picked) => card.change({ days: picked }))],
       ];

@@ -5,7 +5,7 @@ import { MUI } from '../../../ui/mui';
 import { MNoty } from '../../../ui/noty';
 import { askBy, Picker } from '../../editor/ask';
 import { type CardKind, link } from '../../editor/card';
-import { askDays, askTime, askTimes } from '../../editor/times';
+import { askTimes, MRulesDayPickerView, MRulesTimePickerView } from '../../editor/times';
 import { MRules } from '../../model/rule-model';
 import type { RuleAction, RuleEntry } from '../../model/rules';
 import { EVERY_DAY } from '../../model/tasks';
@@ -14,34 +14,37 @@ export const clock = (time: string): string => `${time} ${MUI.text('oclock')}`;
 
 export const daysLink = (days: string | undefined = EVERY_DAY, told: (days: string) => void): HTMLElement =>
   link(MRules.getDaysText(days), async () => {
-    const picked = await askDays(days);
+    const picked = await MRulesDayPickerView(days);
     if (picked) told(picked);
   });
 
-export const timeCard = (): CardKind<RuleEntry> => ({
+export const MRulesTriggerTimeItemView: CardKind<RuleEntry> = {
   matches: ({ time }) => typeof time === 'string',
   icon: 'time',
   title: 'time',
-  lines: ({ time, days }, card) => [
-    [link(clock(String(time)), async () => card.change({ time: (await askTime(String(time))) ?? time }))],
+  renderBody: ({ time, days }, card) => [
+    [link(clock(String(time)), async () => card.change({ time: (await MRulesTimePickerView(String(time))) ?? time }))],
     [text('on_days'), daysLink(days, (picked) => card.change({ days: picked }))],
   ],
-});
+};
 
 type Span = Exclude<RuleEntry['time'], string | undefined>;
 
+/** Other writers store "7:30". */
+const digitsOf = (time: string): number => Number(time.replace(':', ''));
+
 /** A span of time doesn't reach past midnight. */
-export const spanCard = (): CardKind<RuleEntry> => ({
+export const MRulesConditionTimespanItemView: CardKind<RuleEntry> = {
   matches: ({ time }) => typeof time === 'object',
   icon: 'timespan',
   title: 'time',
-  lines(entry, card) {
+  renderBody(entry, card) {
     const span = entry.time as Span;
     const { from, until, days } = span;
     const change = async (): Promise<void> => {
       const picked = await askTimes({ startTime: from, endTime: until });
       if (!picked?.startTime || !picked.endTime) return;
-      if (picked.startTime > picked.endTime) return MNoty.info(text('t_err_timespan'));
+      if (digitsOf(picked.startTime) > digitsOf(picked.endTime)) return MNoty.info(text('t_err_timespan'));
       card.change({ time: { ...span, from: picked.startTime, until: picked.endTime } });
     };
     return [
@@ -54,7 +57,7 @@ export const spanCard = (): CardKind<RuleEntry> => ({
       [text('on_days'), daysLink(days, (picked) => card.change({ time: { ...span, days: picked } }))],
     ];
   },
-});
+};
 
 // Pauses
 
@@ -87,11 +90,11 @@ class PausePicker extends Picker<number> {
   }
 }
 
-export const pauseCard = (): CardKind<RuleAction> => ({
+export const MRulesActionBreakItemView: CardKind<RuleAction> = {
   matches: ({ delay }) => delay !== undefined,
   icon: 'break',
   title: 'task_break',
-  lines: ({ delay = 0 }, card) => [
+  renderBody: ({ delay = 0 }, card) => [
     [
       link(durationText(delay), async () => {
         const seconds = await askBy(new PausePicker(delay / 1000), { title: text('rules_select_break') });
@@ -99,4 +102,4 @@ export const pauseCard = (): CardKind<RuleAction> => ({
       }),
     ],
   ],
-});
+};

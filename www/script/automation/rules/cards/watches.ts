@@ -1,17 +1,14 @@
 /** Cards for what devices report: triggers, and conditions. */
 import type { DeviceRecord } from '../../../core/records';
-import type { TextKey } from '../../../texts/keys';
 import type { Child } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
-import { type Card, type CardKind, link } from '../../editor/card';
+import { type CardKind, link, type MBaseTaskItemView } from '../../editor/card';
 import { deviceText } from '../../editor/devices';
 import { askWatch } from '../../editor/events';
-import { devicesFor } from '../../model/elements';
 import {
   getDeviceFromTrigger,
   getEventFromTrigger,
   hasLostGateway,
-  newWatch,
   readWatch,
   type Watch,
   watchable,
@@ -21,71 +18,54 @@ import type { RuleEntry } from '../../model/rules';
 import { MRulesSensorTexts } from '../../model/texts';
 import { isSet } from '../../model/values';
 import type { RulesHome } from '../home';
-import { changeDevice, chooseDevices, isKnownThere, warnOfCloud, warnOfLost } from './choice';
+import { getDataByType, MRulesTriggerDevicePickerView, warnOfLost } from './choice';
 
 type Use = 'trigger' | 'condition';
 
-const MISSING: Record<Use, TextKey> = {
-  trigger: 't_info_no_supported_device_trigger',
-  condition: 't_info_no_supported_device',
-};
-
-async function watchOf(device: DeviceRecord, home: RulesHome, use: Use): Promise<RuleEntry | null> {
-  if (!(await isKnownThere(device))) return null;
-  warnOfCloud(device, home);
-  return newWatch(device, use, home.ids);
-}
-
-export async function newWatches(home: RulesHome, use: Use): Promise<RuleEntry[]> {
-  const entries: RuleEntry[] = [];
-  for (const device of await chooseDevices(devicesFor(use, home.ids), MISSING[use])) {
-    const entry = await watchOf(device, home, use);
-    if (entry) entries.push(entry);
-  }
-  return entries;
-}
-
-export const watchCard = (home: RulesHome, use: Use): CardKind<RuleEntry> => ({
+const watchCard = (home: RulesHome, use: Use): CardKind<RuleEntry> => ({
   matches: ({ state, event }) => !!(state || event),
   icon: 'sensor',
   title: 'device_trigger',
   start: ({ entry }) => warnOfLost(hasLostGateway(entry, home.ids)),
-  problems(entry) {
+  validateData(entry) {
     const device = getDeviceFromTrigger(entry, home.ids);
     const watch = device && readWatch(entry, device, home.ids, use);
     return watch && !isWhole(watch, entry) ? [text('add_trigger')] : [];
   },
-  lines(entry, card) {
+  renderBody(entry, card) {
     const device = getDeviceFromTrigger(entry, home.ids);
+    if (!device) return [[text('unknown_device')]];
     const change = async (): Promise<void> => {
-      const devices = devicesFor(use, home.ids);
-      const chosen = await changeDevice(
-        devices,
-        device,
-        'rules_select_triggerdevicedevice',
-        't_error_no_trigger_device',
-      );
-      if (chosen) card.replace((await watchOf(chosen, home, use)) ?? undefined);
+      const chosen = await MRulesTriggerDevicePickerView(use, home, device);
+      if (chosen) card.replace(await getDataByType(use, chosen, home));
     };
-    if (!device) return [[link(null, change, text('unknown_device'))]];
     return [[link(deviceText(device), change)], watched(home, use, device, card)];
   },
 });
+export const MRulesTriggerDeviceItemView = (home: RulesHome): CardKind<RuleEntry> => watchCard(home, 'trigger');
+export const MRulesConditionDeviceItemView = (home: RulesHome): CardKind<RuleEntry> => watchCard(home, 'condition');
 
 /** Without a value it would never come true; only keys have none. */
 const isWhole = ({ value }: Watch, { event }: RuleEntry): boolean => event?.data.type === 'IR' || isSet(value);
 
+const MRulesTriggerEventPickerView = (device: DeviceRecord, watch: Watch, use: Use, { ids }: RulesHome) =>
+  askWatch(watch, use, {
+    offers: watchable(device, use, ids.primary),
+    info: device.info,
+    texts: MRulesSensorTexts,
+    ...(use === 'trigger' && { hysteresis: 1 }),
+  });
+
 /** "Temperature is greater than 21 °C". Nothing when the device doesn't report that any more. */
-function watched({ ids }: RulesHome, use: Use, device: DeviceRecord, card: Card<RuleEntry>): Child[] {
+function watched(home: RulesHome, use: Use, device: DeviceRecord, card: MBaseTaskItemView<RuleEntry>): Child[] {
+  const { ids } = home;
   const { entry } = card;
   const { info } = device;
   const watch = readWatch(entry, device, ids, use);
   const offer = getEventFromTrigger(entry, device, ids, use);
   if (!watch || !offer) return [];
   const change = async (): Promise<void> => {
-    const offers = watchable(device, use, ids.primary);
-    const hysteresis = use === 'trigger' ? { hysteresis: 1 } : {};
-    const picked = await askWatch(watch, use, { offers, info, texts: MRulesSensorTexts, ...hysteresis });
+    const picked = await MRulesTriggerEventPickerView(device, watch, use, home);
     if (picked) card.change(writeWatch(device, picked, ids, entry, use) ?? undefined);
   };
   const { value, operator } = watch;

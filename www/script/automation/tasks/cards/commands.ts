@@ -4,10 +4,9 @@ import type { TaskElement } from '../../../../modules/taskmanager';
 import type { Child } from '../../../ui/dom';
 import { join, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
-import { type Card, type CardKind, colourSample, link } from '../../editor/card';
-import { askScene, deviceText } from '../../editor/devices';
+import { type CardKind, colourSample, link, type MBaseTaskItemView } from '../../editor/card';
+import { deviceText, MScenePickerView } from '../../editor/devices';
 import { askCommand } from '../../editor/events';
-import { sceneCommand } from '../../model/command-values';
 import { type ActionItem, elementOf, MDeviceCommandHelper } from '../../model/device-commands';
 import type { DeviceElement } from '../../model/elements';
 import { MSensorTexts } from '../../model/texts';
@@ -34,31 +33,30 @@ interface SceneStep {
 export async function commandsOfScene(home: TaskHome): Promise<ActionItem[]> {
   const scenes = SystemData.getScenes();
   if (!scenes.length) MNoty.warning(text('no_scenes'));
-  const scene = scenes.length ? await askScene(scenes) : undefined;
+  const scene = scenes.length ? await MScenePickerView(scenes) : undefined;
   if (!scene) return [];
   const steps = (scene.commands ?? []) as SceneStep[];
   const commands = steps.map(({ action }) => {
     const device = home.devices('action').find(({ index }) => index === Number(action?.device?.index));
-    if (!device || action?.type !== 'command') return null;
-    const { value = '', ext } = action;
-    const shown = sceneCommand(device.info, { value, ext });
-    return newCommand(device, home, { action: value, value: shown.ext });
+    return device && action?.type === 'command'
+      ? newCommand(device, home, { action: action.value, value: action.ext })
+      : null;
   });
   if (!made(commands).length) MNoty.warning(text('t_info_no_scene_no_devices'));
   return made(commands);
 }
 
-export const commandCard = (home: TaskHome): CardKind<ActionItem & TaskElement> => ({
+export const MDeviceActionTaskItemView = (home: TaskHome): CardKind<ActionItem & TaskElement> => ({
   matches: ({ subtype, device }) => subtype === 'command' && !!device,
   icon: 'device',
   title: 'action_devices',
-  problems(entry) {
+  validateData(entry) {
     const device = elementOf(entry, home.devices('action'));
     if (!device) return [text('select_device')];
     if (!isReached(device, home)) return [text('cloud_access_missing')];
     return entry.command ? [] : [text('select_actiontype')];
   },
-  lines(entry, card) {
+  renderBody(entry, card) {
     const devices = home.devices('action');
     const device = elementOf(entry, devices);
     const change = async (): Promise<void> => {
@@ -71,7 +69,11 @@ export const commandCard = (home: TaskHome): CardKind<ActionItem & TaskElement> 
   },
 });
 
-function commanded({ gateway }: TaskHome, device: DeviceElement, card: Card<ActionItem & TaskElement>): Child[] {
+function commanded(
+  { gateway }: TaskHome,
+  device: DeviceElement,
+  card: MBaseTaskItemView<ActionItem & TaskElement>,
+): Child[] {
   const item: ActionItem = { ...card.entry };
   MDeviceCommandHelper.parseCommand(gateway, item, device);
   const { action = '', value } = item;

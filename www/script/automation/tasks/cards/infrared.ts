@@ -26,7 +26,7 @@ interface Learned {
   name: string;
 }
 
-class CodePicker extends Picker<Learned> {
+class MIrLearnCodeView extends Picker<Learned> {
   private readonly form = new MFormBuilder();
   private readonly shown = el('div', { class: 'learned-code' });
 
@@ -64,10 +64,10 @@ class CodePicker extends Picker<Learned> {
   }
 }
 
-export function infraredCard(home: TaskHome): CardKind<Infrared> {
+export function MIrTriggerTaskItemView(home: TaskHome): CardKind<Infrared> {
   const { gateway } = home;
   const names = (): Record<string, string> => (gateway as Named)._codeNames ?? {};
-  const keep = ({ code, name }: Learned): void => {
+  const saveName = ({ code, name }: Learned): void => {
     Object.assign(gateway, { _codeNames: { ...names(), [code]: name } });
     SystemData.saveGateway(gateway);
   };
@@ -77,18 +77,18 @@ export function infraredCard(home: TaskHome): CardKind<Infrared> {
     matches: ({ type }) => type === 'ir',
     icon: 'ir',
     title: 'ir',
-    problems: (entry) => [
+    validateData: (entry) => [
       ...(entry.ir.code ? [] : [text('select_code')]),
       ...(nameOf(entry) ? [] : [text('select_code_name')]),
     ],
-    lines(entry, card) {
+    renderBody(entry, card) {
       const { code } = entry.ir;
       const shown = code.length > SHOWN ? `${code.slice(-SHOWN)}...` : code;
       const change = async (): Promise<void> => {
-        const learned = await askBy(new CodePicker(home, code, nameOf(entry)), { title: text('ircode') });
+        const learned = await askBy(new MIrLearnCodeView(home, code, nameOf(entry)), { title: text('ircode') });
         if (!learned) return;
         if (learned.name.length > LONGEST_NAME) return MNoty.warning(text('name_too_long'));
-        if (learned.code) keep(learned);
+        if (learned.code) saveName(learned);
         card.change({ ir: { ...card.entry.ir, code: learned.code }, name: learned.name });
       };
       return [[link(nameOf(entry) || shown, change, text('ircode')), text('is_executed')]];

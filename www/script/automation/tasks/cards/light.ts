@@ -14,12 +14,12 @@ const colours = (): Colour[] => devicemanager.GATEWAY_MAP.led.command;
 /** "LED yellow" */
 const nameOf = ({ name }: Colour): string => MUI.text(name.replace('LED ', '') as 'yellow');
 
-export const lightCard = ({ gateway }: TaskHome): CardKind<Light> => ({
+export const MRgbActionTaskItemView = ({ gateway }: TaskHome): CardKind<Light> => ({
   matches: ({ subtype, device }) => subtype === 'command' && !device,
   icon: 'led',
   title: 'action_rgb',
-  problems: ({ command }) => (command ? [] : [text('rules_select_rgbcolor')]),
-  lines({ command }, card) {
+  validateData: ({ command }) => (command ? [] : [text('rules_select_rgbcolor')]),
+  renderBody({ command }, card) {
     const current = colours().find(({ ref }) => ref.value === command?.ref?.value);
     const change = async (): Promise<void> => {
       const list = colours().map((colour) => ({ value: colour.ref.value, text: nameOf(colour) }));

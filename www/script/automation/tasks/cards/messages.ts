@@ -5,10 +5,10 @@ import { MValidator } from '../../../core/validator';
 import type { Child } from '../../../ui/dom';
 import { join, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
-import { askOne, askText } from '../../editor/ask';
-import { type Card, type CardKind, link, shortened } from '../../editor/card';
+import { askOne, inputAreaDlg, inputDlg } from '../../editor/ask';
+import { type CardKind, link, type MBaseTaskItemView, shortened } from '../../editor/card';
 import type { NotificationAction } from '../../model/messages';
-import { listed } from '../../rules/cards/listed';
+import { loadList } from '../../rules/cards/listed';
 import type { TaskHome } from '../home';
 
 interface Message {
@@ -22,17 +22,17 @@ const SHOWN = 15;
 
 const messageOf = ({ message = {} }: Sending): Message => message;
 
-function send(card: Card<Sending>, changed: Message, fields: Partial<Sending> = {}): void {
+function send(card: MBaseTaskItemView<Sending>, changed: Message, fields: Partial<Sending> = {}): void {
   const { recipients, message, id } = { ...messageOf(card.entry), ...changed };
   const { vendorName: app } = CFG.defaults;
   const told = { subject: '', snsType: card.entry.subtype, ...(!!id && { id }), message, app, recipients };
   card.change({ ...fields, message: told });
 }
 
-const messageLink = (card: Card<Sending>): Child => {
+const messageLink = (card: MBaseTaskItemView<Sending>): Child => {
   const { message = '' } = messageOf(card.entry);
   const change = async (): Promise<void> => {
-    const typed = await askText(message, { label: text('message'), isLong: true });
+    const typed = await inputAreaDlg(message, { label: text('message') });
     if (typed !== undefined) send(card, { message: typed });
   };
   return link(shortened(message, SHOWN), change);
@@ -40,7 +40,7 @@ const messageLink = (card: Card<Sending>): Child => {
 const withoutText = (entry: Sending): Child[] => (messageOf(entry).message ? [] : [text('t_error_message')]);
 
 /** Until the account's phones are known, the stored one counts as there. */
-export const pushCard = (home: TaskHome): CardKind<Sending> => ({
+export const MPushActionTaskItemView = (home: TaskHome): CardKind<Sending> => ({
   matches: ({ subtype }) => subtype === 'PUSH',
   icon: 'push',
   title: 'push',
@@ -50,12 +50,12 @@ export const pushCard = (home: TaskHome): CardKind<Sending> => ({
       () => MNoty.warning(text('t_error_getting_pushdevices')),
     );
   },
-  problems(entry) {
+  validateData(entry) {
     const { recipients } = messageOf(entry);
     const isKnown = !home.receivers || home.receivers.some(({ endpoint }) => endpoint === recipients);
     return [...(recipients && isKnown ? [] : [text('select_device')]), ...withoutText(entry)];
   },
-  lines(entry, card) {
+  renderBody(entry, card) {
     const { recipients, id } = messageOf(entry);
     const receiver = home.receivers?.find(({ endpoint }) => endpoint === recipients);
     const name = home.receivers ? receiver?.name : (id as string | undefined);
@@ -70,25 +70,25 @@ export const pushCard = (home: TaskHome): CardKind<Sending> => ({
     };
     const empty = text(recipients && home.receivers ? 't_error_get_push_device' : 'please_choose');
     return [
-      [text('to2'), link(name, change, empty)],
+      [`${text('to2')}:`, link(name, change, empty)],
       [`${text('message')}:`, messageLink(card)],
     ];
   },
 });
 
-export const mailCard = ({ isKx }: TaskHome): CardKind<Sending> => ({
+export const MMailActionTaskItemView = ({ isKx }: TaskHome): CardKind<Sending> => ({
   matches: ({ subtype }) => subtype === 'EMAIL',
   icon: 'mail',
   title: 'action_email',
-  problems(entry) {
+  validateData(entry) {
     const isMail = MValidator.validateMail(messageOf(entry).recipients ?? '');
     return [...(isMail ? [] : [text('t_error_email_valid')]), ...withoutText(entry)];
   },
-  lines(entry, card) {
+  renderBody(entry, card) {
     const { recipients = '' } = messageOf(entry);
     const refuse = (typed: string): Child => !MValidator.validateMail(typed.trim()) && text('t_error_email_valid');
     const change = async (): Promise<void> => {
-      const typed = await askText(recipients, { label: text('email'), refuse });
+      const typed = await inputDlg(recipients, { label: text('email'), refuse });
       if (typed) send(card, { recipients: typed.trim() }, { isKx });
     };
     return [
@@ -104,7 +104,7 @@ type Notifying = TaskElement & { message?: NotificationAction; messageId?: numbe
 const codeOf = (id: number): string => (id % 256).toString(16).toUpperCase().padStart(2, '0');
 
 /** Nobody can add one here: they are made with the alarm's messages. */
-export const gatewayMessageCard = (home: TaskHome): CardKind<Notifying> => ({
+export const MGatewayMessageTaskItemView = (home: TaskHome): CardKind<Notifying> => ({
   matches: ({ subtype }) => subtype === 'gateway-message',
   icon: 'push',
   title: 'message',
@@ -113,16 +113,16 @@ export const gatewayMessageCard = (home: TaskHome): CardKind<Notifying> => ({
     if (email) return { icon: 'mail', title: join(text('email'), ' ', text('message')) };
     return device ? { title: join(text('push'), ' ', text('message')) } : {};
   },
-  lines({ message }, card) {
+  renderBody({ message }, card) {
     const { email, device, message: told } = message?.notification ?? {};
     const change = async (): Promise<void> => {
-      const list = await listed(card, () => home.readMessages(), 't_error_fetching_message', 'no_messages_account');
+      const list = await loadList(card, () => home.readMessages(), 't_error_fetching_message', 'no_messages_account');
       const entries = list?.map((one) => ({ value: one, text: one.notification.desc ?? one.id }));
       const chosen = entries && (await askOne(entries, { title: text('rules_select_actionmessage') }));
       if (chosen) card.change({ message: chosen, messageId: Number(chosen.id), code: codeOf(Number(chosen.id)) });
     };
     return [
-      [`${text('recipient')}:`, link(email ?? device, change)],
+      [text('recipient'), link(email ?? device, change)],
       [text('with_message'), link(shortened(told, SHOWN), change)],
     ];
   },

@@ -5,7 +5,7 @@ import { text } from '../../../ui/markup';
 import { askOne } from '../../editor/ask';
 import { type CardKind, link } from '../../editor/card';
 import { MTaskSkeletons } from '../../model/tasks';
-import { listed } from '../../rules/cards/listed';
+import { loadList } from '../../rules/cards/listed';
 import { askDuration, askVolume, fileName, secondsText } from '../../rules/cards/sound';
 import type { TaskHome } from '../home';
 import { changeDevice, deviceInfo } from './choice';
@@ -44,21 +44,21 @@ export const newSound = ({ players: [first] }: TaskHome): TaskElement => ({
 const playerOf = ({ device }: Playing, { players }: TaskHome): DeviceRecord | undefined =>
   players.find(({ info }) => (device?.id ? info.id === device.id : !!device?.ip && info.ip === device.ip));
 
-export const soundCard = (home: TaskHome): CardKind<Playing> => ({
+export const MSoundTaskItemView = (home: TaskHome): CardKind<Playing> => ({
   matches: ({ subtype }) => subtype === 'audio',
   icon: 'sound',
   title: 'action_audio',
-  problems(entry) {
+  validateData(entry) {
     if (!soundIn(entry).file) return [text('audio_file_required')];
     return entry.device ? [] : [text('audio_device_required')];
   },
-  lines(entry, card) {
+  renderBody(entry, card) {
     const sound = soundIn(entry);
     const { file, repeat, volume } = sound;
     const player = playerOf(entry, home);
     const set = (fields: Partial<Sound>): void => card.change(playing(entry, { ...sound, ...fields }, home));
     const changeFile = async (): Promise<void> => {
-      const files = await listed(card, () => home.readSounds(), 'error_audio_files', 'no_audio_files');
+      const files = await loadList(card, () => home.readSounds(), 'error_audio_files', 'no_audio_files');
       const list = files?.map((path) => ({ value: path, text: fileName(path) }));
       const chosen = list && (await askOne(list, { title: text('sound'), current: file?.replace(FOLDER, '') }));
       if (chosen) set({ file: chosen });

@@ -2,12 +2,12 @@
 import type { TaskElement } from '../../../../modules/taskmanager';
 import type { TextKey } from '../../../texts/keys';
 import type { Child } from '../../../ui/dom';
+import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
-import { askOne } from '../../editor/ask';
-import { type Card, type CardKind, link } from '../../editor/card';
+import { askBy, Picker } from '../../editor/ask';
+import { type CardKind, link, type MBaseTaskItemView } from '../../editor/card';
 import { askDate, dateText, isOpenDate } from '../../editor/dates';
-import { askNumber } from '../../editor/numbers';
 import { askPause, pauseText } from '../../editor/pauses';
 import { askTimes } from '../../editor/times';
 import { namesOfDays } from '../../model/rule-model';
@@ -31,7 +31,7 @@ const warnIfTurned = (dates: Pick<Dated, Day>): boolean => {
   return isTurned(dates);
 };
 
-function dateLink(card: Card<Dated>, day: Day): Child {
+function dateLink(card: MBaseTaskItemView<Dated>, day: Day): Child {
   const { entry } = card;
   const change = async (): Promise<void> => {
     const picked = await askDate(entry[day], { title: text('rules_select_timertimeselection') });
@@ -39,59 +39,76 @@ function dateLink(card: Card<Dated>, day: Day): Child {
   };
   return link(!isTurned(entry) && dateText(entry[day], text(OPEN[day])), change);
 }
-const datesLine = <E extends Dated>(card: Card<E>): Child[] => {
-  const dated = card as unknown as Card<Dated>;
+const datesLine = <E extends Dated>(card: MBaseTaskItemView<E>): Child[] => {
+  const dated = card as unknown as MBaseTaskItemView<Dated>;
   return [dateLink(dated, 'start'), text('till'), dateLink(dated, 'end')];
 };
 /** A stored task may have been wrong all the time. */
-const start = <E extends Dated>({ entry }: Card<E>): void => void warnIfTurned(entry);
+const start = <E extends Dated>({ entry }: MBaseTaskItemView<E>): void => void warnIfTurned(entry);
 
-export const timeCard: CardKind<Timer> = {
+export const MTimeTriggerTaskItemView: CardKind<Timer> = {
   matches: ({ type }) => type === 'timer',
   icon: 'time',
   title: 'stimer',
   start,
-  lines({ time, week, op }, card) {
+  renderBody({ time, week, op }, card) {
     const change = async (): Promise<void> => card.change({ ...(await askTimes({ time, week, op })) });
     const compared = op === '>=' || op === '<=' ? `${text(op)} ` : '';
     return [[link(`${compared}${time}`, change)], [text('on_days'), link(namesOfDays(week), change)], datesLine(card)];
   },
 };
 
+/** Minutes before or after the sun's event. */
 const FARTHEST = 60;
+const OFFSETS = Array.from({ length: 2 * FARTHEST + 1 }, (_, index) => index - FARTHEST);
 
-export const sunCard: CardKind<Sun> = {
+class MAstroEventPickerView extends Picker<Pick<Sun, 'astro' | 'delay'>> {
+  private readonly form = new MFormBuilder();
+
+  constructor(private readonly chosen: Pick<Sun, 'astro' | 'delay'>) {
+    super();
+  }
+
+  render(container: HTMLElement): void {
+    const { astro, delay } = this.chosen;
+    const events = (['sunrise', 'sunset'] as const).map((value) => ({ value, text: text(value) }));
+    const offsets = OFFSETS.map((value) => ({ value, text: String(value) }));
+    this.form
+      .addDropdown('trigger_astro', text('trigger_astro'), events, astro)
+      .addDropdown('sunoffset', text('sunoffset'), offsets, delay);
+    container.append(this.form.build());
+  }
+  getData(): Pick<Sun, 'astro' | 'delay'> {
+    return { astro: this.form.getValue('trigger_astro'), delay: Number(this.form.getValue('sunoffset')) };
+  }
+}
+
+export const MAstroTriggerTaskItemView: CardKind<Sun> = {
   matches: ({ type }) => type === 'astro',
   icon: 'astro',
   title: 'astro',
   start,
-  lines({ astro, delay, week }, card) {
-    const title = text('rules_select_astroastroselection');
-    const changeEvent = async (): Promise<void> => {
-      const list = (['sunrise', 'sunset'] as const).map((value) => ({ value: value as string, text: text(value) }));
-      card.change({ astro: (await askOne(list, { title, current: astro })) ?? astro });
-    };
-    const changeDelay = async (): Promise<void> => {
-      const range = [-FARTHEST, FARTHEST] as const;
-      const chosen = await askNumber(delay, { title: text('sunoffset'), range, unit: text('minutes').toString() });
-      if (chosen !== undefined) card.change({ delay: chosen });
-    };
+  renderBody({ astro, delay: stored, week }, card) {
+    const delay = stored ?? 0;
+    const picker = (): MAstroEventPickerView => new MAstroEventPickerView({ astro, delay });
+    const change = async (): Promise<void> =>
+      card.change(await askBy(picker(), { title: text('rules_select_astroastroselection') }));
     const changeDays = async (): Promise<void> => card.change({ ...(await askTimes({ week })) });
     return [
-      [link(text(astro === 'sunset' ? 'sunset' : 'sunrise'), changeEvent)],
-      [`${text('delay')}:`, link(String(delay ?? 0), changeDelay), text('minutes')],
-      [text('on_days'), link(namesOfDays(week), changeDays)],
+      [link(text(astro === 'sunset' ? 'sunset' : 'sunrise'), change)],
+      [`${text('delay')}:`, link(String(delay), change), text('minutes')],
+      [link(namesOfDays(week), changeDays)],
       datesLine(card),
     ];
   },
 };
 
-export const spanCard: CardKind<Span> = {
+export const MTimespanCondTaskItemView: CardKind<Span> = {
   matches: ({ type }) => type === 'timespan',
   icon: 'timespan',
   title: 'timespan',
   start,
-  lines({ startTime, endTime, week }, card) {
+  renderBody({ startTime, endTime, week }, card) {
     const change = async (): Promise<void> => card.change({ ...(await askTimes({ startTime, endTime, week })) });
     return [
       [text('between'), link(startTime, change), text('and').toString().toLocaleLowerCase(), link(endTime, change)],
@@ -104,12 +121,13 @@ export const spanCard: CardKind<Span> = {
 /** Minutes. */
 const LONGEST_PAUSE = 60;
 
-export const pauseCard: CardKind<TaskElement & { value: number }> = {
+export const MWaitActionTaskItemView: CardKind<TaskElement & { value: number }> = {
   matches: ({ subtype }) => subtype === 'wait',
   icon: 'break',
   title: 'task_break',
-  lines: ({ value }, card) => [
+  renderBody: ({ value }, card) => [
     [
+      text('task_break'),
       link(pauseText(value), async () => {
         const chosen = await askPause(value, LONGEST_PAUSE);
         if (chosen) card.change({ value: chosen });
