@@ -5,16 +5,16 @@ import type { TextKey } from '../texts/keys';
 import type { Stage } from '../ui/columns';
 import { type Markup, text } from '../ui/markup';
 import { openScreen } from '../ui/routes';
-import type { ScreenName } from '../ui/screen-names';
+import type { ScreenFor } from '../ui/screen-names';
 import { openOnce } from '../ui/viewpage';
 import { refusedInDemo, refusedInRemote } from './modes';
 
-export interface Entry {
+export interface MenuEntry {
   /** Names the entry, and its text in the language tables. */
   key: TextKey;
   icon: string;
   /** The screen that it opens, or what it does. */
-  opens?: ScreenName | (() => unknown);
+  opens?: ScreenFor<[]> | (() => unknown);
   /** In place of that, a view that is shown beside the entry, or on a page of its own. */
   shows?: () => View | Promise<View>;
   page?: { id: string; icon: string };
@@ -22,13 +22,13 @@ export interface Entry {
   /** Where it is refused with a notice. */
   notIn?: 'demo' | 'remote' | 'demo remote';
 }
-export type Offered<E extends Entry = Entry> = E & { text: Markup };
+export type Offered<E extends MenuEntry = MenuEntry> = E & { text: Markup };
 
-export const offered = <E extends Entry>(entries: E[]): Offered<E>[] =>
+export const offered = <E extends MenuEntry>(entries: E[]): Offered<E>[] =>
   entries.filter(({ when }) => when?.() ?? true).map((entry) => ({ ...entry, text: text(entry.key) }));
 
 /** False when the entry is refused in the app's present mode. With a stage, its view is shown there. */
-export function open(entry: Entry, stage?: Stage): boolean {
+export function openEntry(entry: MenuEntry, stage?: Stage): boolean {
   const { opens, shows, notIn = '' } = entry;
   if (notIn.includes('remote') && refusedInRemote()) return false;
   if (notIn.includes('demo') && refusedInDemo()) return false;
@@ -44,7 +44,7 @@ export function present(view: View | Promise<View>, stage: Stage): void {
   else stage.show(view);
 }
 
-async function openPage({ key, icon, page }: Entry, shows: () => View | Promise<View>): Promise<void> {
+async function openPage({ key, icon, page }: MenuEntry, shows: () => View | Promise<View>): Promise<void> {
   const { id, icon: pageIcon } = page ?? { id: key, icon };
   openOnce({ id, view: await shows(), icon: pageIcon, title: text(key) });
 }

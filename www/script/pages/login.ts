@@ -9,7 +9,7 @@ import { join, type Markup, text } from '../ui/markup';
 import { MUI } from '../ui/mui';
 import { openScreen } from '../ui/routes';
 import { openOnce } from '../ui/viewpage';
-import { mailRules, type Rule, refused } from './rules';
+import { type FormRule, mailRules, refused } from './rules';
 
 export interface LoginOptions extends LoginCallbacks {
   /** Opened before the app is set up: the demo is offered. */
@@ -18,28 +18,16 @@ export interface LoginOptions extends LoginCallbacks {
   asRoot?: boolean;
 }
 
-/** What the two layouts differ in. */
-const LAYOUTS = {
-  phone: {
-    type: 'wide',
-    id: { login: 'login-btn', register: 'register', demo: 'demo-btn' },
-    inRow: false,
-  },
-  tablet: {
-    type: '',
-    id: {
-      login: 'vantrelId-loginPage-login',
-      register: 'vantrelId-loginPage-register',
-      demo: 'vantrelId-loginPage-demo',
-    },
-    inRow: true,
-  },
-};
+interface Layout {
+  type: string;
+  id: Record<'login' | 'register' | 'demo', string>;
+  inRow: boolean;
+}
 
-export class MLoginView extends View {
+abstract class LoginView extends View {
+  protected abstract readonly layout: Layout;
   private readonly account = new MAccountHandler();
   private readonly form = new MFormBuilder();
-  private readonly layout = LAYOUTS[MUI.device];
   private callbacks: LoginCallbacks = {};
 
   constructor(private readonly _isSetup = false) {
@@ -69,7 +57,7 @@ export class MLoginView extends View {
     if (XC.type === 'iOS') this.keepInView(container);
   }
 
-  private addButton(name: keyof typeof this.layout.id, label: Markup, run: () => void, type = ''): void {
+  private addButton(name: keyof Layout['id'], label: Markup, run: () => void, type = ''): void {
     this.form.addButton(this.layout.id[name], label, `${this.layout.type} ${type}`, run);
   }
 
@@ -83,8 +71,11 @@ export class MLoginView extends View {
     if (field) this.scope.listen(field, 'focus', () => window.scrollTo(0, 0));
   }
 
+  protected entered(name: string): string {
+    return this.form.getValue(name);
+  }
   private login(): void {
-    const [mail, password] = [this.form.getValue('mail'), this.form.getValue('pswd')];
+    const [mail, password] = [this.entered('mail'), this.entered('pswd')];
     if (refused(check(mail, password))) return;
     const staysLoggedIn = this.form.getValue('stay') === 'true';
     this.account.loginWithCredentials(mail, password, staysLoggedIn, {
@@ -94,15 +85,40 @@ export class MLoginView extends View {
   }
 }
 
-const check = (mail: string, password: string): Rule[] => [
+export class MPhoneLoginView extends LoginView {
+  protected readonly layout = {
+    type: 'wide',
+    id: { login: 'login-btn', register: 'register', demo: 'demo-btn' },
+    inRow: false,
+  };
+  /** Phones add a blank after a word that they complete. */
+  protected override entered(name: string): string {
+    return super.entered(name).trim();
+  }
+}
+
+export class MTabletLoginView extends LoginView {
+  protected readonly layout = {
+    type: '',
+    id: {
+      login: 'vantrelId-loginPage-login',
+      register: 'vantrelId-loginPage-register',
+      demo: 'vantrelId-loginPage-demo',
+    },
+    inRow: true,
+  };
+}
+
+const check = (mail: string, password: string): FormRule[] => [
   ...mailRules(mail),
   [!password, text('validation_error_password_required')],
 ];
 
 export function openLogin({ isSetup = false, asRoot = false, ...callbacks }: LoginOptions = {}): void {
+  const Login = MUI.device === 'phone' ? MPhoneLoginView : MTabletLoginView;
   openOnce({
     id: 'login',
-    view: new MLoginView(isSetup).setCallback(callbacks),
+    view: new Login(isSetup).setCallback(callbacks),
     icon: 'settings/account.png',
     title: text('account'),
     asRoot,

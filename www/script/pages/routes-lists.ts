@@ -1,19 +1,15 @@
 /** The pages of rooms, devices, favourites and gateways. None of them is needed before somebody opens it. */
-import { addRoutes, type OpenScreen } from '../ui/routes';
+import { addRoutes } from '../ui/routes';
 
-type Pages = typeof import('./lists/pages');
-const page =
-  (name: keyof Pages): OpenScreen =>
-  async (...args) =>
-    ((await import('./lists/pages'))[name] as OpenScreen)(...args);
+const pages = () => import('./lists/pages');
 
 addRoutes({
-  'room-list': page('openRoomList'),
-  'room-create': page('openRoomEditor'),
-  'room-edit': page('openRoomEditor'),
-  'room-settings': page('openRoomOrder'),
-  'devicetype-list': page('openDeviceTypes'),
-  'device-settings': page('openDeviceSettings'),
-  favorites: page('openFavorites'),
-  'gateways-list': page('openGateways'),
+  'room-list': async (options) => (await pages()).openRoomList(options),
+  'room-create': async () => (await pages()).openRoomEditor(),
+  'room-edit': async (...room) => (await pages()).openRoomEditor(...room),
+  'room-settings': async () => (await pages()).openRoomOrder(),
+  'devicetype-list': async () => (await pages()).openDeviceTypes(),
+  'device-settings': async (device) => (await pages()).openDeviceSettings(device),
+  favorites: async () => (await pages()).openFavorites(),
+  'gateways-list': async (addGateway) => (await pages()).openGateways(addGateway),
 });

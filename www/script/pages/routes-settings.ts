@@ -1,7 +1,18 @@
 /** The pages of the settings, of the weather and of the app itself. None of them is needed before somebody opens it. */
 import { APP } from '../core/app';
 import { text } from '../ui/markup';
-import { addPages } from '../ui/page-table';
+import { addPages, type PageRow } from '../ui/page-table';
+
+const MSettingsThemePage: PageRow = [
+  'settings/theme.png',
+  'theme',
+  async () => new (await import('./settings/theme')).MSettingsThemeView(),
+];
+const MSettingsWeatherPage: PageRow = [
+  'settings/weather.png',
+  'weather',
+  async () => new (await import('./weather/place')).MSettingsWeatherView(),
+];
 
 addPages({
   settings: ['menu/settings.png', 'settings', async () => new (await import('./settings/list')).MSettingsListView()],
@@ -10,16 +21,8 @@ addPages({
     'gateway',
     async (chosen) => new (await import('./settings/gateway-tiles')).MUxaGatewayListView().setOnTileClick(chosen),
   ],
-  'settings-theme': [
-    'settings/theme.png',
-    'theme',
-    async () => new (await import('./settings/theme')).MSettingsThemeView(),
-  ],
-  'setting-weather': [
-    'settings/weather.png',
-    'weather',
-    async () => new (await import('./weather/place')).MSettingsWeatherView(),
-  ],
+  'settings-theme': MSettingsThemePage,
+  'setting-weather': MSettingsWeatherPage,
   forecast: [
     'settings/weather.png',
     'weather',

@@ -2,10 +2,10 @@
 import { type Markup, text } from '../ui/markup';
 import { MNoty } from '../ui/noty';
 
-export type Rule = [isBroken: boolean, message: Markup];
+export type FormRule = [isBroken: boolean, message: Markup];
 
 /** Tells everything that is wrong at once, and no more what has been mended. */
-export function refused(rules: Rule[]): boolean {
+export function refused(rules: FormRule[]): boolean {
   MNoty.clear();
   const broken = rules.filter(([isBroken]) => isBroken);
   if (broken.length) MNoty.warnings(broken.map(([, message]) => message));
@@ -15,7 +15,7 @@ export function refused(rules: Rule[]): boolean {
 /** A word with something before an "@" and around a later dot. It is looked for from the word's start: that is quick. */
 const MAIL = /(?:^|\s)\S[^\s@]*@\S+\.\S/;
 
-export const mailRules = (mail: string): Rule[] => [
+export const mailRules = (mail: string): FormRule[] => [
   [!mail, text('validation_error_mail_required')],
   [!!mail && !MAIL.test(mail), text('t_error_email_valid')],
 ];

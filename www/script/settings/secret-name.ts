@@ -1,5 +1,5 @@
 /** The rules for what is kept in the account under a name and encrypted with a password. */
-import type { Rule } from '../pages/rules';
+import type { FormRule } from '../pages/rules';
 import { text } from '../ui/markup';
 
 const LONGEST_NAME = 20;
@@ -7,11 +7,11 @@ const SHORTEST_PASSWORD = 6;
 const LONGEST_PASSWORD = 30;
 
 /** Both are used without the blanks around them. `typed` still has those, for a caller to whom they count as length. */
-export const nameRules = (name: string, typed = name): Rule[] => [
+export const nameRules = (name: string, typed = name): FormRule[] => [
   [!name, text('t_error_config_name')],
   [typed.length > LONGEST_NAME, text('t_error_configname_length')],
 ];
-export const passwordRules = (password: string, typed = password): Rule[] => [
+export const passwordRules = (password: string, typed = password): FormRule[] => [
   [!password, text('validation_error_password_required')],
   [
     !!password && (password.length < SHORTEST_PASSWORD || typed.length > LONGEST_PASSWORD),

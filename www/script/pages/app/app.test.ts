@@ -11,12 +11,11 @@ import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { MViewPage } from '../../ui/viewpage';
-import { masked } from './masking';
+import { maskedForSupport } from './masking';
 import { MFactoryResetView } from './reset';
 import { MContactSupportView } from './support';
 import { configuration } from './support-data';
 import { mailAddress } from './support-mail';
-import { MPrivacyView } from './texts';
 import { MWhatsNew } from './whatsnew';
 
 let home: Home;
@@ -76,14 +75,14 @@ describe('the mail to the support', () => {
     ["a gateway's own route", 'no answer: http://10.0.0.5/api/rules/12?at=S3CRET', '/api/rules/12'],
     ['the way through the cloud', 'timeout: https://cloud/rapi/live/S3CRET/info', '/info'],
   ])('carries no secret in %s', (_place, value, kept) => {
-    const text = JSON.stringify(masked(value));
+    const text = JSON.stringify(maskedForSupport(value));
     expect(text).not.toContain('S3CRET');
     expect(text).toContain(kept);
   });
 
   it('is written at once, whatever a peer calls its records', () => {
     const start = performance.now();
-    masked('key-'.repeat(5000));
+    maskedForSupport('key-'.repeat(5000));
     expect(performance.now() - start).toBeLessThan(2000);
   });
 
@@ -128,20 +127,6 @@ describe('the mail to the support', () => {
       expect(asked).toEqual(expect.arrayContaining(['10.23.42.20: GetAll', '10.23.42.22: GetTask']));
     });
   });
-
-  it('is not lost without a question until the mail program has it', async () => {
-    SystemData.save({});
-    new MViewPage({ id: 'below', view: new MContactSupportView(), asRoot: true });
-    new MViewPage({ id: 'support', view: new MContactSupportView() });
-    const page = MPageHandler.current()!.view;
-    page.querySelector('textarea')!.value = 'Hi';
-    MPageHandler.leave();
-    press(await vi.waitFor(() => find('.dialog footer button')));
-    expect(MPageHandler.list()).toEqual(['below', 'support']);
-    page.querySelector('.link-button')!.dispatchEvent(new Event('click', { cancelable: true }));
-    MPageHandler.leave();
-    expect(MPageHandler.list()).toEqual(['below']);
-  });
 });
 
 it('resets the app only with the password and a yes', async () => {
@@ -150,7 +135,7 @@ it('resets the app only with the password and a yes', async () => {
     new MAccountHandler().loginWithCredentials('home@example.com', 'home', true, { success }, true),
   );
   SystemData.saveGateway({ ...SystemData.getGateways()[0]!, info: { sys: 'uxa', password: 'secret' } });
-  for (const key of ['eulaAccepted', 'whatsnew']) storage.setItem(key, 1);
+  for (const key of ['eulaAccepted', 'whatsnew'] as const) storage.setItem(key, 1);
   new MViewPage({ id: 'factory-reset', view: new MFactoryResetView(), asRoot: true });
   const reset = (password: string): void => {
     find<HTMLInputElement>('input[name=password]').value = password;
@@ -185,30 +170,4 @@ it('closes the news that can’t be loaded, but no page that has opened over the
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(MPageHandler.list()).toEqual(['below', 'whatsnew', 'above']);
   failed.mockRestore();
-});
-
-it('keeps the last choice of who agrees to the use of his data, however the answers come', async () => {
-  const stored: boolean[] = [];
-  const answers: (() => void)[] = [];
-  vi.spyOn(MAccountHandler.prototype, 'setPrivacy').mockImplementation((choice, done) => {
-    stored.push(choice);
-    answers.push(() => done?.());
-  });
-  let tell = (_agrees: boolean): void => {};
-  vi.spyOn(MAccountHandler.prototype, 'getPrivacy').mockImplementation((done) => {
-    tell = (agrees) => done(null, agrees);
-  });
-  new MViewPage({ id: 'privacy', view: new MPrivacyView() });
-  const consent = find('[role=switch]');
-  // The text of the page has been loaded by then.
-  await vi.waitFor(() => {
-    press(consent);
-    expect(stored).toEqual([true]);
-  });
-  press(consent);
-  tell(true);
-  expect([stored, consent.getAttribute('aria-checked')]).toEqual([[true], 'false']);
-  answers[0]!();
-  await vi.waitFor(() => expect(stored).toEqual([true, false]));
-  vi.restoreAllMocks();
 });

@@ -28,10 +28,10 @@ const PARAMETER = new RegExp(
 );
 
 /** A copy in which nothing secret is left, and nothing that lies too deep to be written. */
-export function masked(value: unknown, depth = 0): unknown {
+export function maskedForSupport(value: unknown, depth = 0): unknown {
   if (depth > DEEPEST) return MASK;
   if (typeof value === 'string') return maskedText(value, depth);
-  if (Array.isArray(value)) return value.map((member) => masked(member, depth + 1));
+  if (Array.isArray(value)) return value.map((member) => maskedForSupport(member, depth + 1));
   if (typeof value !== 'object' || value === null) return value;
   const members = Object.entries(value);
   // Headers and parameters may be listed by their names.
@@ -39,7 +39,7 @@ export function masked(value: unknown, depth = 0): unknown {
   return Object.fromEntries(
     members.map(([name, member]) => {
       const hides = isSecret(name, member) || (namesSecret && name.toLowerCase() === 'value');
-      return [name, hides ? MASK : masked(member, depth + 1)];
+      return [name, hides ? MASK : maskedForSupport(member, depth + 1)];
     }),
   );
 }
@@ -52,7 +52,7 @@ function isSecret(name: string, value?: unknown): boolean {
 function maskedText(text: string, depth: number): string {
   if (/^\s*[[{]/.test(text)) {
     try {
-      return JSON.stringify(masked(JSON.parse(text), depth + 1));
+      return JSON.stringify(maskedForSupport(JSON.parse(text), depth + 1));
     } catch {
       // Only looks like JSON.
     }

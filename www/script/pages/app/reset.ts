@@ -1,6 +1,6 @@
 /** Takes everything off the app that the user has set up in it. The account's password is the key to that. */
 import { SystemData } from '../../../modules/systemdata';
-import { storage } from '../../core/storage';
+import { RESET_KEYS, type StoredKey, storage } from '../../core/storage';
 import { View } from '../../core/view';
 import { MAccountHandler } from '../../services/account';
 import { passwordProblem } from '../../settings/account/password-check';
@@ -11,12 +11,6 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { restartApp } from './restart';
 
-/** Keys of the plain store that a reset removes. Only older versions have written those of the last line. */
-const STORED = (
-  'system scenes eulaAccepted theme language weatherData delayedUpdates isInRemote errorLog viewedBackupInfo ' +
-  'push_device_uuid pct14_data auto_use_cloud_access ' +
-  'multiGatewayActivated multi_gateway_configs showMultiGatewayOnInit'
-).split(' ');
 const PAUSE = 300;
 
 export class MFactoryResetView extends View {
@@ -48,7 +42,7 @@ function ask(): void {
 }
 
 /** `keys` name what is removed besides the home and the login. */
-export function resetApp(keys = STORED): void {
+export function resetApp(keys: readonly StoredKey[] = RESET_KEYS): void {
   // The gateways' passwords lie apart from their records, and go with them.
   SystemData.reset();
   new MAccountHandler().logout();

@@ -7,9 +7,9 @@ import type { GatewayError, GatewayObject, Params, Reply } from '../../core/gate
 import { XC } from '../../core/host';
 import type { GatewayRecord } from '../../core/records';
 import { ask, MGateway } from '../../services/gateway';
-import { masked, maskedCodes } from './masking';
+import { maskedCodes, maskedForSupport } from './masking';
 
-export interface GatewayAnswer {
+export interface SupportAnswer {
   type: string;
   gw?: string;
   res?: unknown;
@@ -29,7 +29,7 @@ const REQUESTS: [type: string, params?: Params][] = [
 ];
 
 export const appInfo = () => ({ appName: CFG.defaults.appName, platform: XC.type, appVersion: APP.version });
-export const errorLog = (): unknown => masked(readErrorLog());
+export const errorLog = (): unknown => maskedForSupport(readErrorLog());
 
 /** Names are written without the first "&": the mail's reader would take it for the end of the text. */
 export function configuration(): unknown {
@@ -40,7 +40,7 @@ export function configuration(): unknown {
   ]);
   const { groups, ...scenes } = SystemData.loadScenes();
   const [first, ...others] = groups;
-  return masked({
+  return maskedForSupport({
     system: Object.fromEntries(lists),
     scenes: { ...scenes, groups: [{ ...first, macros: first?.macros.map(plainName) }, ...others] },
   });
@@ -52,14 +52,14 @@ const plainName = <T>(record: T): T => {
 };
 
 /** One request after another; what a gateway refuses is told as well. */
-export async function askGateway(record: GatewayRecord): Promise<GatewayAnswer[]> {
+export async function askGateway(record: GatewayRecord): Promise<SupportAnswer[]> {
   const gateway = MGateway.getUXA(record)!;
-  const answers: GatewayAnswer[] = [];
+  const answers: SupportAnswer[] = [];
   const note = (type: string, [err, reply]: [GatewayError | null, Reply | undefined]): void => {
     answers.push({
       type,
       gw: record.info.ip,
-      ...(err ? { err: masked(err) as GatewayError } : { res: masked(reply) }),
+      ...(err ? { err: maskedForSupport(err) as GatewayError } : { res: maskedForSupport(reply) }),
     });
   };
   for (const [type, params] of REQUESTS) note(type, await ask(gateway, type, params));

@@ -1,14 +1,14 @@
 /** The mail to the support, as an address that the system's mail program opens. */
 import { CFG } from '../../core/config';
-import type { GatewayAnswer } from './support-data';
+import type { SupportAnswer } from './support-data';
 
-export interface SupportMail {
+interface SupportMail {
   message: string;
   ticket: string;
   app: object;
   /** Each of these only when the user attaches it. */
   configuration?: unknown;
-  gateways?: GatewayAnswer[];
+  gateways?: SupportAnswer[];
   errors?: unknown;
 }
 
@@ -34,7 +34,7 @@ export function mailAddress({ message, ticket, app, configuration, gateways, err
   return `mailto:${CFG.defaults.supportMail}?${fields.join('&')}`;
 }
 
-const answersOf = (answers: GatewayAnswer[]): string =>
+const answersOf = (answers: SupportAnswer[]): string =>
   GAP +
   answers
     .flatMap(({ type, gw, res, err }) => [`${GAP}${gw}: ${type}`, res && JSON.stringify(res), err?.message])

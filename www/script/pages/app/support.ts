@@ -5,13 +5,12 @@ import { View } from '../../core/view';
 import type { TextKey } from '../../texts/keys';
 import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
-import { Guard } from '../../ui/guard';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MSwitchView } from '../../ui/widgets';
 import { buttonLink } from '../links';
-import { appInfo, askGateway, configuration, errorLog, type GatewayAnswer } from './support-data';
+import { appInfo, askGateway, configuration, errorLog, type SupportAnswer } from './support-data';
 import { mailAddress } from './support-mail';
 
 const LONGEST_TICKET = 10;
@@ -27,16 +26,13 @@ export class MContactSupportView extends View {
     gateways: checkbox('append_gw_state'),
     errors: checkbox('append_error_log'),
   };
-  private readonly answers: GatewayAnswer[] = [];
-  private readonly guard = new Guard(() => this.form.getValue('message'));
+  private readonly answers: SupportAnswer[] = [];
 
   render(container: HTMLElement): void {
     const link = buttonLink(text('send_mail'), 'mailto:', 'blue');
     link.addEventListener('click', (event) => {
       if (!this.isReady()) return event.preventDefault();
       link.href = this.address();
-      // From here on the mail program has the message.
-      this.guard.begin();
     });
     // The keys of a telephone: a field for numbers would keep quiet about what is no number.
     this.form
@@ -49,11 +45,7 @@ export class MContactSupportView extends View {
       .addCustomElement(link)
       .addInfo(text('no_pws_transmitted'), undefined, true)
       .appendTo(container);
-    this.guard.begin();
     void this.askGateways();
-  }
-  override canDestroy(): boolean {
-    return this.guard.mayLeave();
   }
 
   private async askGateways(): Promise<void> {

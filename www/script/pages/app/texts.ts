@@ -10,7 +10,7 @@ import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
-import { addressOf, loadPage, loadSitePage } from '../../ui/webpage';
+import { addressInLanguage, loadPage, loadSitePage } from '../../ui/webpage';
 import { MSwitchView } from '../../ui/widgets';
 
 const TIMEOUT = 15_000;
@@ -40,34 +40,19 @@ export class MImprintView extends View {
 
 export class MPrivacyView extends View {
   private readonly account = new MAccountHandler();
-  private choice?: boolean;
-  private isStoring = false;
 
   render(container: HTMLElement): void {
     const consent = new MSwitchView()
       .setLabel(text('t_privacy_setting'))
-      .setCallback((agrees) => void this.store(agrees));
+      .setCallback((agrees) => this.account.setPrivacy(agrees));
     new MFormBuilder().addView(consent).appendTo(container);
     this.account.getPrivacy(
       this.scope.guard((failure, agrees) => {
         if (failure) MNoty.info(text('t_err_get_privacy_setting'));
-        else if (agrees && this.choice === undefined) consent.setValue(true);
+        else if (agrees) consent.setValue(true);
       }),
     );
     void showText(container, loadPrivacy);
-  }
-
-  /** One choice after another, so that the last one is what the account keeps. */
-  private async store(agrees: boolean): Promise<void> {
-    this.choice = agrees;
-    if (this.isStoring) return;
-    this.isStoring = true;
-    let stored: boolean;
-    do {
-      stored = this.choice;
-      await new Promise<unknown>((resolve) => this.account.setPrivacy(stored, resolve));
-    } while (stored !== this.choice);
-    this.isStoring = false;
   }
 }
 
@@ -75,7 +60,7 @@ async function loadPrivacy(): Promise<DocumentFragment> {
   const page = { addresses: links.privacy, copy: './privacy/{0}/privacy.html', selector: filterSelector.privacy };
   const content = await loadSitePage({ ...page, timeout: TIMEOUT });
   for (const link of content.querySelectorAll('a')) {
-    if (isSwitch(link)) Object.assign(link, { href: addressOf(links.privacy), target: '_blank' });
+    if (isSwitch(link)) Object.assign(link, { href: addressInLanguage(links.privacy), target: '_blank' });
   }
   return content;
 }

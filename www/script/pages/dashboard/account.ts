@@ -15,14 +15,20 @@ const openPage = (replaces: boolean): void => {
   openScreen('account', { title: NAMELESS.includes(name) ? text('account') : name, replaces });
 };
 
-/** The account may have been deleted elsewhere: then no password is right, and only the login leads on. */
-export async function openAccount(): Promise<void> {
+export function openAccount(): void {
   const account = new MAccountHandler();
-  const auth = account.getAuth();
-  const ask = () => promised<AccountRecord | null>((done) => account.checkCredentials(auth, done));
-  const record = auth ? await busy(null, () => ask().catch(() => null)) : null;
-  const isFree = !CFG.account.hasAccountAuthentication || account.getAccountAuth() === 'true';
-  if (!record?.account) openScreen('login', { success: () => openPage(true) });
-  else if (isFree) openPage(false);
-  else openScreen('account-authorize', { success: () => openPage(true) });
+  if (!account.getAuth()) logIn();
+  else if (!CFG.account.hasAccountAuthentication || account.getAccountAuth() === 'true') void check(false);
+  else openScreen('account-authorize', { success: () => void check(true) });
+}
+
+const logIn = (): void => openScreen('login', { success: () => openPage(true) });
+
+/** The password may have been changed elsewhere. */
+async function check(replaces: boolean): Promise<void> {
+  const account = new MAccountHandler();
+  const ask = () => promised<AccountRecord | null>((done) => account.checkCredentials(account.getAuth(), done));
+  const record = await busy(null, () => ask().catch(() => null));
+  if (record?.account) openPage(replaces);
+  else logIn();
 }

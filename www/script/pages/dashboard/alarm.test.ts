@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { CODES } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
+import { forgetFailures } from '../../automation/alarm/arming/told';
 import { type Done, type GatewayObject, gatewayError, type Reply } from '../../core/gateway';
 import { MRemoteHandler } from '../../core/modes';
 import { Scope } from '../../core/scope';
@@ -51,6 +52,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   scope.end();
+  forgetFailures();
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
@@ -173,22 +175,39 @@ describe('the alarm tile', () => {
     await pass();
   });
 
+  it('says nothing of a failure that comes after the user has changed to the cloud', async () => {
+    answers.ruleStates = 'silence';
+    tile();
+    await pass(20_000);
+    answers.ruleStates = armed(9999);
+    MRemoteHandler.toggleRemote();
+    await pass(30_000);
+    expect([icons.at(-1), document.querySelector('.noty')]).toEqual(['dashboard/alarm_active.png', null]);
+    MRemoteHandler.toggleRemote();
+    await pass();
+  });
+
   it.each([
     ['is asked before it is said that it stayed off', [9999], undefined],
     ['that stayed off when the app ended meanwhile is told', [], 'could not be activated'],
+    ['that another phone has armed in the other mode is told', [9997], 'could not be activated'],
   ])('the alarm %s', async (_case, ids, told) => {
-    armingNote.set();
+    armingNote.set('absence');
     answers.ruleStates = 'failure';
     tile();
     await pass(20_000);
-    expect(armingNote.isSet()).toBe(true);
+    expect(armingNote.isFor('absence')).toBe(true);
     answers.ruleStates = armed(...ids);
     MEvents.trigger(MEvents.HEARTBEAT_OK);
     await pass();
-    expect(armingNote.isSet()).toBe(false);
+    expect(armingNote.isFor('absence')).toBe(false);
     const notice = document.querySelector('.noty')?.textContent;
     if (told) expect(notice).toContain(told);
     else expect(notice).toBeUndefined();
+    answers.ruleStates = armed(9999);
+    MEvents.trigger(MEvents.HEARTBEAT_OK);
+    await pass(400);
+    expect(document.querySelector('.noty')).toBeNull();
   });
 
   it.each<[string, Record<string, Answer>, boolean, string | null]>([

@@ -1,11 +1,13 @@
 /** The alarm tile of both dashboards: its picture follows the alarm of the gateways, and a tap leads to arming it. */
+import { forgetFailures, tellStayedOff } from '../../automation/alarm/arming/told';
 import { CFG } from '../../core/config';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
 import type { GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import {
+  type AlarmMode,
   type AlarmStatus,
-  type Armed,
+  armedIn,
   armedModes,
   armingNote,
   isArmed,
@@ -22,7 +24,7 @@ import { repairRecords, rulesOn, scenesOn } from './repair';
 
 export const UNKNOWN = 'icons/undefined.png';
 
-export interface AlarmPicture {
+interface AlarmPicture {
   show(icon: string): void;
   spin(): void;
   /** False while another page lies above the tile. */
@@ -32,8 +34,8 @@ export interface AlarmPicture {
 export class AlarmTile {
   /** A failure is told when it begins, not at each heartbeat, and not over other pages. */
   private isUnknown = false;
-  /** The app ended while it counted the seconds before arming. */
-  private isInterrupted = false;
+  /** What the app was about to arm when it ended. */
+  private interrupted?: AlarmMode;
 
   constructor(
     private readonly scope: Scope,
@@ -47,7 +49,7 @@ export class AlarmTile {
     if (MDemoHandler.isDemo()) return;
     if (!isOffered()) return this.picture.show(UNKNOWN);
     this.picture.spin();
-    this.isInterrupted = armingNote.isSet();
+    this.interrupted = (['absence', 'presence'] as const).find(armingNote.isFor);
     void MAlarmWatch.ask();
     if (CFG.defaults.hasAlarm2 && !MRemoteHandler.isRemote() && !hasK2Plus()) void repair();
   }
@@ -55,17 +57,18 @@ export class AlarmTile {
   private show(status: AlarmStatus): void {
     if (!isOffered()) return;
     this.picture.show(iconOf(status));
+    forgetFailures(status);
     const armed = isArmed(status);
     const wasUnknown = this.isUnknown;
     this.isUnknown = armed === 'unknown' && (wasUnknown || this.picture.isSeen());
     if (this.isUnknown && !wasUnknown) void tellUnknown(status);
-    if (this.isInterrupted && status.rules) this.tellInterrupted(armed);
+    if (this.interrupted && status.rules) this.tellInterrupted(this.interrupted, status);
   }
   /** Somebody has left a house that isn't guarded, unless a key or another phone has armed it since. */
-  private tellInterrupted(armed: Armed): void {
-    this.isInterrupted = false;
+  private tellInterrupted(mode: AlarmMode, status: AlarmStatus): void {
+    this.interrupted = undefined;
     armingNote.clear();
-    if (armed !== 'armed') MNoty.warning(text('t_error_activating_alarm'), false);
+    if (armedIn(status, mode) !== 'armed') tellStayedOff(mode);
   }
 
   /** Arming and disarming. Who comes home has seconds to disarm: no other gateway may hold that up. */
@@ -109,7 +112,8 @@ async function tellUnknown({ keeper }: AlarmStatus): Promise<void> {
 
 /** Older firmware doesn't know the alarm rules. */
 async function tellFailure(gateway: GatewayRecord, address: string): Promise<void> {
-  if (await tellProtected(gateway)) return;
+  const isRemote = MRemoteHandler.isChosen();
+  if ((await tellProtected(gateway)) || isRemote !== MRemoteHandler.isChosen()) return;
   const minimum = gateway.info.hwv === 'CA' ? '1.0.23' : '1.21.0';
   const where = ` IP: ${address}`;
   if (MGateway.checkMinFwVersion(minimum, gateway)) MNoty.warning(join(text('t_error_alarm_status'), where));

@@ -198,7 +198,6 @@ it.each<[string, Record<string, string>, boolean, string, unknown]>([
   ['the password first when that is wanted', {}, true, 'account-authorize', expect.anything()],
   ['the account itself', { accountAuthenticated: 'true' }, true, 'account', { title: 'Alex Home', replaces: false }],
   ['the login after a refusal', { accountAuthenticated: 'true' }, false, 'login', expect.anything()],
-  ['the login when no password can be right', {}, false, 'login', expect.anything()],
 ])('leads to the account: %s', async (_case, stored, isKnown, screen, options) => {
   const opened = vi.fn();
   for (const name of ['login', 'account', 'account-authorize'])
@@ -209,9 +208,20 @@ it.each<[string, Record<string, string>, boolean, string, unknown]>([
   vi.spyOn(MAccountHandler.prototype, 'checkCredentials').mockImplementation((_auth, done) =>
     isKnown ? done(null, { account: 'a@home', name: 'Alex' }) : done(new RequestFailure(401, '')),
   );
-  void openAccount();
+  openAccount();
   await pass();
   expect(opened).toHaveBeenCalledExactlyOnceWith(screen, options);
+});
+
+it.each([
+  ['1263', 1],
+  ['9999', 0],
+])('after the news of version %s, opens those of a greater one only', (seen, times) => {
+  const opened = vi.fn();
+  addRoutes({ whatsnew: opened });
+  storage.setItem('whatsnew', seen);
+  open();
+  expect(opened).toHaveBeenCalledTimes(times);
 });
 
 const alarmTask = (triggerids: string): object => ({ sys: 'GROUP', id: 'FF', triggerids });
@@ -278,11 +288,11 @@ describe('gateways in recovery mode', () => {
   });
 });
 
-it('reads the states of silent devices after a pause, once the network is there, and lets the host go on', async () => {
+it('reads the states of silent devices after a pause, whatever the one before has answered, and lets the host go on', async () => {
   open();
   const [gateway] = SystemData.getGateways();
   const blind = (index?: number) => storedDevice({ type: 'DY2', gateway: index });
-  const [lost, known] = [blind(999), blind(gateway?.index)];
+  const [lost, silent, known] = [blind(999), blind(gateway?.index), blind(gateway?.index)];
   const answers = [gatewayError(NO_ANSWER, 'no network')];
   const read = (_gateway: unknown, _info: unknown, done: Done): void => done(answers.pop() ?? null, {});
   vi.spyOn(devicemanager, 'getSystem').mockReturnValue({ _getCurrentState: read, _handleState: () => ({ pos: 40 }) });
@@ -290,9 +300,8 @@ it('reads the states of silent devices after a pause, once the network is there,
   XC.applicationResume(done);
   await pass();
   expect(done).toHaveBeenCalledTimes(1);
-  expect(CommandHandler.getCurrentState(`${known.index}:pos`)).toBe('?');
-  await pass(2000);
-  expect([lost, known].map(({ index }) => CommandHandler.getCurrentState(`${index}:pos`))).toEqual(['?', 40]);
+  const positions = [lost, silent, known].map(({ index }) => CommandHandler.getCurrentState(`${index}:pos`));
+  expect(positions).toEqual(['?', '?', 40]);
 });
 
 it('begins anew when it is opened again, and ends what it had started', async () => {

@@ -6,7 +6,7 @@ import { MGateway } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
 import { addDevice, addGroup, addRoom } from '../adding';
-import { type Entry, makeView } from '../entries';
+import { type MenuEntry, makeView } from '../entries';
 import { cameraList } from '../lists/cameras';
 import { openAccount } from './account';
 import { UNKNOWN } from './alarm';
@@ -18,7 +18,7 @@ const hasSchedules = (): boolean =>
   !CFG.menu.hideHeatingSchedules && SystemData.getGateways(({ info }) => info.hwv !== 'E2').length > 0;
 const hasGroups = (): boolean => CFG.defaults.hasDeviceGroups && MGateway.isKxMode() && MGateway.hasPrimaryCandidates();
 
-export const menuEntries: Entry[] = [
+export const menuEntries: MenuEntry[] = [
   { key: 'account', icon: 'settings/account.png', opens: openAccount },
   { key: 'tasks', icon: 'menu/tasks.png', opens: 'task-list', notIn: 'remote' },
   { key: 'scenes', icon: 'menu/scenes.png', opens: 'scene-list', notIn: 'remote' },
@@ -82,11 +82,11 @@ const shared = {
     when: () => CFG.dashboard.hideCams,
     notIn: 'remote',
   },
-} satisfies Partial<Record<TextKey, Omit<Entry, 'key'>>>;
-const entries = (...keys: (keyof typeof shared)[]): Entry[] => keys.map((key) => ({ ...shared[key], key }));
+} satisfies Partial<Record<TextKey, Omit<MenuEntry, 'key'>>>;
+const entries = (...keys: (keyof typeof shared)[]): MenuEntry[] => keys.map((key) => ({ ...shared[key], key }));
 
 export const phoneTabs = entries('home', 'sensors', 'favorites', 'calendar');
-export const tiles = (): Entry[] =>
+export const tiles = (): MenuEntry[] =>
   MUI.device === 'phone'
     ? entries('rooms', 'devices', 'tasks', 'scenes', 'alarm', 'cam', 'settings')
     : entries('rooms', 'devices', 'tasks', 'scenes', 'calendar', 'sensors', 'alarm', 'favorites', 'cam');

@@ -34,9 +34,10 @@ export function showHints(scope: Scope): void {
   });
 }
 
-/** Versions are stored without their points, and so can't be told by size: 2.0.0 would be less than 1.26.4. */
+/** Versions are compared as numbers without their points. */
 function hasNews(): boolean {
-  return CFG.defaults.hasWhatsNew && storage.getItem('whatsnew') !== APP.version.replaceAll('.', '');
+  const shown = Number.parseInt(storage.getItem('whatsnew') ?? '', 10);
+  return CFG.defaults.hasWhatsNew && !(Number.parseInt(APP.version.replaceAll('.', ''), 10) <= shown);
 }
 
 /** The older alarm was a task, noted with its gateway: only who had one is told what has become of it. */

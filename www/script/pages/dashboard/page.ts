@@ -13,14 +13,14 @@ import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { MOverlay } from '../../ui/overlay';
 import { MPageHandler, type Page } from '../../ui/pages';
-import { type Offered, offered, open } from '../entries';
+import { type Offered, offered, openEntry } from '../entries';
 import { menuEntries } from './entries';
 import { DashboardHeader } from './header';
 import { showHints } from './hints';
 import { MDashboardMenu } from './menu';
 import { MPhoneDashboardView } from './phone';
 import { watchRecovery } from './recovery';
-import { refreshAfterPauses } from './resume';
+import { refreshAfterPause } from './resume';
 import { MTabletDashboardView } from './tablet';
 
 /** A phone that wakes up takes a few seconds. */
@@ -45,7 +45,7 @@ export class MDashboardPage implements Page {
     this.header = new DashboardHeader(this.scope, content, () => this.menu.trigger());
     this.menu
       .setMenu(offered(menuEntries))
-      .setCallback((entry) => open(entry) && this.menu.show(false))
+      .setCallback((entry) => openEntry(entry) && this.menu.show(false))
       .render(root);
     content.append(main);
     this.scope.onEnd(() => destroy(this.body));
@@ -72,7 +72,7 @@ export class MDashboardPage implements Page {
       drawMenu();
       syncDevices();
     });
-    refreshAfterPauses(this.scope);
+    on(MEvents.APP_RESUME, () => refreshAfterPause(this.scope));
     // Other phones may have taught in devices meanwhile.
     onMissedNews(this.scope, () => this.scope.after(NETWORK_JOINS, syncDevices));
     watchRecovery(this.scope);

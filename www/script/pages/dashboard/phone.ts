@@ -8,7 +8,7 @@ import { el } from '../../ui/dom';
 import { onTouch } from '../../ui/touch';
 import { MWeatherView } from '../../ui/weather';
 import { MTabView } from '../../ui/widgets';
-import { type Offered, offered, open, present } from '../entries';
+import { type Offered, offered, openEntry, present } from '../entries';
 import { phoneTabs, tiles } from './entries';
 import { DashboardTiles } from './tiles';
 
@@ -41,6 +41,6 @@ class HomeView extends View {
     const home = el('div', { class: 'home-tab' });
     container.append(home);
     new MWeatherView({ container: home, source: new MWeatherHandler(), scope: this.scope });
-    new DashboardTiles(this.scope, tiles(), open).render(home);
+    new DashboardTiles(this.scope, tiles(), openEntry).render(home);
   }
 }

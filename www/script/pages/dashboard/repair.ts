@@ -4,10 +4,10 @@ import { sameContent } from '../../core/format';
 import type { GatewayObject, Reply } from '../../core/gateway';
 import { XC } from '../../core/host';
 import { findGone } from './gone';
-import { type Gone, isThere, MKxRulesHandler, type Records, type Saved } from './rules';
+import { type GoneGateways, isThere, MKxRulesHandler, type Records, type Saved } from './rules';
 
 /** Scenes without the commands to gateways that are gone. One that would be left empty stays: the user deletes it. */
-function repairedScenes(scenes: Records, gone: Gone): [id: string, commands: Reply[]][] {
+function checkForCorruptedActions(scenes: Records, gone: GoneGateways): [id: string, commands: Reply[]][] {
   return Object.entries(scenes).flatMap(([id, commands]): [string, Reply[]][] => {
     if (!Array.isArray(commands)) return [];
     const left = commands.filter(({ gateway }: Reply) => isThere(gateway, gone));
@@ -28,7 +28,7 @@ export async function repairRecords(primary: GatewayObject, rules: Records, scen
     await saved((done) => MKxRulesHandler.save(id, primary, { ...rule, ...stateOf(present) }, done));
   }
   const actions = new Actions();
-  for (const [id, commands] of repairedScenes(scenes, gone)) {
+  for (const [id, commands] of checkForCorruptedActions(scenes, gone)) {
     if (!sameContent((await scenesOn(primary))?.[id], scenes[id])) continue;
     await saved((done) => actions.save(id, primary, commands, done));
   }

@@ -9,14 +9,14 @@ import { MGateway } from '../../services/gateway';
 
 export type Records = Record<string, Reply>;
 /** The numbers under which the primary has no gateway any more; see `findGone`. */
-export type Gone = ReadonlySet<string>;
+export type GoneGateways = ReadonlySet<string>;
 export type Saved = (error: unknown, reply?: Reply) => void;
 
-const NONE: Gone = new Set();
+const NONE: GoneGateways = new Set();
 const isEmpty = (record: unknown): boolean => !record || Object.keys(record).length === 0;
 
 /** The phone's own number for the primary is no gateway's, and means that one. */
-export const isThere = (gateway: unknown, gone: Gone): boolean =>
+export const isThere = (gateway: unknown, gone: GoneGateways): boolean =>
   !gone.has(String(gateway)) || String(gateway) === String(MGateway.getLocalPrimary()?.index);
 
 /** The lists of a record that are there, changed. */
@@ -54,12 +54,12 @@ export const MKxRulesHandler = {
     return Object.fromEntries(Object.entries(rules!).filter(([, rule]) => isWanted(rule.type)));
   },
 
-  checkForCorruptedRules(rules: Records, gone: Gone = NONE): Records {
+  checkForCorruptedRules(rules: Records, gone: GoneGateways = NONE): Records {
     const found = Object.entries(rules).map(([id, rule]) => [id, own(CHECKS, rule.type)?.(rule, gone)] as const);
     return Object.fromEntries(found.filter(([, repaired]) => !isEmpty(repaired))) as Records;
   },
 
-  checkForCorruptedLink(rule: Reply, gone: Gone = NONE): Reply {
+  checkForCorruptedLink(rule: Reply, gone: GoneGateways = NONE): Reply {
     const { link } = rule;
     const isLost = !isThere(link?.device?.device?.gateway, gone);
     return checked(rule, {
@@ -69,7 +69,7 @@ export const MKxRulesHandler = {
     });
   },
 
-  checkForCorrptedRule(rule: Reply, gone: Gone = NONE): Reply {
+  checkForCorrptedRule(rule: Reply, gone: GoneGateways = NONE): Reply {
     const isKept = ({ gateway }: Reply): boolean => isThere(gateway, gone);
     const isWatched = ({ state }: Reply): boolean =>
       !Array.isArray(state?.devices) || state.devices.every(({ device }: Reply) => isThere(device?.gateway, gone));
@@ -89,7 +89,7 @@ export const MKxRulesHandler = {
     });
   },
 
-  checkForCorruptedAlarm(rule: Reply, gone: Gone = NONE): Reply {
+  checkForCorruptedAlarm(rule: Reply, gone: GoneGateways = NONE): Reply {
     const isKept = (entry: Reply): boolean => isThere(entry.gateway, gone);
     const isGone = ({ device }: DeviceReference): boolean => !isThere(device?.gateway, gone);
     // The first two are a pause and the signal's command: what follows must not take its place.
@@ -107,7 +107,7 @@ export const MKxRulesHandler = {
   },
 
   /** A command to a device of the primary itself names no gateway; phones once wrote their own number for it. */
-  checkForDeviceInConfig(action: Reply, gone: Gone = NONE): Reply {
+  checkForDeviceInConfig(action: Reply, gone: GoneGateways = NONE): Reply {
     const { gateway, ...plain } = action;
     const own = MGateway.getLocalPrimary()?.index;
     const sid = action.value?.id;
@@ -119,7 +119,7 @@ export const MKxRulesHandler = {
   },
 };
 
-const CHECKS: Record<string, (rule: Reply, gone: Gone) => Reply> = {
+const CHECKS: Record<string, (rule: Reply, gone: GoneGateways) => Reply> = {
   link: MKxRulesHandler.checkForCorruptedLink,
   rule: MKxRulesHandler.checkForCorrptedRule,
   alarm: MKxRulesHandler.checkForCorruptedAlarm,

@@ -1,7 +1,7 @@
 /** The dashboard of tablets: the tiles on the left, and on the right what the last of them shows. */
 import { View } from '../../core/view';
 import { Columns } from '../../ui/columns';
-import { type Offered, offered, open } from '../entries';
+import { type Offered, offered, openEntry } from '../entries';
 import { tiles } from './entries';
 import { DashboardTiles } from './tiles';
 
@@ -26,6 +26,6 @@ export class MTabletDashboardView extends View {
   }
 
   private choose(entry: Offered): void {
-    if (open(entry, this.columns) && entry.shows) this.tiles.mark(entry);
+    if (openEntry(entry, this.columns) && entry.shows) this.tiles.mark(entry);
   }
 }

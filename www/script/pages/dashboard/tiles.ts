@@ -2,7 +2,7 @@
 import type { Scope } from '../../core/scope';
 import { el } from '../../ui/dom';
 import { MTileView } from '../../ui/widgets';
-import { type Entry, type Offered, offered } from '../entries';
+import { type MenuEntry, type Offered, offered } from '../entries';
 import { isOnTopPage } from '../lists/shown';
 import { AlarmTile } from './alarm';
 
@@ -11,7 +11,7 @@ export class DashboardTiles {
 
   constructor(
     private readonly scope: Scope,
-    private readonly entries: Entry[],
+    private readonly entries: MenuEntry[],
     private readonly chosen: (entry: Offered) => void,
   ) {}
 

@@ -27,7 +27,7 @@ export async function openDeviceSettings(index: number): Promise<void> {
         SystemData.saveDevice(device);
         const image = page?.header?.getView().querySelector<HTMLImageElement>('.nav.right img');
         if (image) image.src = MUI.icon(star(device));
-        MEvents.trigger(device.info._isFav ? MEvents.FAVORITE_ADDED : MEvents.FAVORITE_DELETED);
+        MEvents.trigger(device.info._isFav ? MEvents.FAVORITE_ADDED : MEvents.FAVORITE_DELETED, index);
       },
     },
   });

@@ -27,7 +27,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   emptyHome({ _primary: true });
   MUI.init();
-  vi.spyOn(CommandHandler, 'readDevices').mockResolvedValue([]);
+  vi.spyOn(CommandHandler, 'getStatesForDevices').mockResolvedValue([]);
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -150,7 +150,7 @@ describe('states', () => {
   });
 
   it('are read again whenever news were missed, for the list that is seen', () => {
-    const read = vi.mocked(CommandHandler.readDevices);
+    const read = vi.mocked(CommandHandler.getStatesForDevices);
     storedDevice({ type: 'IT', data: 'switch' });
     open(new MDevicesListView().showAll(true));
     open(new MDevicesListView().showAll(true), 'above', false);
@@ -191,14 +191,14 @@ describe('states', () => {
     const row = document.querySelector('.device-row')!;
     expect([row.matches('.unknown'), message('Door')]).toEqual([false, undefined]);
     // The network joins later than the app wakes up.
-    vi.mocked(CommandHandler.readDevices).mockImplementation(async (devices) => devices);
+    vi.mocked(CommandHandler.getStatesForDevices).mockImplementation(async (devices) => devices);
     MEvents.trigger(MEvents.APP_RESUME);
     await settled();
-    expect([row.matches('.unknown'), message('Door')]).toEqual([true, MUI.text('no_connection')]);
+    expect([row.matches('.unknown'), message('Door')]).toEqual([true, MUI.text('device_offline')]);
     expect(warned).not.toHaveBeenCalled();
     await vi.advanceTimersByTimeAsync(20_000);
     expect(warned).toHaveBeenCalledOnce();
-    vi.mocked(CommandHandler.readDevices).mockResolvedValue([]);
+    vi.mocked(CommandHandler.getStatesForDevices).mockResolvedValue([]);
     await vi.advanceTimersByTimeAsync(30_000);
     expect([row.matches('.unknown'), message('Door')]).toEqual([false, undefined]);
   });

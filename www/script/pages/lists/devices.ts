@@ -17,7 +17,7 @@ import { pullToRefresh } from './pull';
 import { favoriteScenes, type Selection, selectDevices } from './selection';
 import { isOnTopPage } from './shown';
 
-export interface EmptyInfo {
+interface EmptyInfo {
   title?: Child;
   description?: Child;
   icon?: string;

@@ -10,17 +10,12 @@ import { MUI } from '../../ui/mui';
 import { MViewPage } from '../../ui/viewpage';
 import { MGatewayIconFactory, MTabletGatewayListView } from './gateways';
 
-let isChanged = false;
-/** What the user was about to do when he was asked. */
-let leaving: (() => void) | undefined;
+let isWrong = false;
 class Detail extends View {
   constructor(private readonly record: GatewayRecord) {
     super();
   }
-  override canDestroy = (leave?: () => void): boolean => {
-    leaving = leave;
-    return !isChanged;
-  };
+  override canDestroy = (): boolean => !isWrong;
   render(container: HTMLElement): void {
     container.append(this.record.name);
   }
@@ -46,19 +41,18 @@ async function choose(place: number): Promise<void> {
   await settled();
 }
 
-it('shows the chosen gateway, unless the one that is shown has changes to keep', async () => {
+it('shows the chosen gateway, unless something in the one that is shown is wrong', async () => {
   const cellar = SystemData.addGateway('Cellar', { sys: 'uxa', hwv: 'C3' });
   SystemData.addGateway('Cloud', { sys: 'cloudservice' });
   new MViewPage({ id: 'gateways-list', view: new MTabletGatewayListView(), asRoot: true });
   await settled();
   expect(shown()).toEqual({ menu: ['Home', 'Cellar'], active: 'Home', detail: 'Home' });
-  isChanged = true;
+  isWrong = true;
   await choose(1);
   expect(shown()).toMatchObject({ active: 'Home', detail: 'Home' });
-  isChanged = false;
+  isWrong = false;
   SystemData.saveGateway({ ...cellar, name: 'Basement' });
-  leaving?.();
-  await settled();
+  await choose(1);
   expect(shown()).toEqual({ menu: ['Home', 'Basement'], active: 'Basement', detail: 'Basement' });
   SystemData.deleteGateways(({ index }) => index === cellar.index);
   MEvents.trigger(MEvents.GATEWAY_DELETED);

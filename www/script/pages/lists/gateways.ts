@@ -81,8 +81,8 @@ export class MTabletGatewayListView extends View {
   override onResume(): void {
     this.columns.onResume();
   }
-  override canDestroy(leave?: () => void): boolean {
-    return this.columns.current?.canDestroy?.(leave) ?? true;
+  override canDestroy(): boolean {
+    return this.columns.current?.canDestroy?.() ?? true;
   }
 
   private drawFirst(): void {
@@ -102,13 +102,11 @@ export class MTabletGatewayListView extends View {
   }
 
   private choose(gateway: number, index: number): void {
-    if (this.canDestroy(() => this.choose(gateway, index))) {
-      this.columns.choose(() => {
-        this.chosen = index;
-        this.open(gateway);
-      });
+    if (this.canDestroy()) {
+      this.chosen = index;
+      this.open(gateway);
     }
-    // The user may want to stay with what he has changed.
+    // The screen stays while something in it is wrong.
     this.menu.setActiveFocus(this.chosen);
   }
 

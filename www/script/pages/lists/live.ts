@@ -7,9 +7,10 @@ import { devicemanager } from '../../../modules/gateway';
 import { homeOf, isSameIndex } from '../../../modules/systemdata/identity';
 import { groupBy } from '../../core/format';
 import { MDemoHandler, MRemoteHandler } from '../../core/modes';
-import type { DeviceRecord, GatewayRecord } from '../../core/records';
+import { type DeviceRecord, type GatewayRecord, isBehindCloud } from '../../core/records';
 import type { Scope } from '../../core/scope';
-import { isBehindCloud, readUntilTold } from '../../devices/reads';
+import { readUntilTold } from '../../devices/reads';
+import { isFailureNew } from '../../devices/state-control';
 import { MGateway, tellProtected } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
 import { MIpDevicePollHandler } from '../../services/lan';
@@ -23,11 +24,12 @@ const GATEWAY = 'gateway';
 /** The gateway, hub or cloud that tells a device's states. Each is read by itself, so that none holds up the others. */
 function sourceOf(device: DeviceRecord): string {
   const { index, info } = device;
-  if (isBehindCloud(device)) return 'clouds';
+  if (isBehindCloud(info)) return 'clouds';
   return CommandHandler.drivers.has(info.sys) ? `device ${index}` : `${GATEWAY} ${info.gateway}`;
 }
 /** Devices that take seconds to tell their states. */
-const isSlow = (device: DeviceRecord): boolean => isBehindCloud(device) || !!devicemanager.speechOf(device.info).isSlow;
+const isSlow = (device: DeviceRecord): boolean =>
+  isBehindCloud(device.info) || !!devicemanager.speechOf(device.info).isSlow;
 
 export class LiveStates {
   /** Devices that are being asked, and those that tell nothing: their rows say so, also those drawn later. */
@@ -45,7 +47,7 @@ export class LiveStates {
   ) {
     scope.onEnd(() => this.poller.destroy());
     const ifSeen = (read: () => void) => () => void (isOnTopPage(page) && read());
-    const behindGateways = (): DeviceRecord[] => this.devices().filter((device) => !isBehindCloud(device));
+    const behindGateways = (): DeviceRecord[] => this.devices().filter((device) => !isBehindCloud(device.info));
     onMissedNews(
       scope,
       ifSeen(() => this.readAll(this.devices())),
@@ -65,7 +67,7 @@ export class LiveStates {
   /** The user wants to see what is there now. */
   read(): void {
     const devices = this.devices();
-    const isReadable = (device: DeviceRecord): boolean => !MDemoHandler.isDemo() || isBehindCloud(device);
+    const isReadable = (device: DeviceRecord): boolean => !MDemoHandler.isDemo() || isBehindCloud(device.info);
     for (const device of devices.filter(isReadable)) {
       if (isSlow(device)) this.marks.set(device.index, 'asked');
       else if (isKnownOffline(device)) this.marks.set(device.index, 'lost');
@@ -91,7 +93,7 @@ export class LiveStates {
       if (hasTold) return;
       hasTold = true;
       if (gateway && (await tellProtected(gateway))) return;
-      if (isOnTopPage(this.page)) MNoty.warning(text('t_error_getting_states'));
+      if (isOnTopPage(this.page) && !isFailureNew()) MNoty.warning(text('t_error_getting_states'));
     };
     // The network may need a moment longer than the app to wake up.
     const patience = isAsked ? 1 : 2;

@@ -15,12 +15,6 @@ export interface OrderItem extends Item {
 }
 export type PlaceOf = (value: string | number) => number;
 
-/** What isn't in the list has the place -1. */
-function placesIn(list: MSortableListView): PlaceOf {
-  const places = new Map(list.getValues().map((value, place) => [value, place]));
-  return (value) => places.get(String(value)) ?? -1;
-}
-
 export abstract class OrderView extends View {
   private list?: MSortableListView;
   /** A picture in every row that tells what a tap beside the arrows does. */
@@ -30,21 +24,22 @@ export abstract class OrderView extends View {
   protected abstract items(): OrderItem[];
   /** An entry was tapped beside its arrows. */
   protected abstract open(value: string, type?: string): void;
-  /** Writes the places into the records. */
+  /** Writes the places into the records; what isn't in the list has the place -1. */
   protected abstract store(placeOf: PlaceOf): void;
 
   saveOrder(): void {
-    if (this.list) this.store(placesIn(this.list));
+    if (!this.list) return;
+    const values = this.list.getValues();
+    this.store((value) => values.indexOf(String(value)));
   }
 
   /** Drawn again, the list keeps the order that the user has made but not saved yet; new entries stand at its end. */
   protected orderList(): MSortableListView {
-    const shown = this.list && placesIn(this.list);
-    const placeOf = (item: OrderItem): number | undefined => {
-      const place = shown?.(item.value) ?? -1;
+    const shown = this.list?.getValues() ?? [];
+    const items = inOrder(this.items(), ({ value }) => {
+      const place = shown.indexOf(String(value));
       return place < 0 ? undefined : place;
-    };
-    const items = inOrder(this.items(), placeOf).map((item) => ({ ...item, icon: this.sign }));
+    }).map((item) => ({ ...item, icon: this.sign }));
     this.list = new MSortableListView().setList(items).setCallback((value, type) => this.open(value, type));
     return this.list;
   }

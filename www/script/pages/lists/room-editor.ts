@@ -15,7 +15,7 @@ import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { addGroupTo } from '../adding';
 import { roomOf } from '../rooms';
-import { type Rule, refused } from '../rules';
+import { type FormRule, refused } from '../rules';
 import { MSortDevicesListView } from './device-order';
 
 /** The kinds of rooms, and the names of those that are called otherwise. */
@@ -75,9 +75,10 @@ export class MRoomView extends View {
     const now = performance.now();
     if (now - this.lastSave < DOUBLE_SAVE) return;
     this.lastSave = now;
-    const name = this.form.getValue('name').trim();
+    const typed = this.form.getValue('name');
     const type = this.form.getValue('type');
-    if (refused(this.rules(name, type))) return;
+    if (refused(this.rules(typed, type))) return;
+    const name = typed.trim();
     const { room } = this;
     if (room) {
       SystemData.saveRoom(Object.assign(room, { name, type }));
@@ -87,10 +88,10 @@ export class MRoomView extends View {
     if (MUI.device === 'phone') MPageHandler.back();
   }
 
-  private rules(name: string, type: string): Rule[] {
+  private rules(name: string, type: string): FormRule[] {
     const isTaken = SystemData.getRooms((room) => room.name === name && room.index !== this.index).length > 0;
     return [
-      [!name, text('validation_error_name_required')],
+      [!name.trim(), text('validation_error_name_required')],
       [name.length > LONGEST_NAME, text('t_validate_room_length')],
       [name.includes('.'), text('t_validate_dot', text('room'))],
       [!type, text('validation_error_icon_required')],

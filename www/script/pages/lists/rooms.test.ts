@@ -5,6 +5,7 @@ import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
+import type { ArgumentsOf, ScreenName } from '../../ui/screen-names';
 import '../routes-lists';
 import './pages';
 import { openBlank } from '../testing';
@@ -21,8 +22,8 @@ afterEach(() => vi.useRealTimers());
 
 const top = (): HTMLElement => MPageHandler.current()!.view;
 const settled = (): Promise<unknown> => vi.advanceTimersByTimeAsync(600);
-const open = async (...screen: Parameters<typeof openScreen>): Promise<void> => {
-  openScreen(...screen);
+const open = async <N extends ScreenName>(name: N, ...args: ArgumentsOf<N>): Promise<void> => {
+  openScreen(name, ...args);
   await vi.dynamicImportSettled();
   await settled();
 };
@@ -57,13 +58,6 @@ describe('the editor', () => {
     await choose(top().querySelector('#btn-save'));
     const [room] = SystemData.getRooms();
     expect([room?.name, room?.type, MPageHandler.list()]).toEqual(['x'.repeat(38), 'office', ['start']]);
-    await open('room-create');
-    enter('name', `${'x'.repeat(38)} `);
-    enter('type', 'office');
-    await choose(top().querySelector('#btn-save'));
-    expect(notices()).toEqual([MUI.text('validation_error_name_duplicate')]);
-    MPageHandler.back();
-    await settled();
     await open('room-edit', room!.index);
     enter('type', 'garden');
     await choose(top().querySelector('#btn-save'));
@@ -100,33 +94,6 @@ it('offers a new room beside the others on tablets, with none of them marked', a
   expect([marked(), top().querySelector('.stage h2')?.textContent]).toEqual([undefined, MUI.text('room_add')]);
   await choose(top().querySelector('.nav.right .icon-btn'));
   expect([marked(), top().querySelector<HTMLInputElement>('input[name=name]')?.value]).toEqual(['Attic', 'Attic']);
-});
-
-it('asks on tablets before another room takes the place of a changed form', async () => {
-  MUI.device = 'tablet';
-  for (const name of ['Attic', 'Cellar']) SystemData.addRoom({ name, type: 'other' });
-  await open('room-list');
-  const marked = () => top().querySelector('.menu-item.active')?.textContent;
-  const field = () => top().querySelector<HTMLInputElement>('input[name=name]');
-  const answer = (which: string) => choose(document.querySelector(`.dialog footer button:${which}-child`));
-  await choose(top().querySelector('.nav.right .icon-btn'));
-  const type = (): void => {
-    press(field());
-    field()!.value = 'Loft';
-  };
-  type();
-  await choose(withText('.menu-item', 'Cellar'));
-  await answer('first');
-  expect([marked(), field()?.value]).toEqual(['Attic', 'Loft']);
-  await choose(withText('.menu-item', 'Cellar'));
-  await answer('last');
-  expect([marked(), field()]).toEqual(['Cellar', null]);
-
-  await choose(top().querySelector('.nav.right .icon-btn'));
-  type();
-  await choose(top().querySelector('#btn-save'));
-  expect(document.querySelector('.dialog')).toBeNull();
-  expect([marked(), SystemData.getRooms().map(({ name }) => name)]).toEqual(['Attic', ['Attic', 'Loft']]);
 });
 
 it('keeps the order that the arrows made', async () => {

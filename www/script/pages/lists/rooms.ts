@@ -84,16 +84,9 @@ export class MTabletRoomListView extends View {
   }
 
   private choose(view: () => View, room = this.chosen): void {
-    this.columns.choose(() => {
-      this.chosen = room;
-      this.columns.show(view());
-      this.markShown();
-    });
-    // The user may want to stay with what he has changed.
-    this.markShown();
-  }
-  /** None of the rooms is the new one. */
-  private markShown(): void {
+    this.chosen = room;
+    this.columns.show(view());
+    // None of the rooms is the new one.
     const isNew = this.columns.current instanceof NewRoomView;
     this.menu.setActiveFocus(isNew ? -1 : entries().findIndex(({ value }) => value === this.chosen));
   }

@@ -17,7 +17,7 @@ beforeAll(() => loadTexts());
 beforeEach(() => {
   emptyHome();
   MUI.init();
-  vi.spyOn(CommandHandler, 'readDevices').mockResolvedValue([]);
+  vi.spyOn(CommandHandler, 'getStatesForDevices').mockResolvedValue([]);
 });
 
 const tiles = (): string[] =>
@@ -33,7 +33,7 @@ const open = (): MViewPage => new MViewPage({ id: 'sensors', view: new MSensorOv
 
 it('shows the kinds that the home has, and which of them are alarmed', () => {
   tell({ data: 'window' }, { state: 'tilted' });
-  tell({ data: 'door' }, { state: 'closed' });
+  tell({ data: 'door' }, { state: 'tilted' });
   tell({ data: 'motion' }, { state: 'ok' });
   tell({ data: 'smoke', sys: 'cloudservice' }, { state: 'smoke' });
   tell({ mod: 'hautau', type: 'drive' }, { state: 'open' });
@@ -81,7 +81,9 @@ it('asks clouds too, and shows no old state when it can’t be read', async () =
   vi.spyOn(MCloudHandler.prototype, 'getModuleStates').mockImplementation((_module, done) =>
     done(null, { c: { s: { states: { state: 'emergency' } } } }),
   );
-  vi.mocked(CommandHandler.readDevices).mockImplementation(async (devices) => devices.filter((one) => one !== smoke));
+  vi.mocked(CommandHandler.getStatesForDevices).mockImplementation(async (devices) =>
+    devices.filter((one) => one !== smoke),
+  );
   const warned = vi.spyOn(MNoty, 'warning');
   open();
   await vi.waitFor(() => expect(tiles()).toEqual(['undefined', 'smoke/smoke']));

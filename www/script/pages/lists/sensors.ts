@@ -27,10 +27,12 @@ interface Kind {
   picture: string;
   /** The picture while one of the sensors isn't at rest. */
   alarm?: string;
+  /** A state of sensors that are at rest all the same. */
+  rest?: string;
 }
 const KINDS: Kind[] = [
   { kind: 'window', text: 'windows', picture: 'closed', alarm: 'open' },
-  { kind: 'door', text: 'doors', picture: 'closed', alarm: 'open' },
+  { kind: 'door', text: 'doors', picture: 'closed', alarm: 'open', rest: 'tilted' },
   { kind: 'motion', text: 'motion_alarm', picture: 'ok', alarm: 'motion' },
   { kind: 'smoke', text: 'smoke_alarm', picture: 'ok', alarm: 'smoke' },
   { kind: 'water', text: 'water_sensor', picture: 'ok', alarm: 'error' },
@@ -82,10 +84,10 @@ const hasTrouble = ({ state, error }: Trouble) => {
 function sensorTiles(devices: DeviceRecord[], reports: Reports, isLost: Filter<DeviceRecord>): SensorTile[] {
   const isUntold = (device: DeviceRecord): boolean => isLost(device) || !reports.hasTold(device);
   const groups = groupBy(devices.filter(isSensor), (device) => MDeviceGroupFactory.get(device) ?? '');
-  return KINDS.flatMap(({ kind, text: key, picture, alarm }) => {
+  return KINDS.flatMap(({ kind, text: key, picture, alarm, rest }) => {
     const sensors = groups[kind];
     if (!sensors) return [];
-    const told = alarm ? sensors.flatMap((device) => reports.of(device)) : [];
+    const told = alarm ? sensors.flatMap((device) => reports.of(device)).filter(({ value }) => value !== rest) : [];
     const list = (): MDevicesListView => new MDevicesListView(isSensor).filterByGroup(kind);
     const isUnknown = alarm && !told.length && sensors.some(isUntold);
     const icon = isUnknown ? UNKNOWN : `icons/${kind}/${told.length ? alarm : picture}.png`;

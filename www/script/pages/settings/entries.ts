@@ -2,15 +2,15 @@
 import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import type { GatewayRecord } from '../../core/records';
-import { findAlarmGateway } from '../../services/alarm';
+import { getAlarmGw } from '../../services/alarm';
 import { MGateway, takesChanges } from '../../services/gateway';
 import { chosenLanguage } from '../../texts';
 import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
 import { busy } from '../../ui/overlay';
 import { openScreen } from '../../ui/routes';
-import type { ScreenName } from '../../ui/screen-names';
-import type { Entry } from '../entries';
+import type { ScreenFor } from '../../ui/screen-names';
+import type { MenuEntry } from '../entries';
 import { chooseGatewayToAdd } from './add-gateway';
 
 const { defaults, settings } = CFG;
@@ -20,7 +20,7 @@ const isFirst = (fits: (record: GatewayRecord) => boolean): boolean => {
   return !!first && fits(first);
 };
 
-export const settingsEntries = (): Entry[] => [
+export const settingsEntries = (): MenuEntry[] => [
   { key: 'rooms', icon: 'settings/rooms.png', opens: 'room-settings' },
   { key: 'favorites', icon: 'dashboard/favorites.png', opens: 'favorites' },
   {
@@ -73,13 +73,13 @@ const resetKey = (): TextKey =>
   MUI.device === 'phone' && chosenLanguage() === 'de' ? 'factory-reset-phone' : 'factory-reset';
 
 /** Opens a screen that works on one gateway, unless the gateway is away or locked: the user has then been told. */
-async function openFor(gateway: GatewayRecord | undefined, screen: ScreenName): Promise<void> {
+async function openFor(gateway: GatewayRecord | undefined, screen: ScreenFor<[GatewayRecord]>): Promise<void> {
   if (!gateway) return;
   if (await busy(null, () => takesChanges(gateway))) openScreen(screen, gateway);
 }
 
 async function openAlarm(): Promise<void> {
-  const found = await busy(null, findAlarmGateway);
+  const found = await busy(null, getAlarmGw);
   if (found) openScreen('alarm-settings', found);
 }
 

@@ -11,7 +11,6 @@ import {
   illustration,
   isStored,
   readGateway,
-  searchGateways,
   searching,
   sheet,
   storeGateway,
@@ -36,7 +35,7 @@ export class ProStepView1 extends SetupStep {
     const { page } = this;
     container.append(
       sheet(
-        illustration('gateway_licht_kabel'),
+        illustration('gateway_licht'),
         el('p', null, text('setup_k3pro_step_1_row_1')),
         el('p', null, text('setup_k3pro_step_1_row_2')),
         buttons(
@@ -76,12 +75,10 @@ export class ProStepView2 extends SetupStep {
 
   private async search(): Promise<void> {
     const { page, scope } = this;
-    const found = await busy(searching(), () => searchGateways(scope, SEARCH_TIME), page.area);
+    const found = await page.discoverGateways(SEARCH_TIME);
     if (scope.ended) return;
     // When another screen has opened the setup, the gateway may be stored already.
-    const isWanted = ({ HWV, MAC }: FoundGateway): boolean =>
-      HWV === page.model?.version && (!!page._setupBackup || !isStored(MAC));
-    this.drawFound(found.filter(isWanted));
+    this.drawFound(found.filter(({ MAC }) => !!page._setupBackup || !isStored(MAC)));
   }
 
   private drawFound(entries: FoundGateway[]): void {

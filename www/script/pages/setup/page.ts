@@ -9,12 +9,15 @@ import type { GatewayInfo } from '../../core/records';
 import { Scope } from '../../core/scope';
 import type { View } from '../../core/view';
 import { MGateway } from '../../services/gateway';
+import { searching } from '../../services/joining';
+import { searchNetwork } from '../../services/search';
 import { MStartUpHandler } from '../../services/startup';
 import { el } from '../../ui/dom';
 import { drawWayOut, iconButton, MHeaderView } from '../../ui/header';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
+import { busy } from '../../ui/overlay';
 import { MPageHandler, type Page } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MStepsView } from '../../ui/widgets';
@@ -146,22 +149,28 @@ export class MSetupPage implements Page {
     this.drawBar();
   }
 
+  /** The gateways of the chosen model in the phone's network. */
+  async discoverGateways(milliseconds: number): Promise<FoundGateway[]> {
+    const found = await busy(searching(), () => searchNetwork(milliseconds, this.scope), this.area);
+    return found.filter(({ HWV }) => HWV === this.model?.version);
+  }
+
   /** Steps from which there is no way back hide the arrow; it keeps its place. */
   showPrevBtn(on: boolean): void {
     this.backArrow.style.visibility = on ? 'visible' : 'hidden';
     drawWayOut(this.area, on);
+  }
+  showProgress(on: boolean): void {
+    if (on) this.progress.show();
+    else this.progress.hide();
   }
 
   private drawBar(): void {
     const leading = this._steps.filter(isLeading).length;
     const position = this._step - leading + 1;
     this.showPrevBtn(this._step > 0);
-    if (position < 1) this.progress.hide();
-    else
-      this.progress
-        .setStepsCount(this._steps.length - leading)
-        .show()
-        .setProgress(position);
+    this.showProgress(position > 0);
+    if (position > 0) this.progress.setStepsCount(this._steps.length - leading).setProgress(position);
   }
 
   finish(): void {

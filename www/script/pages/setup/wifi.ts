@@ -16,7 +16,6 @@ import {
   networkName,
   readGateway,
   type SheetButton,
-  searchGateways,
   searching,
   sendCredentials,
   sheet,
@@ -65,11 +64,9 @@ export class KxStepView1 extends SetupStep {
 
   private async search(): Promise<void> {
     const { page, scope } = this;
-    const found = await busy(searching(), () => searchGateways(scope, SEARCH_TIME), page.area);
+    const found = await page.discoverGateways(SEARCH_TIME);
     if (scope.ended) return;
-    const entries = found.filter(
-      (entry) => entry.HWV === page.model?.version && !isOwnRouter(entry) && !isStored(entry.MAC),
-    );
+    const entries = found.filter((entry) => !isOwnRouter(entry) && !isStored(entry.MAC));
     if (!entries.length) return MNoty.info(text('setup_no_gateway_detected'));
     if (entries.length === 1) return this.takeOver(entries[0]!);
     const choices = entries.map((entry) => ({ text: `${entry.IP} (${entry.MAC})`, value: entry }));

@@ -1,8 +1,7 @@
 /** The weather of the next days: a box for each, and the chosen day every three hours. */
-import { clockText, pathPart } from '../../core/format';
+import { pathPart } from '../../core/format';
 import { View } from '../../core/view';
 import { type ForecastEntry, MWeatherHandler } from '../../services/weather';
-import { decimal } from '../../texts/numbers';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { type Markup, text } from '../../ui/markup';
@@ -82,10 +81,10 @@ export class MWeatherForecastView extends View {
       el(
         'div',
         null,
-        el('small', null, weekdayOf(middle), `, ${clockText(timeOf(middle))}`),
+        el('small', null, weekdayOf(middle), `, ${timeOf(middle).getHours()} Uhr`),
         el('strong', null, `${rounded(middle.main.temp)}°C`),
         el('span', null, middle.weather[0]?.description),
-        el('span', null, text('wind'), ` ${windOf(middle)}`),
+        el('span', null, `Wind ${windOf(middle)}`),
       ),
     );
     this.hours.replaceChildren(...rowsOf(entries));
@@ -102,8 +101,8 @@ async function loadDays(): Promise<Days | null> {
 const middleOf = (entries: ForecastEntry[]): ForecastEntry => entries[Math.floor(entries.length / 2)]!;
 const timeOf = ({ dt }: ForecastEntry): Date => new Date(dt * 1000);
 const weekdayOf = (entry: ForecastEntry): Markup => text(WEEKDAYS[timeOf(entry).getDay()]!);
-const rounded = (value: number): string => decimal(Math.round(value * 10) / 10);
-const windOf = ({ wind }: ForecastEntry): string => `${wind?.speed === undefined ? '-' : rounded(wind.speed)} m/s`;
+const rounded = (value: number): number => Math.round(value * 10) / 10;
+const windOf = ({ wind }: ForecastEntry): string => `${rounded(wind?.speed ?? 0)} m/s`;
 
 function symbolOf({ weather: [sky] }: ForecastEntry): HTMLElement {
   const symbol = picture(`dashboard/weather/${pathPart(sky?.icon)}.png`);
@@ -113,13 +112,11 @@ function symbolOf({ weather: [sky] }: ForecastEntry): HTMLElement {
 
 /** The forecast begins with the present hour: the columns before it are empty. */
 function columnsOf(entries: ForecastEntry[]): HTMLElement[] {
-  const first = timeOf(entries[0]!);
-  const missing = Math.floor(first.getHours() / STEP);
+  const first = timeOf(entries[0]!).getHours();
+  const missing = Math.floor(first / STEP);
   return Array.from({ length: COLUMNS }, (_, index) => {
     const entry = entries[index - missing];
-    const time = entry ? timeOf(entry) : new Date(first);
-    if (!entry) time.setHours(first.getHours() + (index - missing) * STEP);
-    return hourColumn(clockText(time), entry);
+    return hourColumn(entry ? timeOf(entry).getHours() : first + (index - missing) * STEP, entry);
   });
 }
 
@@ -140,7 +137,7 @@ function rowsOf(entries: ForecastEntry[]): HTMLElement[] {
   return rows;
 }
 
-function hourColumn(time: string, entry?: ForecastEntry): HTMLElement {
+function hourColumn(hour: number, entry?: ForecastEntry): HTMLElement {
   const values = entry
     ? [
         `${rounded(entry.main.temp)}°C`,
@@ -151,7 +148,7 @@ function hourColumn(time: string, entry?: ForecastEntry): HTMLElement {
   return el(
     'div',
     { class: 'forecast-hour' },
-    el('small', null, time),
+    el('small', null, `${hour} Uhr`),
     entry ? symbolOf(entry) : el('span', { class: 'picture' }),
     ...values.map((value) => el('span', null, value)),
   );

@@ -10,7 +10,7 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
-import { type Rule, refused } from '../rules';
+import { type FormRule, refused } from '../rules';
 import { describeTown, sourceOfTowns, type Town } from './towns';
 
 type Way = 'city' | 'geo';
@@ -135,12 +135,12 @@ export class MSettingsWeatherView extends View {
   }
 }
 
-const checkTown = (location: string): Rule[] => [
+const checkTown = (location: string): FormRule[] => [
   [!location, text('validation_error_name_required')],
   [!location.includes(','), text('validation_error_city_countryCode')],
 ];
 
-const checkCoordinates = (latitude: string, longitude: string): Rule[] => [
+const checkCoordinates = (latitude: string, longitude: string): FormRule[] => [
   [!latitude || !longitude, text('t_error_fill_lat_long')],
   [!!latitude && !MValidator.validateRange(latitude, -90, 90), text('lat_out_of_bound')],
   [!!longitude && !MValidator.validateRange(longitude, -180, 180), text('long_out_of_bound')],

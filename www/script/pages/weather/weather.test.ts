@@ -30,7 +30,7 @@ const find = <E extends HTMLElement = HTMLElement>(selector: string): E => docum
 const texts = (selector: string): string[] =>
   [...document.querySelectorAll(selector)].map((element) => element.textContent ?? '');
 const openPlace = (): void => void new MViewPage({ id: 'setting-weather', view: new MSettingsWeatherView() });
-const stored = () => ['weatherLocation', 'weatherCity', 'weatherData'].map((key) => storage.getItem(key));
+const stored = () => (['weatherLocation', 'weatherCity', 'weatherData'] as const).map((key) => storage.getItem(key));
 function save(fields: Record<string, string>): void {
   for (const [name, value] of Object.entries(fields)) find<HTMLInputElement>(`input[name=${name}]`).value = value;
   press(find('#btn-save'));
@@ -102,7 +102,7 @@ it('shows five days of the phone’s calendar, the first of them from its presen
   vi.unstubAllEnvs();
   expect(texts('.forecast-day')[0]).toBe('Mon22°C14°C');
   expect(texts('.forecast-day strong')).toEqual(['Mon', 'Tue', 'Wed', 'Thu', 'Fri']);
-  expect(texts('.forecast-top small')).toEqual(['Mon, 21:00']);
-  expect(texts('.forecast-hour').slice(5)).toEqual(['15:00---', '18:0021.4°C50%- m/s', '21:0021.5°C50%- m/s']);
+  expect(texts('.forecast-top small')).toEqual(['Mon, 21 Uhr']);
+  expect(texts('.forecast-hour').slice(5)).toEqual(['15 Uhr---', '18 Uhr21.4°C50%0 m/s', '21 Uhr21.5°C50%0 m/s']);
   expect(find('.forecast-day img').getAttribute('src')).toBe(MUI.icon('dashboard/weather/01d.png'));
 });

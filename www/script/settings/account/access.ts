@@ -31,7 +31,7 @@ export class MAccountAuthorizeView extends View {
   }
 
   private async check(): Promise<void> {
-    const isRight = await isPasswordRight(this.form.getValue('password'));
+    const isRight = await isPasswordRight(this.form.getValue('password').trim());
     if (isRight && !this.scope.ended) this.success();
   }
 }

@@ -20,18 +20,12 @@ addPages({
   'delete-account': [icon, 'delete_account', async () => new (await import('./deletion')).MDeleteAccountView()],
 });
 
-interface AccountPage {
-  title: string;
-  /** The page on which the user has signed in lies below, and goes. */
-  replaces?: boolean;
-}
-
 addRoutes({
-  account: async ({ title, replaces }: AccountPage) => {
+  account: async ({ title, replaces }) => {
     const view = new (await import('./menu')).MAccountView();
     if (openOnce({ id: 'account', icon, title, view }) && replaces) MPageHandler.removeLastPage();
   },
-  'account-authorize': async ({ success }: { success: () => void }) => {
+  'account-authorize': async ({ success }) => {
     const view = new (await import('./access')).MAccountAuthorizeView();
     view.setSuccessCallback(success);
     openOnce({ id: 'account-authorize', icon, title: join(text('account'), ' ', text('authentication')), view });

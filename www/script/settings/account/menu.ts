@@ -3,7 +3,7 @@ import { APP } from '../../core/app';
 import { CFG } from '../../core/config';
 import { fittingStorage } from '../../core/storage';
 import { View } from '../../core/view';
-import { type Entry, offered, open } from '../../pages/entries';
+import { type MenuEntry, offered, openEntry } from '../../pages/entries';
 import { drawTiles } from '../../pages/tiles';
 import { MAccountHandler } from '../../services/account';
 import { MGateway, primaryGateway, takesChanges } from '../../services/gateway';
@@ -18,7 +18,7 @@ import { MButtonView } from '../../ui/widgets';
 const LOGOUT_TIME = 300;
 
 export class MAccountView extends View {
-  private entries(): Entry[] {
+  private entries(): MenuEntry[] {
     const { account, defaults } = CFG;
     const messagesInAccount = (): boolean =>
       account.hasMessages && !defaults.storesTaskManagerMessagesOnGateway && MGateway.hasPrimaryCandidates();
@@ -55,7 +55,7 @@ export class MAccountView extends View {
   }
 
   render(container: HTMLElement): void {
-    drawTiles(container, offered(this.entries()), (entry) => open(entry));
+    drawTiles(container, offered(this.entries()), (entry) => openEntry(entry));
     const about = el(
       'footer',
       { class: 'account-about' },

@@ -49,7 +49,7 @@ const FIELDS: Record<string, { label: TextKey; type?: string; checks: Check[] }>
       [isEmpty, 'validation_error_password_required'],
       [({ length }) => length < 6, 'validation_error_password_length'],
       [({ length }) => length > 30, 'validation_error_password_maximum_length'],
-      // Phones add one after a word that they complete, and nobody sees it.
+      // The login on phones leaves it out: such a password would open nothing there.
       [(value) => value !== value.trim(), 'validation_error_password_blank'],
     ],
   },

@@ -6,9 +6,10 @@ import { GATEWAYS } from '../../../../simulator/household';
 import { remembered } from '../../../../simulator/memory';
 import { button, field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { json } from '../../../../simulator/web';
+import { CODES } from '../../../modules/gateway';
 import { accessHash } from '../../../modules/gateway/hash';
 import { type Configuration, SystemData } from '../../../modules/systemdata';
-import { saveCloudTriggers } from '../../automation/model/rule-model';
+import { keepRule } from '../../automation/model/rule-keeper';
 import type { Rule } from '../../automation/model/rules';
 import { promised } from '../../core/async';
 import { CFG } from '../../core/config';
@@ -31,7 +32,7 @@ import { hasFactoryPin } from '../gateways/pin';
 import '.';
 import { passOnCloudId, replaceGateway } from './replacement';
 import { failureReport, restoreReport } from './report';
-import { givePassword } from './target';
+import { chooseNewPassword } from './target';
 
 const road = useHome();
 const home = () => SystemData.getGateways(({ index }) => index === gatewayIndex('home'))[0]!;
@@ -161,7 +162,7 @@ describe('a secondary', () => {
       if (!isKnown) SystemData.deleteGateways(({ info }) => info.mac === upstairs.mac);
       const { ip, mac, hwv } = upstairs;
       const target = { name: 'Upstairs', info: { sys: 'uxa', ip, mac, hwv } };
-      const given = givePassword(new Scope(), target);
+      const given = chooseNewPassword(new Scope(), target);
       await settled(() => expect(document.querySelector('.dialog input')).not.toBeNull());
       document.querySelector<HTMLInputElement>('.dialog input')!.value = 'new_pass1';
       await tapOn('OK');
@@ -232,7 +233,7 @@ const BEGIN = ['Restore backup', 'yes', 'no', 'no', 'OK', 'yes'];
 /** Restores the backup onto the only gateway that is found. */
 const restoreWith = (...answers: string[]): Promise<void> => restoreBy(...BEGIN, 'OK', ...answers);
 async function restoreBy(...answers: string[]): Promise<void> {
-  openScreen('gateway-backup-restore', road.home.services.accounts[0]!.backups[0]);
+  openScreen('gateway-backup-restore', road.home.services.accounts[0]!.backups[0]!);
   await settled(() => expect(field('pw-input')).not.toBeNull());
   field('pw-input')!.value = 'secret';
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
@@ -274,18 +275,22 @@ it('a configuration that was stored as a backup empties no gateway', async () =>
   expect(gateway.devices).toHaveLength(count);
 });
 
-it.each<[boolean, RegExp]>([
-  [false, /could not be restored/],
-  [true, /“Home” is incomplete. Your backup is still there/],
-])('tells what has become of a gateway that went away (emptied: %s)', async (isEmptied, words) => {
-  await backUpHome();
-  road.home.gateways.upstairs.isSilent = true;
-  vi.spyOn(MGatewayBackupHandler.prototype, 'restore').mockImplementation(async (_target, _backup, _progress, done) =>
-    done(gatewayError(NO_ANSWER, ''), [], isEmptied),
-  );
-  await restoreBy(...BEGIN);
-  expect(notice()).toMatch(words);
-});
+it.each<[string, boolean, string[], RegExp]>([
+  [NO_ANSWER, false, [], /could not be restored/],
+  [NO_ANSWER, true, [], /“Home” is incomplete. Your backup is still there/],
+  [CODES.password, true, ['Cancel'], /“Home” is incomplete/],
+])(
+  'tells what has become of a gateway that was lost with %s (emptied: %s)',
+  async (code, isEmptied, further, words) => {
+    await backUpHome();
+    road.home.gateways.upstairs.isSilent = true;
+    vi.spyOn(MGatewayBackupHandler.prototype, 'restore').mockImplementation(async (_target, _backup, _progress, done) =>
+      done(gatewayError(code, ''), [], isEmptied),
+    );
+    await restoreBy(...BEGIN, ...further);
+    expect(notice()).toMatch(words);
+  },
+);
 
 it('a restore that ends with the app is told of at the next start, one that has ended itself is not', async () => {
   await backUpHome();
@@ -312,8 +317,7 @@ it('a gateway that is broken is replaced by a new one, with its id at the cloud,
   await fetchToken(home());
   const state = { sys: 'hue', data: { connection: '1', id: 'hue-1', state: 'brightness' } };
   const rule = { type: 'rule', name: 'Evening', trigger: [{ state }], actions: [] } as unknown as Rule;
-  const [, watched] = await saveCloudTriggers(rule, '1', MGateway.getUXA(home())!);
-  gateways.home.records.rle.set('1', watched);
+  await keepRule(MGateway.getUXA(home())!, rule).save(rule);
   await backUpHome();
   const { sid } = gateways.home;
   // The cloud finds by the id whoever has it now.

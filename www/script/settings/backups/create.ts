@@ -1,12 +1,12 @@
 /** Backs a gateway up: read from the gateway, encrypted with the user's password, stored in the account. */
-import { promised } from '../../core/async';
+import { promised, succeeds } from '../../core/async';
 import { CFG } from '../../core/config';
 import { View } from '../../core/view';
 import { confirmed } from '../../devices/confirm';
 import { refused } from '../../pages/rules';
-import { orLogin } from '../../services/account/client';
+import { orMade } from '../../services/account/client';
 import { type Backup, MGatewayBackupHandler } from '../../services/backup';
-import { tellProtected, uxaGateways } from '../../services/gateway';
+import { uxaGateways } from '../../services/gateway';
 import { MBackupInfoDlg } from '../../ui/dialogs';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
@@ -14,7 +14,6 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
-import { openScreen } from '../../ui/routes';
 import { nameRules, passwordRules } from '../secret-name';
 import { type BackupEntry, idOf, listBackups, nameOf } from './entry';
 
@@ -22,13 +21,6 @@ import { type BackupEntry, idOf, listBackups, nameOf } from './entry';
 const PAUSE = 350;
 /** The menu, and the settings below it. */
 const PAGES_BELOW = 2;
-
-/** The answer may have got lost: who tried again would have the backup twice. */
-async function isStored(name: string, before: BackupEntry[] | null): Promise<boolean> {
-  const isNew = (entry: BackupEntry): boolean => !before?.some((known) => idOf(known) === idOf(entry));
-  const now = before && (await listBackups().catch(() => null));
-  return !!now?.some((entry) => nameOf(entry) === name && isNew(entry));
-}
 
 export class MGatewayBackup extends View {
   private readonly form = new MFormBuilder();
@@ -63,14 +55,12 @@ export class MGatewayBackup extends View {
       if (!backup) return 'request_error';
       const before = await listBackups().catch(() => null);
       const saved = promised((done) => handler.save(record, name, password, backup, done));
-      return saved.then(
-        () => null,
-        async () => ((await isStored(name, before)) ? null : orLogin('t_error_saving_config')),
-      );
+      const isNew = (entry: BackupEntry): boolean =>
+        nameOf(entry) === name && !before?.some((known) => idOf(known) === idOf(entry));
+      // Who tried again after a lost answer would have the backup twice.
+      const isStored = async (): Promise<boolean> => !!before && (await listBackups()).some(isNew);
+      return (await succeeds(orMade(saved, isStored))) ? null : 't_error_saving_config';
     });
-    if (problem === 'request_error' && (await tellProtected(record))) {
-      return openScreen('gateway-password', record, true);
-    }
     if (problem) return MNoty.warning(text(problem));
     this.succeed();
   }

@@ -26,7 +26,7 @@ import { type BackupEntry, idOf } from './entry';
 import { agrees, tell } from './questions';
 import { chooseReplaced, passOnCloudId, replaceGateway } from './replacement';
 import { failureReport, restoreReport } from './report';
-import { authorise, findTarget, givePassword, recordOf, type Target } from './target';
+import { authorise, chooseNewPassword, findTarget, type Target, targetRecord } from './target';
 
 /** The menu, and the settings below it. */
 const PAGES_BELOW = 2;
@@ -39,7 +39,7 @@ export async function restoreBackup(owner: Scope, entry: BackupEntry, password: 
   const replaced = loaded === undefined || owner.ended ? undefined : await chooseReplaced(owner, loaded);
   if (!replaced || loaded === undefined) return;
   const hasNewPassword = await agrees(owner, text('t_restore_gateway_pw'));
-  if (hasNewPassword && !(await givePassword(owner, target))) return;
+  if (hasNewPassword && !(await chooseNewPassword(owner, target))) return;
 
   await tell(owner, 't_pre_summary', summary(target, replaced, [loaded && 'config', hasNewPassword && 'setPwd']));
   if (!(await mayBegin(owner, target))) return leave(owner);
@@ -56,7 +56,7 @@ export async function restoreBackup(owner: Scope, entry: BackupEntry, password: 
 /** Backups hold no PIN, and who doesn't know it can't disarm the alarm. */
 async function reportOn(target: Target, done: unknown[]): Promise<HTMLElement> {
   const report = restoreReport(done);
-  const isFactoryPin = await busy(null, () => hasFactoryPin(recordOf(target)));
+  const isFactoryPin = await busy(null, () => hasFactoryPin(targetRecord(target)));
   if (isFactoryPin) report.prepend(el('p', null, text('restore_factory_pin', target.name, CFG.alarm.defaultPin)));
   return report;
 }
@@ -134,12 +134,15 @@ async function mayBegin(owner: Scope, { name, radio }: Target): Promise<boolean>
 }
 
 /** What was restored; null when the user goes no further, and knows why. */
-async function restore(owner: Scope, target: Target, backup: Backup): Promise<unknown[] | null> {
-  const [failed, done, isEmptied] = await busy(text('restore_gateway'), () => write(target, backup));
+async function restore(owner: Scope, target: Target, backup: Backup, wasEmptied = false): Promise<unknown[] | null> {
+  const [failed, done, isEmptiedNow] = await busy(text('restore_gateway'), () => write(target, backup));
+  const isEmptied = wasEmptied || isEmptiedNow;
   if (!Array.isArray(failed)) {
-    if (failed.code === CODES.password) return (await authorise(owner, target)) && restore(owner, target, backup);
+    const isRefused = failed.code === CODES.password;
+    if (isRefused && (await authorise(owner, target))) return restore(owner, target, backup, isEmptied);
     const reason = isLockedCode(failed.code) ? 't_info_gateway_locked' : 't_error_restore_gateway';
-    MNoty.error(isEmptied ? text('restore_incomplete', target.name) : text(reason), false);
+    if (isEmptied) MNoty.error(text('restore_incomplete', target.name), false);
+    else if (!isRefused) MNoty.error(text(reason), false);
     return null;
   }
   if (!failed.length) return done;

@@ -1,10 +1,9 @@
 /** A new gateway has taken the place of another: it gets that one's role, and the cloud hears where to start its rules. */
-import { Rules } from '../../../modules/gateway';
-import type { Task } from '../../../modules/taskmanager';
-import { saveCloudTriggers } from '../../automation/model/rule-model';
-import type { Rule } from '../../automation/model/rules';
+import { isWatched, type Task } from '../../../modules/taskmanager';
+import { keepRule, rulesOf } from '../../automation/model/rule-keeper';
 import { taskManagerFor } from '../../automation/model/task-manager';
-import type { GatewayObject } from '../../core/gateway';
+import { keepTask } from '../../automation/tasks/keeper';
+import { succeeds } from '../../core/async';
 import type { GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import { MGatewayExtenderHandler } from '../../services/primaries';
@@ -24,31 +23,20 @@ export function succeeded(record: GatewayRecord): void {
 async function renewCloudTriggers(record: GatewayRecord): Promise<string[]> {
   await fetchToken(record);
   const gateway = MGateway.getUXA(record)!;
-  return [...(await renewRules(gateway)), ...(await renewTasks(gateway, record))];
-}
-
-async function renewRules(gateway: GatewayObject): Promise<string[]> {
-  const rules = await new Promise<Record<string, Rule>>((resolve) =>
-    new Rules().getRulesbyGw(gateway, null, (_error, found) => resolve((found ?? {}) as Record<string, Rule>)),
+  const rules = Object.entries(await rulesOf(gateway, 'rule').catch(() => ({})));
+  const tasks = await new Promise<Task[]>((resolve) =>
+    taskManagerFor(record).getAllTasks([gateway], (_error, all) => resolve(all)),
   );
+  // Saving them has the cloud watch their triggers.
+  const watched = [
+    ...rules
+      .filter(([, { cloudId }]) => cloudId !== undefined)
+      .map(([id, rule]) => ({ name: rule.name, save: () => keepRule(gateway, { ...rule, id }).save(rule) })),
+    ...tasks
+      .filter(({ root }) => root.if.some(isWatched))
+      .map((task) => ({ name: task.name, save: () => keepTask(gateway, task).save(task) })),
+  ];
   const lost: string[] = [];
-  for (const [id, rule] of Object.entries(rules)) {
-    if (rule.cloudId === undefined) continue;
-    const [error, renewed] = await saveCloudTriggers(rule, id, gateway);
-    const isSame = renewed?.cloudId === rule.cloudId;
-    const refused = error ?? (!isSame && (await new Promise((done) => new Rules().save(id, gateway, renewed, done))));
-    if (refused) lost.push(rule.name);
-  }
-  return lost;
-}
-
-/** Saving a task tells the cloud as well. The alarm's own want a PIN, and have no such triggers. */
-async function renewTasks(gateway: GatewayObject, record: GatewayRecord): Promise<string[]> {
-  const manager = taskManagerFor(record);
-  const tasks = await new Promise<Task[]>((resolve) => manager.getAllTasks([gateway], (_error, all) => resolve(all)));
-  const lost: string[] = [];
-  for (const task of tasks.filter(({ root }) => root.if.some(({ cloud }) => cloud))) {
-    if (await new Promise((done) => manager.saveTask(task, done))) lost.push(task.name);
-  }
+  for (const { name, save } of watched) if (!(await succeeds(save()))) lost.push(name);
   return lost;
 }

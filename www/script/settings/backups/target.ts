@@ -6,10 +6,10 @@ import type { Reply } from '../../core/gateway';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { gatewayWithMac } from '../../services/gateway';
-import { givePassword as setPassword } from '../../services/gateway-password';
+import { givePassword } from '../../services/gateway-password';
 import { askPassword, isOwnRouter, readGateway } from '../../services/joining';
 import { withPassword } from '../../services/proof';
-import { keep, registerAgain } from '../../services/registration';
+import { registerAgain, storeProven } from '../../services/registration';
 import { searchAnew } from '../../services/search';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -26,7 +26,7 @@ export interface Target {
 
 const SEARCH_TIME = 5_000;
 
-export const recordOf = ({ name, info }: Target): GatewayRecord => ({ index: 0, name, info });
+export const targetRecord = ({ name, info }: Target): GatewayRecord => ({ index: 0, name, info });
 const targetOf = (entry: FoundGateway): Target => ({ name: entry.NAME, info: SystemData.getK3Info({ ...entry }) });
 /** The hardware that takes backups, once it is in the home's network. */
 const TAKING_BACKUPS = ['C1', 'C2', 'C3', 'C4', 'CA'];
@@ -70,11 +70,11 @@ export async function authorise(owner: Scope, { info, name }: Target): Promise<R
 }
 
 /** False when the gateway has no new password: the user has been told, or has cancelled. */
-export async function givePassword(owner: Scope, target: Target): Promise<boolean> {
+export async function chooseNewPassword(owner: Scope, target: Target): Promise<boolean> {
   const password = (await askNewPassword(owner))?.trim();
   if (password === undefined || !isUsable(password)) return false;
-  const error = await busy(null, () => setPassword(recordOf(target), password));
-  if (error?.code === CODES.password) return !!(await authorise(owner, target)) && givePassword(owner, target);
+  const error = await busy(null, () => givePassword(targetRecord(target), password));
+  if (error?.code === CODES.password) return !!(await authorise(owner, target)) && chooseNewPassword(owner, target);
   if (error) MNoty.error(text('t_error_set_gw_pwd'));
   else keepPassword(target, password);
   return !error;
@@ -87,6 +87,6 @@ export async function givePassword(owner: Scope, target: Target): Promise<boolea
 function keepPassword(target: Target, password: string): void {
   target.info.password = password;
   const known = gatewayWithMac(target.info.mac);
-  if (known) keep(known, withPassword(known.info, password));
-  else void registerAgain(recordOf(target));
+  if (known) storeProven(known, withPassword(known.info, password));
+  else void registerAgain(targetRecord(target));
 }

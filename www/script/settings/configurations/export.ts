@@ -4,7 +4,6 @@ import { View } from '../../core/view';
 import { confirmed } from '../../devices/confirm';
 import { MAccountHandler } from '../../services/account';
 import { MCloudExportHandler } from '../../services/export';
-import { closedBy } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
 import { MFormBuilder } from '../../ui/forms';
 import { join, text } from '../../ui/markup';
@@ -54,9 +53,8 @@ function exportAll(): Promise<Error | null | undefined> {
   return new Promise((callback) => MCloudExportHandler.start({ ...login, callback }));
 }
 
-function tell(error: Error & { code?: string }): void {
-  const { message } = error;
-  const remedy = own(REMEDIES, message) ?? closedBy(error) ?? (REFUSED.test(message) && 'gw_invalid_endpoint');
+function tell({ message }: Error): void {
+  const remedy = own(REMEDIES, message) ?? (REFUSED.test(message) && 'gw_invalid_endpoint');
   if (remedy) MNoty.info(text(remedy));
   else MNoty.error(message.includes(FOREIGN) ? join(text('request_error'), ': ', message) : text('request_error'));
 }

@@ -8,11 +8,10 @@ const icon = 'settings/configurations.png';
 
 addPages({
   configs: [icon, 'configurations', async () => new (await import('./menu')).MConfigurationsView()],
-  /** With a callback the chosen configuration is handed over; without one it takes the place of the present one. */
   'list-configs': [
     'settings/load-from-cloud.png',
     'load_config_cloud',
-    async (chosen) => new (await import('./list')).MConfigurationsListView(chosen),
+    async () => new (await import('./list')).MConfigurationsListView(),
   ],
   'save-config': [
     'settings/save-to-cloud.png',

@@ -1,7 +1,6 @@
 /** The configurations that the account keeps. */
 import { SystemData } from '../../../modules/systemdata';
 import { View } from '../../core/view';
-import { orLogin } from '../../services/account/client';
 import { listConfigurations } from '../../services/account/configurations';
 import type { AppData } from '../../services/backup/app-data';
 import { MEvents } from '../../ui/events';
@@ -34,7 +33,7 @@ export class MConfigurationsListView extends View {
     if (this.scope.ended) return;
     this.place.replaceChildren();
     if (!names) {
-      MNoty.warning(text(orLogin('t_error_getting_configs')));
+      MNoty.warning(text('t_error_getting_configs'));
       drawRetry(this.place, () => void this.draw());
     } else if (names.length) this.drawNames(names);
     else this.drawEmpty();

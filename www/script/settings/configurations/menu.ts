@@ -3,9 +3,8 @@ import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import { View } from '../../core/view';
 import { confirmed } from '../../devices/confirm';
-import { type Entry, offered, open } from '../../pages/entries';
+import { type MenuEntry, offered, openEntry } from '../../pages/entries';
 import { drawTiles } from '../../pages/tiles';
-import { orLogin } from '../../services/account/client';
 import { listConfigurations } from '../../services/account/configurations';
 import { MSelectDlg } from '../../ui/dialogs';
 import { text } from '../../ui/markup';
@@ -20,7 +19,7 @@ const ZIRERIDI = 'migrate_eltako_zireridi';
 export class MConfigurationsView extends View {
   private readonly onGateway = new MGatewayConfigView(this.scope);
 
-  private entries(): Entry[] {
+  private entries(): MenuEntry[] {
     return [
       { key: 'load_config_cloud', icon: 'settings/load-from-cloud.png', opens: 'list-configs' },
       { key: 'save_config_cloud', icon: 'settings/save-to-cloud.png', opens: () => this.saveToCloud() },
@@ -38,7 +37,7 @@ export class MConfigurationsView extends View {
   }
 
   render(container: HTMLElement): void {
-    drawTiles(container, offered(this.entries()), (entry) => open(entry));
+    drawTiles(container, offered(this.entries()), (entry) => openEntry(entry));
   }
 
   private async saveToCloud(): Promise<void> {
@@ -50,7 +49,7 @@ export class MConfigurationsView extends View {
   private async chooseName(): Promise<void> {
     const names = await busy(text('pleasewait'), () => listConfigurations().catch(() => null));
     if (this.scope.ended) return;
-    if (!names) return MNoty.warning(text(orLogin('t_error_getting_configs')));
+    if (!names) return MNoty.warning(text('t_error_getting_configs'));
     if (!names.length) return MNoty.info(text('t_no_configs_yet'));
     new MSelectDlg(names.map((name) => ({ text: name, value: name })))
       .setTitle(text('override_config'))

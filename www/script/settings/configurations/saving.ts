@@ -6,7 +6,6 @@ import type { DeviceRecord, RoomRecord } from '../../core/records';
 import { View } from '../../core/view';
 import { confirmed } from '../../devices/confirm';
 import { refused } from '../../pages/rules';
-import { orLogin } from '../../services/account/client';
 import { listConfigurations, saveConfiguration } from '../../services/account/configurations';
 import { type AppData, currentAppData } from '../../services/backup/app-data';
 import { MBackupInfoDlg } from '../../ui/dialogs';
@@ -87,12 +86,12 @@ export class MSaveConfigView extends View {
     // Another phone may have saved one under this name meanwhile.
     const names = await busy(text('pleasewait'), () => listConfigurations().catch(() => null));
     if (this.scope.ended) return;
-    if (!names) return MNoty.warning(text(orLogin('t_error_getting_configs')));
+    if (!names) return MNoty.warning(text('t_error_getting_configs'));
     const existing = names.find((one) => one === name) ?? names.find((one) => sameName(one, name));
     if (existing && !(await this.mayReplace(existing))) return;
     const isSaved = await busy(text('save'), () => this.send(name, password, isPartial, existing));
     if (isSaved) this.succeed(!!existing);
-    else MNoty.warning(text(orLogin('t_error_saving_config')));
+    else MNoty.warning(text('t_error_saving_config'));
   }
 
   private mayReplace(title: string): Promise<boolean> {

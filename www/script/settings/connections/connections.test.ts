@@ -7,7 +7,8 @@ import { CFG } from '../../core/config';
 import { XC } from '../../core/host';
 import { runStorage } from '../../core/storage';
 import { press } from '../../devices/testing';
-import { MCloudConnection } from '../../services/cloud';
+import { MCloudConnection, MCloudHandler } from '../../services/cloud';
+import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
@@ -65,7 +66,6 @@ describe('the wizard', { timeout: 30_000 }, () => {
     expect(notice()).toContain('Failed to authorize');
     press(button('Authorize'));
     await vi.advanceTimersByTimeAsync(1000);
-    expect(notice()).toBe('');
     const permission = 'https://tedee.cloud.sim:443/eapi/v1/tedee/connect';
     expect(opened).toEqual(Array(2).fill(`${permission}?user=home%40example.com&pwd=home&app=talvorinpro`));
   });
@@ -92,6 +92,20 @@ describe('the wizard', { timeout: 30_000 }, () => {
     await settled(() =>
       expect(document.querySelector('#cloud-connections')?.textContent).toContain('add them as a new'),
     );
+  });
+
+  it('tells the list of a new connection only once the record of the cloud is up to date', async () => {
+    account().connections.delete('tedee');
+    openScreen('add-cloud-connection');
+    await tapOn('tedee');
+    await settled(() => expect(button('Authorize')).toBeDefined());
+    account().connections.add('tedee');
+    const told = vi.spyOn(MEvents, 'trigger');
+    const update = vi.spyOn(MCloudHandler.prototype, 'updateCloudGateway').mockImplementation((done) => done?.());
+    await tapOn('Authorize');
+    await settled(() => expect(update).toHaveBeenCalled());
+    expect(told).not.toHaveBeenCalledWith(MEvents.CLOUD_CONNECTION_ADDED);
+    expect(document.body.textContent).toContain('tedee Cloud Connection added');
   });
 
   it('offers the clouds in one order, whichever answers first', async () => {

@@ -1,7 +1,6 @@
 /** Disconnects the account from one outside cloud. */
 import { View } from '../../core/view';
 import { confirmed } from '../../devices/confirm';
-import { orLogin } from '../../services/account/client';
 import { MCloudConnection } from '../../services/cloud';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
@@ -31,7 +30,7 @@ export class MDeleteCloudConnectionView extends View {
       if (hosts) await disconnect(new MCloudConnection(this.type, hosts[this.type]?.domain));
       return !!hosts;
     });
-    if (!isAsked) return void (this.scope.ended || MNoty.warning(text(orLogin('t_error_getting_cloud_connection'))));
+    if (!isAsked) return void (this.scope.ended || MNoty.warning(text('t_error_getting_cloud_connection')));
     // Whether it has worked, the list shows.
     MEvents.trigger(MEvents.CLOUD_CONNECTION_DELETED);
     if (!this.scope.ended) MPageHandler.back();

@@ -2,7 +2,6 @@
 import { CFG } from '../../core/config';
 import type { Scope } from '../../core/scope';
 import { View } from '../../core/view';
-import { orLogin } from '../../services/account/client';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
@@ -46,7 +45,7 @@ export class MCloudConnectionsView extends View {
       const hint = MUtils.replaceAppName(MUI.text('cloud_conn_added_hint'));
       this.root.append(el('p', { class: 'hint' }, hint));
     }
-    if (hasFailed) MNoty.warning(text(orLogin('t_error_getting_cloud_connection')));
+    if (hasFailed) MNoty.warning(text('t_error_getting_cloud_connection'));
   }
 
   private drawList(clouds: Cloud[]): void {

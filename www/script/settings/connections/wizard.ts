@@ -2,7 +2,6 @@
 import type { ModulesInfo } from '../../../modules/cloudservice';
 import { CFG } from '../../core/config';
 import { View } from '../../core/view';
-import { orLogin } from '../../services/account/client';
 import { type MCloudConnection, MCloudHandler } from '../../services/cloud';
 import { areaOf } from '../../services/joining';
 import { el } from '../../ui/dom';
@@ -33,7 +32,6 @@ export class MAddCloudConnectionView extends View {
     this.steps.render(root).add(new IndexView(this));
   }
   addStepView(step: View): void {
-    MNoty.outlived();
     this.steps.add(step).next();
     this.drawArrows();
   }
@@ -67,7 +65,7 @@ export class MAddCloudConnectionView extends View {
       this.isDone = true;
       this.addStepView(new SuccessView(type));
     }
-    new MCloudHandler().updateCloudGateway(() => MEvents.trigger(MEvents.CLOUD_CONNECTION_ADDED));
+    new MCloudHandler().updateCloudGateway((record) => record && MEvents.trigger(MEvents.CLOUD_CONNECTION_ADDED));
   }
 }
 
@@ -87,7 +85,7 @@ class IndexView extends View {
     const waiting = text('cloud_conn_load_available');
     const { clouds, hasFailed } = await busy(waiting, () => this.available(), areaOf(root));
     if (this.scope.ended) return;
-    if (hasFailed) MNoty.warning(text(orLogin('t_error_getting_cloud_connection')));
+    if (hasFailed) MNoty.warning(text('t_error_getting_cloud_connection'));
     if (!clouds.length && hasFailed) return drawRetry(root, () => void this.load(root));
     if (!clouds.length) return void new MFormBuilder().addInfo(text('t_no_more_cloud_connections')).appendTo(root);
     this.onResume();

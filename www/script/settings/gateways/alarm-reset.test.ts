@@ -6,9 +6,7 @@ import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
 import { Scope } from '../../core/scope';
 import { prepareAlarm } from '../../services/alarm';
-import { endAlarm } from '../../services/alarm/handover';
-import { askToResetAlarm, keepsAlarm } from './alarm-reset';
-import { gatewayOf } from './screen';
+import { askToResetAlarm } from './alarm-reset';
 
 const simulated = useHome();
 const record = (key: 'home' | 'upstairs'): GatewayRecord & { _delay?: object } =>
@@ -46,13 +44,20 @@ it('a window that is no longer guarded is named', async () => {
   expect([record('home')._delay, rules().get('9999')]).toMatchObject([undefined, { actions: [] }]);
 });
 
-it('is offered where the alarm lives, and where a former one could not be switched off', async () => {
-  expect(['home', 'upstairs'].map((key) => keepsAlarm(record(key as 'home')))).toEqual([true, false]);
-  const { upstairs } = simulated.home.gateways;
-  const refusal = json({ XC_ERR: { code: '010001', msg: 'no such request' } });
-  simulated.home.addHost(upstairs.ip, (request) =>
-    request.path === '/api/rules' ? refusal : upstairs.answer(request),
-  );
-  await endAlarm(gatewayOf(record('upstairs')), record('upstairs'));
-  expect(keepsAlarm(record('upstairs'))).toBe(true);
+it.each([
+  ['/data/rle/9996', 'error'],
+  ['/api/gateways', 'successfully'],
+])('goes on past %s, once refused, and gives the new rules their sensors', async (path, told) => {
+  const info = { sys: 'uxa', type: 'ENOCEAN', data: 'SmartGuard2', address: 'A', sid: '77' };
+  SystemData.addDevice({ name: 'Attic window', info: { ...info, gateway: gatewayIndex('home') } });
+  const { home: gateway } = simulated.home.gateways;
+  let isRefused = false;
+  simulated.home.addHost(gateway.ip, (request) => {
+    if (isRefused || request.path !== path || request.body) return gateway.answer(request);
+    isRefused = true;
+    return json({ XC_ERR: { code: '000001' } });
+  });
+  await reset();
+  await settled(() => expect(notice()).toContain(told));
+  expect(JSON.stringify(rules().get('9999'))).toContain('"77"');
 });

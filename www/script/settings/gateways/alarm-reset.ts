@@ -2,23 +2,19 @@
 import { Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { readRules } from '../../automation/alarm/stored';
-import type { GatewayObject } from '../../core/gateway';
+import { type GatewayObject, unlessDone } from '../../core/gateway';
 import { isTooLate } from '../../core/patience';
-import type { DeviceRecord, GatewayRecord } from '../../core/records';
+import type { DeviceRecord } from '../../core/records';
 import { confirmed } from '../../devices/confirm';
-import { joinAlarm } from '../../devices/enocean/rehau/alarm';
-import { alarmRulesGateway, MKxAlarmHandler2 } from '../../services/alarm';
-import { forgetFormerAlarm, hasFormerAlarm } from '../../services/alarm/handover';
+import { addToActivationRules, joinAlarm } from '../../devices/enocean/rehau/alarm';
+import { MKxAlarmHandler2 } from '../../services/alarm';
 import { takesChanges, uxaGateways } from '../../services/gateway';
 import { readGatewayIds } from '../../services/gateway-ids';
+import { lacks } from '../../services/single-record';
 import { MEvents } from '../../ui/events';
 import { join, type Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { type Administration, gatewayOf, refusedAsLocked } from './screen';
-
-/** Where the alarm lives, and where it has stayed armed when another gateway became the main one. */
-export const keepsAlarm = (record: GatewayRecord): boolean => isKeeper(record) || hasFormerAlarm(record);
-const isKeeper = ({ index }: GatewayRecord): boolean => alarmRulesGateway()?.index === index;
 
 export async function askToResetAlarm({ record, info, wait }: Administration): Promise<void> {
   if (refusedAsLocked(info)) return;
@@ -31,31 +27,30 @@ export async function askToResetAlarm({ record, info, wait }: Administration): P
   if (!(await wait(() => takesChanges(record)))) return;
   // An alarm that was armed while the phone slept stays so.
   if (isTooLate(asked)) return MNoty.warning(text('t_info_err_reset_alarm'));
-  const problems = await wait(() => resetAlarm(record, ids));
+  const problems = await wait(() => resetAlarm(gatewayOf(record), ids));
   if (problems.length) MNoty.warnings(problems, false);
   else MNoty.success(text('t_suc_reset_alarm'));
 }
 
 /** Goes on to its end, also when the user has left: half an alarm would be worse than either. */
-async function resetAlarm(record: GatewayRecord, ids: string[]): Promise<Markup[]> {
-  const gateway = gatewayOf(record);
+async function resetAlarm(gateway: GatewayObject, ids: string[]): Promise<Markup[]> {
   const rules = new Rules();
   let isComplete = true;
   const note = (error: unknown): void => {
     if (error) isComplete = false;
   };
-  for (const id of ids) note(await new Promise((resolve) => rules.save(id, gateway, null, resolve)));
+  for (const id of ids) {
+    const error = await new Promise((resolve) => rules.save(id, gateway, null, resolve));
+    note(await unlessDone(error, () => lacks(gateway, 'rle', id)));
+  }
+  forgetDelays();
   await MKxAlarmHandler2.addAlarmRules(gateway, note);
-  if (isComplete) forgetFormerAlarm(record);
-  // Who arms an alarm that is still the old one needs the time to leave.
-  if (isComplete && isKeeper(record)) forgetDelays();
   MEvents.trigger(MEvents.ALARM_UPDATE);
-  const sensors = await sensorsFor(gateway);
-  if (!isComplete || !sensors) return [text('t_info_err_reset_alarm')];
-  const left: Markup[] = [];
-  for (const { name, info } of sensors) {
+  const left = isComplete ? [] : [text('t_info_err_reset_alarm')];
+  for (const { name, info } of await sensorsFor(gateway)) {
     if (!(await joinAlarm(info, gateway))) left.push(join(name, ': ', text('t_err_add_to_alarm')));
   }
+  await addToActivationRules(gateway);
   return left;
 }
 
@@ -79,10 +74,10 @@ function forgetDelays(): void {
   }
 }
 
-/** Rules can only watch devices of the gateway itself, and of others that it knows. Null when it doesn't tell them. */
-async function sensorsFor(gateway: GatewayObject): Promise<DeviceRecord[] | null> {
+/** Rules can only watch devices of the gateway itself, and of others that it knows. */
+async function sensorsFor(gateway: GatewayObject): Promise<DeviceRecord[]> {
   const sensors = SystemData.getDevices(({ info }) => MKxAlarmHandler2.preAlarmDevices.includes(String(info.data)));
   if (!sensors.length) return [];
   const [error, ids] = await readGatewayIds(gateway);
-  return error ? null : sensors.filter(({ info }) => ids.idOf(info.gateway) !== null);
+  return error ? sensors : sensors.filter(({ info }) => ids.idOf(info.gateway) !== null);
 }

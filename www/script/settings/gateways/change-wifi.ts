@@ -18,7 +18,7 @@ import {
   sendCredentials,
   sheet,
 } from '../../services/joining';
-import { follow } from '../../services/refresh';
+import { followMove } from '../../services/moved-gateways';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -80,7 +80,7 @@ export class MChangeWifiView extends View {
   }
   /** A gateway that has just joined may be heard before it takes requests. */
   private async isThere(entry: FoundGateway): Promise<boolean> {
-    const place = await follow(this.record, [entry]);
+    const place = await followMove(this.record, [entry]);
     return !place || place.answer === 'itself';
   }
   private search(accepts?: Parameters<typeof findByMac>[2]): Promise<FoundGateway | null> {

@@ -3,7 +3,7 @@ import { storage } from '../../core/storage';
 import { hasCloudAccess } from '../../services/refresh';
 import { el } from '../../ui/dom';
 import type { MFormBuilder } from '../../ui/forms';
-import { switchRow } from '../../ui/forms/choice';
+import { switchField } from '../../ui/forms/choice';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { openScreen } from '../../ui/routes';
@@ -30,7 +30,7 @@ export function addCloudAccess(
     return state.isOn === isOn;
   };
   const draw = (value: boolean, callback: (chosen: boolean) => void): HTMLElement => {
-    const row = switchRow({ name: 'cloud_access', label: text('cloud_access'), value, callback });
+    const row = switchField({ name: 'cloud_access', label: text('cloud_access'), value, callback });
     const place = el('div', { class: 'cloud-access' }, row);
     if (value) {
       testButton(gateway).render(place);
@@ -48,7 +48,7 @@ export function addCloudAccess(
 function automaticWay(): HTMLElement {
   const name = 'auto_use_cloud_access';
   const value = storage.getItem(name) === 'true';
-  return switchRow({ name, label: text(name), value, callback: (isOn) => storage.setItem(name, isOn) });
+  return switchField({ name, label: text(name), value, callback: (isOn) => storage.setItem(name, isOn) });
 }
 
 function testButton(gateway: Administration): MButtonView {

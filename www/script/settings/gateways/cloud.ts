@@ -1,7 +1,7 @@
 /** The way to a gateway through the maker's cloud: the gateway is registered there, and opens and closes it. */
 import { accessHashOf, CODES, UXAGatewayAdmin } from '../../../modules/gateway';
 import { pause } from '../../core/async';
-import { type GatewayError, NO_ANSWER, type Reply } from '../../core/gateway';
+import { type GatewayError, type Reply, unlessDone } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { registerSids } from '../../services/account';
 import { cloudServerOf } from '../../services/cloud-server';
@@ -17,7 +17,7 @@ const PORT = 80;
 const AFTER_REGISTRATION = 5_000;
 const BEFORE_TOKEN = 2_000;
 
-export interface CloudState {
+interface CloudState {
   isOn: boolean;
   notice?: TextKey;
   /** The cloud lets nobody through to a gateway without a password. */
@@ -66,18 +66,13 @@ async function isProtected({ info }: GatewayRecord): Promise<boolean | null> {
 
 async function switchCloud(record: GatewayRecord, isOn: boolean): Promise<GatewayError | null> {
   const [error] = await answerOf((done) => K2.activateCloudAccess(gatewayOf(record), isOn, done));
-  return unlessDone(error, record, ({ cfg }) => cfg !== undefined && hasCloudAccess(cfg) === isOn);
+  return unlessDone(error, () => says(record, ({ cfg }) => cfg !== undefined && hasCloudAccess(cfg) === isOn));
 }
-/** A lost answer says nothing about the change: the gateway does. */
-async function unlessDone(
-  error: GatewayError | null,
-  record: GatewayRecord,
-  isDone: (about: Reply) => boolean,
-): Promise<GatewayError | null> {
-  if (error?.code !== NO_ANSWER) return error;
+/** What the gateway says of itself, when it does. */
+const says = async (record: GatewayRecord, isDone: (about: Reply) => boolean): Promise<boolean> => {
   const [silent, about] = await ask(gatewayOf(record), '/info');
-  return !silent && isDone(about) ? null : error;
-}
+  return !silent && isDone(about);
+};
 
 async function activate(record: GatewayRecord, server: string): Promise<CloudState> {
   const error = await switchCloud(record, true);
@@ -107,7 +102,7 @@ async function register(record: GatewayRecord, server: string): Promise<CloudSta
   const [cserver] = server.split(':');
   const settings = { cloud: 1, cserver, cport: PORT, at: accessHashOf(record.info), sid, ckey: pk };
   const [refusal] = await answerOf((done) => K2.setConfig(gatewayOf(record), settings, done));
-  const error = await unlessDone(refusal, record, (about) => about.sid === sid);
+  const error = await unlessDone(refusal, () => says(record, (about) => about.sid === sid));
   if (error) return failed(noticeFor(error, 'errorConfiguringCloudAccess'));
   storeInfo(record, { server, sid, _cloudAccessActive: true });
   return withToken(record, AFTER_REGISTRATION);

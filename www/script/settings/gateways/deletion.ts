@@ -14,10 +14,10 @@ import { refusedAsLocked, type SystemInfo } from './screen';
 import { deletionQuestion, forgetGateway } from './stored';
 
 /** So that an app without gateways begins as on its first day. The settings' own reset takes more with it. */
-const HOME_DATA =
-  'system scenes eulaAccepted theme weatherData delayedUpdates isInRemote app_init errorLog viewedBackupInfo'.split(
-    ' ',
-  );
+const HOME_DATA = [
+  ...['system', 'scenes', 'eulaAccepted', 'theme', 'weatherData', 'delayedUpdates', 'isInRemote', 'app_init'],
+  ...['errorLog', 'viewedBackupInfo'],
+] as const;
 /** The password's page has a wait of its own to take off. */
 const PAUSE = 150;
 

@@ -1,21 +1,21 @@
 /** The screen of one home gateway: what it is, how it is set, and the way to everything else about it. */
+import type { GatewayRecord } from '../../core/records';
 import { confirmed } from '../../devices/confirm';
 import type { FirmwareOffer } from '../../services/firmware';
 import { findOffers } from '../../services/firmware/offers';
 import { MGateway } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
-import { follow } from '../../services/refresh';
+import { followMove } from '../../services/moved-gateways';
 import { searchAnew } from '../../services/search';
 import { MStartUpHandler } from '../../services/startup';
 import type { TextKey } from '../../texts/keys';
 import { MEvents } from '../../ui/events';
 import { MFormBuilder } from '../../ui/forms';
-import type { Guard } from '../../ui/guard';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { openScreen } from '../../ui/routes';
-import type { ScreenName } from '../../ui/screen-names';
+import type { ScreenFor } from '../../ui/screen-names';
 import { settle } from '../../ui/settle';
 import { MEmptyListView } from '../../ui/widgets';
 import { addCloudAccess } from './cloud-access';
@@ -26,20 +26,13 @@ import { addClock, addLight } from './light-and-clock';
 import { NameFields } from './names';
 import { addPlace } from './place';
 import { readSystem, type Trouble } from './reading';
-import { isRestarting } from './restart';
+import { restartOf } from './restart';
 import { followLock, GatewayScreen, type SystemInfo } from './screen';
-
-/** Fields whose values are sent or saved later. */
-const TYPED = ['name', 'ip', 'lat', 'long'];
 
 export class MUxaGatewayDetailView extends GatewayScreen {
   info: SystemInfo = {};
   /** None while the gateway isn't read, and once it is deleted: leaving then saves nothing. */
   private names: NameFields | null = null;
-  private place?: Guard;
-  private form?: MFormBuilder;
-  /** What its fields have shown to begin with. */
-  private read: (readonly [name: string, value: string])[] = [];
   /** Only the latest load acts: a page that closes above this one starts another. */
   private loads = 0;
   /** What was done already about a gateway that doesn't answer, until it does. */
@@ -56,8 +49,7 @@ export class MUxaGatewayDetailView extends GatewayScreen {
   override onResume(): void {
     void this.load();
   }
-  override canDestroy(leave?: () => void): boolean {
-    if (this.names && this.place?.mayLeave(leave) === false) return false;
+  override canDestroy(): boolean {
     return this.names?.save() ?? true;
   }
 
@@ -81,8 +73,7 @@ export class MUxaGatewayDetailView extends GatewayScreen {
     const cloud = addCloudAccess(form, this, () => {
       this.opensCloud = true;
     });
-    for (const add of [addFacts, addLight, addClock]) add(form, this);
-    this.place = addPlace(form, this);
+    for (const add of [addFacts, addLight, addClock, addPlace]) add(form, this);
     const forget = (): void => {
       this.isDeleted = true;
       this.names = null;
@@ -91,21 +82,10 @@ export class MUxaGatewayDetailView extends GatewayScreen {
       .addDivider()
       .addButton('expert', text('expert_settings'), '', () => openScreen('expert-settings', record, info))
       .addButton('dele-btn', text('delete_gateway'), 'red', () => void askToDelete(record, info, forget));
-    this.keepTyped(form);
     content.replaceChildren(form.build());
     if (this.opensCloud) void cloud.choose(true);
     this.opensCloud = false;
     this.offerFirmware(this.loads);
-  }
-
-  /** The gateway is read again after each look at another page. */
-  private keepTyped(form: MFormBuilder): void {
-    const read = TYPED.map((name) => [name, form.getValue(name)] as const);
-    for (const [name, shown] of this.read) {
-      const typed = this.form?.getValue(name);
-      if (typed !== shown) form.setValue(name, typed);
-    }
-    Object.assign(this, { form, read });
   }
 
   private offerFirmware(load: number): void {
@@ -131,7 +111,8 @@ export class MUxaGatewayDetailView extends GatewayScreen {
   private meet(trouble: Trouble): void {
     const { record, tried } = this;
     this.names = null;
-    if (trouble === 'silent') return isRestarting(record) ? this.say('gateway_restarts', 'retry') : void this.search();
+    const restart = restartOf(record);
+    if (trouble === 'silent') return restart ? this.awaitRestart(restart) : void this.search();
     if (trouble === 'protected') {
       this.say('t_info_gw_pw', 'password', 'gateway-password');
       // Who has left the password's page without one may want to see another gateway.
@@ -145,7 +126,7 @@ export class MUxaGatewayDetailView extends GatewayScreen {
   }
 
   /** Without a screen the button tries again. */
-  private say(what: TextKey, action: TextKey, screen?: ScreenName): void {
+  private say(what: TextKey, action: TextKey, screen?: ScreenFor<[GatewayRecord]>): void {
     this.content.replaceChildren();
     new MEmptyListView()
       .setDescription(text(what, this.record.name))
@@ -166,7 +147,7 @@ export class MUxaGatewayDetailView extends GatewayScreen {
       return;
     }
     tried.search = true;
-    const place = await this.wait(async () => follow(record, await searchAnew()));
+    const place = await this.wait(async () => followMove(record, await searchAnew()));
     if (!this.isInUse || load !== this.loads) return;
     if (place?.answer === 'itself' && !tried.move) {
       tried.move = true;
@@ -185,6 +166,14 @@ export class MUxaGatewayDetailView extends GatewayScreen {
     if (!offers.length) return MNoty.warning(text('errorLoadingFile'));
     await updateFirmware(offers, record);
     if (!scope.ended) void this.load();
+  }
+
+  private awaitRestart(restart: Promise<void>): void {
+    const load = this.loads;
+    this.say('gateway_restarts', 'retry');
+    void restart.then(() => {
+      if (this.isInUse && load === this.loads) void this.load();
+    });
   }
 
   /** The heartbeat sees to gateways that were left in recovery mode, and asks the user. */

@@ -13,8 +13,8 @@ import { selectField } from '../../ui/forms/choice';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { openScreen } from '../../ui/routes';
-import type { ScreenName } from '../../ui/screen-names';
-import { askToResetAlarm, keepsAlarm } from './alarm-reset';
+import type { ScreenFor } from '../../ui/screen-names';
+import { askToResetAlarm } from './alarm-reset';
 import { restartGateway } from './restart';
 import { followLock, GatewayScreen, refusedAsLocked, type SystemInfo, tellSaved } from './screen';
 import { SentRow } from './sent-row';
@@ -72,10 +72,11 @@ export class MUxaGatewayExpertView extends GatewayScreen {
   private entries(hasOrphans: boolean): Entry[] {
     const { record, info } = this;
     const isPrimary = info.type === 'primary' || !!record.info._primary;
-    const isKx = MGateway.isKx(record);
-    const isNewer = isKx && !MGateway.isK2(record);
-    const open = (screen: ScreenName) => () => openScreen(screen, record);
-    const openUnlocked = (screen: ScreenName) => () => refusedAsLocked(info) || openScreen(screen, record);
+    const isKxMode = MGateway.isKxMode();
+    const isNewer = isKxMode && !MGateway.isK2(record);
+    const open = (screen: ScreenFor<[GatewayRecord]>) => () => openScreen(screen, record);
+    const openUnlocked = (screen: ScreenFor<[GatewayRecord]>) => () =>
+      refusedAsLocked(info) || openScreen(screen, record);
     return [
       {
         id: 'connected-gws-btn',
@@ -99,13 +100,13 @@ export class MUxaGatewayExpertView extends GatewayScreen {
       {
         id: 'alarm-reset',
         text: 'reset_alarm',
-        when: isNewer && CFG.defaults.hasAlarm2 && keepsAlarm(record),
+        when: isNewer && CFG.defaults.hasAlarm2,
         run: () => void askToResetAlarm(this),
       },
       {
         id: 'change_wifi',
         text: 'change_wifi',
-        when: isKx && !MGateway.isK3Plus(record),
+        when: isKxMode && !MGateway.isK3Plus(record),
         run: openUnlocked('change-wifi'),
       },
       { id: 'restart', text: 'restart', when: isNewer, run: () => void this.restart() },
@@ -129,11 +130,8 @@ export class MUxaGatewayExpertView extends GatewayScreen {
   private async restart(): Promise<void> {
     const { record } = this;
     if (!(await confirmed(text('confirm_restart'), text('yes'), text('no'), { title: record.name }))) return;
-    const end = await this.wait(() => restartGateway(record), text('gateway_restarts', record.name));
+    await this.wait(() => restartGateway(record), text('gateway_restarts', record.name));
     this.leave();
-    if (end === 'back') MNoty.success(text('gateway_is_back', record.name));
-    else if (end === 'away') MNoty.warning(text('gateway_stays_away', record.name), false);
-    else MNoty.warning(text('error_general'));
   }
 
   // Radios

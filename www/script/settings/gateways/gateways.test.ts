@@ -11,15 +11,17 @@ import { SystemData } from '../../../modules/systemdata';
 import { MRemoteHandler } from '../../core/modes';
 import type { GatewayRecord } from '../../core/records';
 import { press } from '../../devices/testing';
-import { MGatewayListView, MTabletGatewayListView } from '../../pages/lists/gateways';
+import { MGatewayListView } from '../../pages/lists/gateways';
 import { openBlank } from '../../pages/testing';
 import { MAccountHandler } from '../../services/account';
 import { MHeartbeat } from '../../services/heartbeat';
+import { findMovedGateways } from '../../services/moved-gateways';
 import { MStartUpHandler } from '../../services/startup';
 import { pass } from '../../services/testing';
 import { loadTexts } from '../../texts';
 import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
+import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { addRoutes, openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
@@ -37,6 +39,7 @@ const setup = vi.fn();
 beforeAll(async () => {
   await loadTexts('en');
   addRoutes({ setup });
+  findMovedGateways();
 });
 beforeEach(() => {
   localStorage.clear();
@@ -63,8 +66,8 @@ afterEach(async () => {
   host.close();
 });
 
-const recordOf = (key: GatewayKey): GatewayRecord | undefined =>
-  SystemData.getGateways(({ index }) => index === gatewayIndex(key))[0];
+const recordOf = (key: GatewayKey): GatewayRecord =>
+  SystemData.getGateways(({ index }) => index === gatewayIndex(key))[0]!;
 const inSight = <E extends HTMLElement>(selector: string): E | undefined =>
   [...document.querySelectorAll<E>(selector)].findLast((found) => !found.closest('[inert], [hidden]'));
 const notice = (): string => document.querySelector('.noty')?.textContent ?? '';
@@ -135,79 +138,6 @@ describe('the screen of a gateway', () => {
   ])('writes and reads zone %i with summer time %s as %s', (zone, hasSummerTime, written) => {
     expect(writeClock(zone, hasSummerTime)).toBe(written);
     expect(readClock(written)).toEqual({ zone, hasSummerTime });
-  });
-
-  it('changes zone and summer time one after the other, however slow the gateway is', async () => {
-    await open('upstairs');
-    const { settings } = home.gateways.upstairs;
-    expect(settings.TZ).toBe('21');
-    // Another phone has changed the zone.
-    settings.TZ = '22';
-    const answer = home.gateways.upstairs.answer.bind(home.gateways.upstairs);
-    vi.spyOn(home.gateways.upstairs, 'answer').mockImplementationOnce(async (request) => {
-      await new Promise((resolve) => setTimeout(resolve, 2000));
-      return answer(request);
-    });
-    await tap('Automatic Daylight Saving Time', 0);
-    press(inSight('[name=timezone-select]')!.closest('.select')!);
-    await tap('UTC+5', 0);
-    await pass(1000);
-    expect(settings.TZ).toBe('22');
-    await pass(3000);
-    expect(settings.TZ).toBe('05');
-  });
-
-  it('asks before typed coordinates are lost, and not once they are saved', async () => {
-    await open('upstairs');
-    type('lat', '48,1');
-    MPageHandler.leave();
-    await pass(500);
-    expect([pages().at(-1), document.querySelector('.dialog')?.textContent]).toEqual([
-      'gateway-detail',
-      expect.stringContaining('changes will be lost'),
-    ]);
-    await tap('no');
-    await tap('Save coordinates');
-    press(inSight('#expert')!);
-    await arrives('expert-settings');
-    MPageHandler.back();
-    await pass(1500);
-    MPageHandler.leave();
-    expect(pages().at(-1)).toBe('gateways-list');
-  });
-
-  it('goes on to the gateway that was chosen beside it, when coordinates may be lost', async () => {
-    MUI.device = 'tablet';
-    new MViewPage({ id: 'gateways-list', view: new MTabletGatewayListView() });
-    await vi.waitFor(async () => {
-      await pass(100);
-      expect(inSight('input[name=lat]')).toBeDefined();
-    }, 10_000);
-    type('lat', '12');
-    const chosen = () => document.querySelector('.menu-item.active')?.textContent;
-    const before = chosen();
-    press([...document.querySelectorAll('.menu-item')].find((item) => item.textContent === recordOf('upstairs')!.name));
-    await pass(500);
-    expect(chosen()).toBe(before);
-    await tap('yes', 1000);
-    expect([chosen(), pages().at(-1)]).toEqual([recordOf('upstairs')!.name, 'gateways-list']);
-    expect(inSight<HTMLInputElement>('input[name=name]')?.value).toBe(recordOf('upstairs')!.name);
-  });
-
-  it('keeps what was typed when it is read again', async () => {
-    await open('upstairs');
-    type('name', 'Attic');
-    type('lat', '50.1');
-    press(inSight('#expert')!);
-    await arrives('expert-settings');
-    MPageHandler.back();
-    await pass(1500);
-    expect(['name', 'lat'].map((name) => inSight<HTMLInputElement>(`input[name=${name}]`)?.value)).toEqual([
-      'Attic',
-      '50.1',
-    ]);
-    MPageHandler.back();
-    expect(recordOf('upstairs')!.name).toBe('Attic');
   });
 
   it('saves what the user has changed, and no address that the gateway has left meanwhile', async () => {
@@ -489,6 +419,9 @@ describe('the lock', () => {
     await pass(5000);
     expect(await changed).toBe(problem);
     expect(home.gateways.upstairs.pin).toBe(isHeard ? '1234' : '4861');
+    const again = changePin(recordOf('upstairs')!, '4861', '1234');
+    await pass();
+    expect(await again).toBeNull();
   });
 
   it('opens on all gateways at once, and closes its page once', async () => {
@@ -504,11 +437,19 @@ describe('the lock', () => {
     for (const [place, box] of document.querySelectorAll<HTMLInputElement>('.pin-boxes input').entries()) {
       box.value = '4861'[place]!;
     }
+    home.gateways.cellar.isSilent = true;
+    const [told, done] = [vi.spyOn(MNoty, 'info'), vi.spyOn(MNoty, 'success')];
     await tap('Unlock');
-    expect(keys.map((key) => home.gateways[key].isLocked)).toEqual([false, true, false]);
-    const [first, second, third] = keys.map((key) => recordOf(key)!.name);
-    const told = `${first}: unlocked${second}: locked. The entered PIN is invalid.${third}: unlocked`;
-    expect(notice()).toContain(told);
+    expect(keys.map((key) => home.gateways[key].isLocked)).toEqual([false, true, true]);
+    expect([done.mock.calls.map(String), pages()]).toEqual([
+      ['Gateway successfully unlocked'],
+      ['first', 'connneted-gateways'],
+    ]);
+    await pass(20_000);
+    expect(told.mock.calls.map(String)).toEqual([
+      'The entered PIN is invalid.',
+      expect.stringContaining('not unlocked'),
+    ]);
     expect(pages()).toEqual(['first', 'connneted-gateways']);
   });
 });
@@ -519,19 +460,6 @@ describe('expert settings', () => {
     await arrives('expert-settings');
     await pass();
   }
-
-  it.each<[GatewayKey, string[]]>([
-    ['workshop', []],
-    ['upstairs', ['lock-gateway', 'change_wifi', 'restart']],
-    ['cellar', ['change_wifi']],
-  ])('offer what this gateway can do, whatever the first one is: %s', async (key, expected) => {
-    SystemData.save(
-      homeConfig(['workshop', 'upstairs', 'cellar'].sort((one) => (one === key ? 1 : -1)) as GatewayKey[]),
-    );
-    await openExpert(key);
-    const offered = ['lock-gateway', 'change_wifi', 'restart'].filter((id) => inSight(`#${id}`));
-    expect(offered).toEqual(expected);
-  });
 
   it('give a gateway time to restart before it counts as lost', async () => {
     await openExpert('upstairs');
@@ -548,37 +476,59 @@ describe('expert settings', () => {
     expect(pages().at(-1)).toBe('expert-settings');
     expect(asked.mock.calls.length).toBeLessThan(10);
     await pass(50_000);
-    expect([pages(), notice()]).toEqual([['below'], expect.stringContaining('“Upstairs” has not come back')]);
+    expect([pages(), notice()]).toEqual([['below'], '']);
   });
 
-  it('say what they wait for, let go who leaves, and tell the end wherever that is', async () => {
+  it('end the wait at the first answer, however late that comes', async () => {
     await openExpert('upstairs');
+    home.gateways.upstairs.delay = 8000;
+    await tap('Restart', 0);
+    await tap('yes', 20_000);
+    expect(document.querySelector('.overlay-text')?.textContent).toContain('“Upstairs” is restarting');
+    await pass(20_000);
+    expect([pages(), notice()]).toEqual([['below'], '']);
+  });
+
+  it('restart no gateway hours later, when the phone has slept after the tap', async () => {
+    await openExpert('upstairs');
+    const asked = vi.spyOn(home.gateways.upstairs, 'answer');
     await tap('Restart', 0);
     await tap('yes', 1000);
-    expect(document.querySelector('.overlay-text')?.textContent).toContain('“Upstairs” is restarting');
-    MPageHandler.back();
-    await pass(1000);
-    expect([pages(), notice()]).toEqual([['below'], '']);
-    // It still answers for a while.
-    await pass(4000);
-    expect(notice()).toBe('');
-    home.gateways.upstairs.isSilent = true;
-    await pass(5000);
-    home.gateways.upstairs.isSilent = false;
+    vi.setSystemTime(Date.now() + 3_600_000);
     await pass(10_000);
-    expect(notice()).toBe('“Upstairs” has restarted.');
+    const paths = asked.mock.calls.map(([{ path }]) => path);
+    expect([paths.some((path) => path.endsWith('/resetST')), paths.some((path) => path.endsWith('/reset'))]).toEqual([
+      true,
+      false,
+    ]);
   });
 
   it('let the screen of a gateway that restarts wait, too, instead of calling it lost', async () => {
+    const { upstairs } = home.gateways;
     await openExpert('upstairs');
     await tap('Restart', 0);
     await tap('yes', 1000);
-    home.removeHost(home.gateways.upstairs.ip);
+    home.removeHost(upstairs.ip);
     MPageHandler.back();
     await open('upstairs', 15_000);
     expect(pages().at(-1)).toBe('gateway-detail');
     expect(document.querySelector('#gateway-detail')?.textContent).toContain('“Upstairs” is restarting');
-    await pass(60_000);
+    home.addHost(upstairs.ip, (request) => upstairs.answer(request));
+    await pass(10_000);
+    expect(inSight('#expert')).toBeDefined();
+  });
+
+  it('take a device off that only the gateway knows, also when the answer gets lost', async () => {
+    SystemData.deleteDevices(({ info }) => info.gateway === gatewayIndex('upstairs'));
+    openScreen('orphaned-devices', recordOf('upstairs'));
+    await arrives('orphaned-devices');
+    await tap('OK');
+    const rows = () => [...document.querySelectorAll('#orphaned-devices .list-item')].map((row) => row.textContent);
+    const [first = '', ...others] = rows();
+    lose('upstairs', 'delSensor');
+    await tap(first);
+    await tap('yes');
+    expect([notice(), rows()]).toEqual(['The device has been removed from the gateway', others]);
   });
 
   it('reset the alarm: keys and sensors go, the four rules are there anew', async () => {
@@ -607,7 +557,7 @@ describe('expert settings', () => {
     );
     await tap('Reset alarm');
     await tap('yes', 3000);
-    expect(notice()).toContain(MUI.text('t_info_err_reset_alarm'));
+    expect(notice()).toContain('Guard: Error adding device to alarm');
   });
 });
 

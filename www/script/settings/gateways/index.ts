@@ -6,6 +6,7 @@ import { MUI } from '../../ui/mui';
 import { addPages } from '../../ui/page-table';
 import { MPageHandler } from '../../ui/pages';
 import { addRoutes } from '../../ui/routes';
+import type { ArgumentsOf } from '../../ui/screen-names';
 import { openOnce } from '../../ui/viewpage';
 
 views.registerLazy(() => import('./detail'), 'MUxaGatewayDetailView');
@@ -67,8 +68,7 @@ async function openPassword(record: GatewayRecord, isElsewhere = false): Promise
   openOnce({ id: 'gateway-password', icon: GATEWAY, title: text('password'), view, onBack });
 }
 
-/** `below` is the screen that opens this one, if it shows whether the gateway is locked: it is told of the change. */
-async function openLock(record: GatewayRecord, below?: { info: { locked?: boolean }; setLocked(on: boolean): void }) {
+async function openLock(...[record, below]: ArgumentsOf<'lock-gateway'>): Promise<void> {
   const { MLockGatewayView } = await import('./lock');
   // Without such a screen it is the dashboard, whose heartbeat has found the gateway locked.
   const title = text(!below || below.info.locked ? 'unlock_gateway' : 'lock_gateway');

@@ -1,13 +1,12 @@
 /** Locking gateways against changes, and unlocking one or all of them. */
 import type { GatewayRecord } from '../../core/records';
-import { ask, MGateway } from '../../services/gateway';
+import { ask } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
 import { el } from '../../ui/dom';
-import { join, type Markup, text } from '../../ui/markup';
-import { MNoty } from '../../ui/noty';
+import { text } from '../../ui/markup';
 import { openScreen } from '../../ui/routes';
 import { MButtonView } from '../../ui/widgets';
-import { isPin, type LockCommand, lockFailure, sendPin, tellLocked } from './pin';
+import { isPin, type LockCommand, sendPin, tellLocked } from './pin';
 import { MPinView } from './pin-boxes';
 import { MPinPadView } from './pin-pad';
 import { FramedScreen, GatewayScreen } from './screen';
@@ -31,7 +30,6 @@ export class MLockGatewayView extends GatewayScreen {
   private async load(): Promise<void> {
     const [error, { locked }] = await this.wait(() => ask(this.gateway, '/info'));
     if (this.scope.ended) return;
-    MGateway.evalErrorCode(error, this.record);
     if (error) this.content.append(el('p', { class: 'gateway-hint' }, text('errorgateway')));
     else this.drawPad(locked === true);
   }
@@ -58,15 +56,12 @@ export class MLockGatewayView extends GatewayScreen {
 
   private async send(command: LockCommand, pin: string): Promise<void> {
     if (!isPin(pin)) return;
-    const { record } = this;
-    const failure = await this.wait(async () => {
-      const error = await sendPin(record, command, pin);
-      return error && lockFailure(record, error, command);
-    });
-    if (failure) return MNoty.info(failure);
-    this.below?.setLocked(command === '/lock');
-    this.leave();
-    tellLocked(command);
+    const error = await this.wait(() => sendPin(this.record, command, pin));
+    if (!error) {
+      this.below?.setLocked(command === '/lock');
+      this.leave();
+    }
+    tellLocked(error, command);
   }
 }
 
@@ -89,25 +84,18 @@ export class MUnlockAllGatewayView extends FramedScreen {
     this.scope.after(0, () => this.pin.reset());
   }
 
-  /** Gateways may have different PINs: what has become of each is told when the last has answered. */
+  /** Each answer tells of its gateway; the first success leaves the screen. */
   private async unlock(): Promise<void> {
     const pin = this.pin.getPin();
     this.pin.reset();
     if (!isPin(pin)) return;
-    const unlockOne = async (record: GatewayRecord): Promise<Markup | null> => {
+    const unlockOne = async (record: GatewayRecord): Promise<void> => {
       const error = await sendPin(record, '/unlock', pin);
-      return error && lockFailure(record, error, '/unlock');
+      if (!error) this.leave();
+      tellLocked(error, '/unlock');
     };
-    const failures = await this.wait(() => Promise.all(this.gateways.map(unlockOne)));
-    const isNoneOpen = failures.length > 0 && failures.every(Boolean);
-    if (!isNoneOpen) this.leave();
     // Another phone may have unlocked them all.
-    if (!failures.length) return;
-    if (failures.every((failure) => !failure)) return tellLocked('/unlock');
-    const lines = this.gateways.map(({ name }, index) => {
-      const failure = failures[index];
-      return failure ? join(name, ': ', text('locked2'), '. ', failure) : join(name, ': ', text('unlocked2'));
-    });
-    MNoty.warnings(lines, false);
+    if (!this.gateways.length) return this.leave();
+    await this.wait(() => Promise.race(this.gateways.map(unlockOne)));
   }
 }

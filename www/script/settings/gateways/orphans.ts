@@ -57,6 +57,8 @@ export class MUxaOrphanedDevicesView extends GatewayScreen {
     const system = devicemanager.getSystem({ sys: 'uxa', type }, this.record.info);
     if (!system?.delSensor) return false;
     const error = await new Promise<GatewayError | null>((resolve) => system.delSensor?.(this.gateway, adr, resolve));
-    return !error;
+    // The answer may have got lost, or another phone has removed it.
+    const left = error && (await orphansOf(this.record));
+    return !error || (!!left && !left.some((one) => one.type === type && one.adr === adr));
   }
 }

@@ -2,7 +2,7 @@
 import { CFG } from '../../core/config';
 import type { GatewayRecord } from '../../core/records';
 import { MFormBuilder } from '../../ui/forms';
-import { join, text } from '../../ui/markup';
+import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { changePin, isPin } from './pin';
 import { GatewayScreen } from './screen';
@@ -39,6 +39,6 @@ export class MPinSettingsView extends GatewayScreen {
     const problem = await this.wait(() => changePin(this.record, current, chosen));
     if (!problem) this.leave(this.pagesBelow);
     if (problem) MNoty.info(text(problem));
-    else MNoty.success(join(this.record.name, ': ', text('pin_change_success')));
+    else MNoty.success(text('pin_change_success'));
   }
 }

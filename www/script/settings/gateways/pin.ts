@@ -53,19 +53,15 @@ export async function reasonOf(record: GatewayRecord, error: GatewayError): Prom
 }
 
 export const notDone = (command: LockCommand): Markup => text('t_info_lock_gateway_err', wordOf(command));
-/** The user hears why a gateway is still open, or still locked. */
-export async function lockFailure(record: GatewayRecord, error: GatewayError, command: LockCommand): Promise<Markup> {
-  const reason = await reasonOf(record, error);
-  return reason ? text(reason) : notDone(command);
+export function tellLocked(error: GatewayError | null, command: LockCommand): void {
+  if (error) MNoty.info(isWrongPin(error) ? text('invalid_pin') : notDone(command));
+  else MNoty.success(text('t_info_lock_gateway_success', wordOf(command)));
 }
-export const tellLocked = (command: LockCommand): void =>
-  MNoty.success(text('t_info_lock_gateway_success', wordOf(command)));
 
 /** Null when the gateway has the new PIN, else the notice. */
 export async function changePin(record: GatewayRecord, pin: string, apin: string): Promise<TextKey | null> {
-  const [error] = await ask(gatewayOf(record), '/config', { apin, pin });
-  // The answer may have got lost: it has the new one when it takes that.
-  const isLost = error?.code === NO_ANSWER;
-  if (isLost && !(await checkPin(record, apin))) return null;
+  const [refusal] = await ask(gatewayOf(record), '/config', { apin, pin });
+  // It has the new one when it takes that, maybe since an earlier try whose answer got lost.
+  const error = refusal && (await checkPin(record, apin)) && refusal;
   return error && (isWrongPin(error) ? 'invalid_pin' : noticeFor(error, 'errorgateway'));
 }

@@ -3,10 +3,9 @@ import { inTime } from '../../core/async';
 import type { GatewayError } from '../../core/gateway';
 import { XC } from '../../core/host';
 import { MValidator } from '../../core/validator';
-import { type Rule, refused } from '../../pages/rules';
+import { type FormRule, refused } from '../../pages/rules';
 import { ask, MGateway } from '../../services/gateway';
 import type { MFormBuilder } from '../../ui/forms';
-import { Guard } from '../../ui/guard';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { type Administration, gatewayOf, refusedAsLocked, type SystemInfo, tellSaved } from './screen';
@@ -17,11 +16,9 @@ const ALLOWED = /^[\d.,-]*$/;
 const LOCATING = 20_000;
 const SWITCHED_OFF = 'location provider is disabled';
 
-/** The guard asks before coordinates are lost that the gateway hasn't been sent. */
-export function addPlace(form: MFormBuilder, gateway: Administration): Guard {
+export function addPlace(form: MFormBuilder, gateway: Administration): void {
   const { record, info } = gateway;
-  const guard = new Guard(() => typedIn(form).map(degreesOf));
-  if (!info.LAT || !info.LONG) return guard;
+  if (!info.LAT || !info.LONG) return;
   const isK2Plus = MGateway.isK2Plus(record);
   const [latitude, longitude] = wordsIn(info, isK2Plus).map((word) => readDegrees(word, scaleOf(isK2Plus)));
   form
@@ -31,10 +28,8 @@ export function addPlace(form: MFormBuilder, gateway: Administration): Guard {
     .endInline()
     .beginInline()
     .addButton('get-gps', text('gpsLocation'), '', () => void locate(form, gateway))
-    .addButton('save-coord', text('save_coordinates'), '', () => void save(form, gateway, guard))
+    .addButton('save-coord', text('save_coordinates'), '', () => void save(form, gateway))
     .endInline();
-  guard.begin();
-  return guard;
 }
 
 /** The K2+ has both in one text, after two letters of its own. */
@@ -50,17 +45,17 @@ async function locate(form: MFormBuilder, { scope, wait }: Administration): Prom
   else MNoty.warning(text(error === SWITCHED_OFF ? 'provider_disabled' : 't_err_gps_coordinates'));
 }
 
-async function save(form: MFormBuilder, { record, info }: Administration, guard: Guard): Promise<void> {
+async function save(form: MFormBuilder, { record, info }: Administration): Promise<void> {
   const typed = typedIn(form);
   const [latitude, longitude] = typed.map(degreesOf);
   if (refused(problemsOf(typed, latitude!, longitude!)) || refusedAsLocked(info)) return;
-  if (tellSaved(await send({ record }, latitude!, longitude!))) guard.begin();
+  tellSaved(await send({ record }, latitude!, longitude!));
 }
 
 const typedIn = (form: MFormBuilder): string[] => ['lat', 'long'].map((name) => form.getValue(name).trim());
 const degreesOf = (typed: string): number => (typed ? toTenth(Number(typed.replace(',', '.'))) : Number.NaN);
 
-function problemsOf(typed: string[], latitude: number, longitude: number): Rule[] {
+function problemsOf(typed: string[], latitude: number, longitude: number): FormRule[] {
   const isComplete = typed.every(Boolean);
   return [
     [!isComplete, text('t_err_coord_empty')],

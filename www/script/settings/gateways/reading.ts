@@ -4,7 +4,7 @@ import { type GatewayError, NO_ANSWER } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { ccVersion } from '../../services/firmware/versions';
 import { ask, MGateway } from '../../services/gateway';
-import { readRole } from '../../services/gateway-files';
+import { loadGatewayConfig } from '../../services/gateway-files';
 import { isFrom } from '../../services/proof';
 import { takeOver } from '../../services/refresh';
 import { registerAgain } from '../../services/registration';
@@ -22,7 +22,7 @@ export type Trouble =
   | 'recovery'
   | 'refused';
 
-export type Reading = { info: SystemInfo } | { trouble: Trouble };
+type Reading = { info: SystemInfo } | { trouble: Trouble };
 
 export async function readSystem(record: GatewayRecord): Promise<Reading> {
   const gateway = gatewayOf(record);
@@ -31,7 +31,7 @@ export async function readSystem(record: GatewayRecord): Promise<Reading> {
   if (trouble) return { trouble };
   // Something else has its address by now.
   if (!isFrom(record.info, info)) return { trouble: 'silent' };
-  const [[, { type }], fwCC] = await Promise.all([readRole(gateway), radioFirmware(record)]);
+  const [[, { type }], fwCC] = await Promise.all([loadGatewayConfig(gateway), radioFirmware(record)]);
   void takeOver(record, info);
   void registerAgain(record);
   return { info: { ...system, fwCC, ...info, type } };

@@ -3,11 +3,11 @@ import { accessHashOf } from '../../../modules/gateway';
 import { recordPath } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import { isBehind } from '../../../modules/systemdata/identity';
-import { type GatewayError, NO_ANSWER } from '../../core/gateway';
+import { type GatewayError, unlessDone } from '../../core/gateway';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { confirmed } from '../../devices/confirm';
 import { ask, askList, gatewayWithMac, MGateway, type Secondary, secondariesIn } from '../../services/gateway';
-import { readRole, writeRole } from '../../services/gateway-files';
+import { loadGatewayConfig, saveGatewayConfig } from '../../services/gateway-files';
 import { newPlaceOf, probe } from '../../services/proof';
 import { searchAnew } from '../../services/search';
 import { lacks } from '../../services/single-record';
@@ -84,7 +84,7 @@ export class MUxaConnectedGatewayView extends GatewayScreen {
   private async takeOut(): Promise<GatewayError | null> {
     const { gateway, entry } = this;
     const [error] = await ask(gateway, recordPath('gtw', entry.id), null, { method: 'POST' });
-    return error?.code === NO_ANSWER && (await lacks(gateway, 'gtw', entry.id)) ? null : error;
+    return unlessDone(error, () => lacks(gateway, 'gtw', entry.id));
   }
   private async remove(): Promise<void> {
     const { entry } = this;
@@ -99,9 +99,9 @@ export class MUxaConnectedGatewayView extends GatewayScreen {
     const gateway = MGateway.getUXA(stored)!;
     forgetGateway(stored);
     // A gateway whose file can't be read keeps it: it may hold more than the role. It may be a home's main one by now.
-    const [unread, { type, ...rest }] = await readRole(gateway);
+    const [unread, { type, ...rest }] = await loadGatewayConfig(gateway);
     if (unread || type !== 'secondary') return;
-    const [unwritten] = await writeRole(gateway, rest);
+    const [unwritten] = await saveGatewayConfig(gateway, rest);
     if (unwritten) MNoty.warning(text('error_general'));
   }
 }

@@ -5,7 +5,7 @@ const SUMMER = 0x20;
 const WEST = 0x10;
 const hours = Array.from({ length: 12 }, (_, index) => index + 1);
 
-export interface Zone {
+interface Zone {
   text: string;
   value: number;
 }
@@ -15,7 +15,7 @@ export const ZONES: Zone[] = [
   ...hours.map((hour) => ({ text: `UTC-${hour}`, value: WEST + hour })),
 ];
 
-export interface Clock {
+interface Clock {
   /** None when the gateway tells a zone that isn't in the list. */
   zone: number | null;
   hasSummerTime: boolean;

@@ -2,7 +2,6 @@
 import { XC } from '../../core/host';
 import { View } from '../../core/view';
 import { deletionConfirmed } from '../../devices/confirm';
-import { orLogin } from '../../services/account/client';
 import { MPushHandler, type PushDevice } from '../../services/account/push';
 import type { Child } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -11,7 +10,7 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
-import { heardInTime, isTaken, pushToken, refusalIn, remove, rename, updateToken } from './endpoints';
+import { heardInTime, isNameTaken, pushToken, refusalOf, remove, rename, updateToken } from './endpoints';
 
 /** Elsewhere the platform's push service keeps the token as it is. */
 const renewsToken = (): boolean => !XC.type || XC.type === 'Android';
@@ -67,7 +66,7 @@ export class MPushDevicesEditView extends View {
   private async rename(): Promise<void> {
     const name = this.typedName;
     if (!name) return MNoty.warning(text('validation_error_name_required'));
-    if (isTaken(name, this._deviceList)) return MNoty.warning(text('t_error_saving_push_device_same_name'));
+    if (isNameTaken(name, this._deviceList)) return MNoty.warning(text('t_error_saving_push_device_same_name'));
     const isDone = await this.carryOut(text('rename'), () => rename(this.endpoint, name), {
       failed: text('t_error_saving_push_device_same_name'),
       refused: text('t_error_saving_push_device'),
@@ -89,7 +88,7 @@ export class MPushDevicesEditView extends View {
   ): Promise<boolean> {
     const problem = await busy(waiting, async () => {
       try {
-        const refusal = refusalIn(await request());
+        const refusal = refusalOf(await request());
         return refusal && (refusal.message || refused);
       } catch {
         return failed;
@@ -108,13 +107,13 @@ export class MPushDevicesEditView extends View {
   private async update(): Promise<void> {
     const name = this.typedName || this._deviceName;
     const isDone = await busy(text('update_push_device'), async () => {
-      const token = await heardInTime(pushToken());
-      if (!token) return false;
+      const { error, token } = (await heardInTime(pushToken())) ?? {};
+      if (error || !token) return false;
       const updated = await updateToken({ ...this.endpoint, name }, token).catch(() => null);
       if (updated === null) return false;
       MPushHandler.keepUuid(updated);
       return true;
     });
-    if (!isDone) MNoty.warning(text(orLogin('t_error_update_push_device')));
+    if (!isDone) MNoty.warning(text('t_error_update_push_device'));
   }
 }

@@ -26,29 +26,33 @@ export const isOwn = ({ uuid }: PushDevice): boolean => !!uuid && uuid === stora
 export const titleOf = (endpoint: PushDevice): string =>
   endpoint.name + (isOwn(endpoint) ? ` (${text('your_device')})` : '');
 
-export const isTaken = (name: string, endpoints: PushDevice[]): boolean =>
+export const isNameTaken = (name: string, endpoints: PushDevice[]): boolean =>
   endpoints.some((endpoint) => endpoint.name?.toLowerCase() === name.toLowerCase());
 
 export function freeName(endpoints: PushDevice[]): string {
   const base = text('new_device').toString();
   for (let number = 1; number < HIGHEST_NUMBER; number++) {
     const name = number === 1 ? base : `${base} ${number}`;
-    if (!isTaken(name, endpoints)) return name;
+    if (!isNameTaken(name, endpoints)) return name;
   }
   return `${base} ${HIGHEST_NUMBER}`;
 }
 
-/** From the platform's push service, which may have none. Why not is a matter for its makers. */
-export const pushToken = (): Promise<string | undefined> =>
-  new Promise((resolve) => Push.getDeviceToken((error, token) => resolve(error ? undefined : token)));
+interface PushToken {
+  error?: unknown;
+  token?: string;
+}
+/** From the platform's push service, which may have none. */
+export const pushToken = (): Promise<PushToken> =>
+  new Promise((resolve) => Push.getDeviceToken((error, token) => resolve({ error, token })));
 
-/** Null when the push service says nothing in time. A token that comes later still reaches whoever waits for `token`. */
-export const heardInTime = (token: ReturnType<typeof pushToken>): Promise<string | undefined | null> =>
-  inTime(token, TOKEN_TIME).catch(() => null);
+/** Null when the push service says nothing in time. A token that comes later still reaches whoever waits for `asked`. */
+export const heardInTime = (asked: Promise<PushToken>): Promise<PushToken | null> =>
+  inTime(asked, TOKEN_TIME).catch(() => null);
 
 export const listEndpoints = (): Promise<PushDevice[]> => answer((...told) => service().listSnsEndpoints(...told));
 
-export function register(name: string, token: string): Promise<PushDevice | undefined> {
+export function registerPhone(name: string, token: string): Promise<PushDevice | undefined> {
   const type = MPushHandler.pushType();
   return answer((...told) => {
     if (CFG.defaults.hasLegacyWebserviceApi)
@@ -82,7 +86,7 @@ export const updateToken = ({ uuid = '', name }: PushDevice, pushid: string): Pr
   answer((...told) => service().updateSnsPushId({ name, pushid, uuid: uuid || null }, ...told));
 
 /** The service may refuse in an answer that succeeds: with an error and, at times, words of its own. */
-export function refusalIn(reply: unknown): { message?: string } | null {
+export function refusalOf(reply: unknown): { message?: string } | null {
   const { error, message } = (typeof reply === 'object' && reply ? reply : {}) as { error?: unknown; message?: string };
   return error ? { message } : null;
 }

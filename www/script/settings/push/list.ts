@@ -13,7 +13,7 @@ import { MButtonView, MEmptyListView, MListView } from '../../ui/widgets';
 import { reasonIn } from '../account/failure';
 import { drawRetry } from '../retry';
 import { MPushDevicesEditView } from './edit';
-import { freeName, heardInTime, listEndpoints, pushToken, register, titleOf } from './endpoints';
+import { freeName, heardInTime, listEndpoints, pushToken, registerPhone, titleOf } from './endpoints';
 
 export class MPushDevicesListView extends View {
   private place!: HTMLElement;
@@ -28,7 +28,7 @@ export class MPushDevicesListView extends View {
 
   private async draw(): Promise<void> {
     const failed = (failure: RequestFailure): null => {
-      if (!this.scope.ended) MNoty.warning(reasonIn(failure, text('t_error_getting_pushdevices')));
+      if (!this.scope.ended) MNoty.warning(reasonIn(failure, text('t_error_getting_configs')));
       return null;
     };
     this.place.replaceChildren();
@@ -85,10 +85,17 @@ export class MPushDevicesListView extends View {
 }
 
 /** Nothing when it failed: the user has been told. */
-async function registerThis(token: string | undefined, listed: PushDevice[]): Promise<PushDevice | null> {
-  const saved = token && (await registerOnce(token, listed).catch(() => null));
-  if (saved) return saved;
-  MNoty.error(text('t_error_saving_push_device'), false);
+async function registerThis(
+  { error, token }: Awaited<ReturnType<typeof pushToken>>,
+  listed: PushDevice[],
+): Promise<PushDevice | null> {
+  if (error) MNoty.warning(`error is ${error}`);
+  else if (!token) MNoty.info('no token found and no error');
+  else {
+    const saved = await registerOnce(token, listed).catch(() => null);
+    if (saved) return saved;
+    MNoty.error(text('t_error_saving_push_device'), false);
+  }
   return null;
 }
 
@@ -97,6 +104,6 @@ async function registerOnce(pushid: string, listed: PushDevice[]): Promise<PushD
   const isThis = (endpoint: PushDevice): boolean => endpoint.pushid === pushid;
   const present = await listEndpoints().catch(() => listed);
   const name = freeName(present);
-  const registered = async (): Promise<PushDevice> => ({ ...(await register(name, pushid)), name, pushid });
+  const registered = async (): Promise<PushDevice> => ({ ...(await registerPhone(name, pushid)), name, pushid });
   return present.find(isThis) ?? registered().catch(async () => (await listEndpoints()).find(isThis));
 }

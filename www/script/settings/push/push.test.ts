@@ -77,10 +77,13 @@ it('a token that comes late registers the phone, and moves no page', async () =>
   expect(MPageHandler.current()?.name).toBe('below');
 });
 
-it('tells in words of the app that there is no token', async () => {
-  vi.spyOn(Push, 'getDeviceToken').mockImplementation((done) => done(new Error('SERVICE_NOT_AVAILABLE')));
+it.each([
+  ['error is SERVICE_NOT_AVAILABLE', 'SERVICE_NOT_AVAILABLE'],
+  ['no token found and no error', null],
+])('tells why there is no token: %s', async (words, error) => {
+  vi.spyOn(Push, 'getDeviceToken').mockImplementation((done) => done(error));
   openScreen('push-devices');
   await tapOn('Save this device');
-  await settled(() => expect(notice()).toContain('Failed to save'));
+  await settled(() => expect(notice()).toContain(words));
   expect(endpoints()).toEqual([]);
 });

@@ -23,7 +23,6 @@ addRoutes({
     openOnce({ id: 'qr-archive', icon, title: text('qr_archive'), view, iconRight });
   },
   'qr-archive-add': editor('qr-archive-add', 'add_qr'),
-  /** With a code that isn't stored yet, after a teach-in. */
   'qr-archive-edit': editor('qr-archive-edit', 'edit_qr'),
 });
 

@@ -2,7 +2,6 @@
 import { SystemData } from '../../../modules/systemdata';
 import type { QrCodeRecord } from '../../core/records';
 import { View } from '../../core/view';
-import { orLogin } from '../../services/account/client';
 import { listConfigurations, readConfiguration } from '../../services/account/configurations';
 import { decrypted } from '../../services/backup/app-data';
 import { MFormBuilder } from '../../ui/forms';
@@ -28,7 +27,7 @@ abstract class LoadingView extends View {
     const found = await busy(text('pleasewait'), () => work().catch(() => null), this.place);
     if (this.scope.ended || found !== null) return this.scope.ended ? null : found;
     MPageHandler.back();
-    MNoty.warning(text(orLogin('t_error_getting_configs')));
+    MNoty.warning(text('t_error_getting_configs'));
     return null;
   }
 }
