@@ -18,15 +18,15 @@ const config = homeConfig(['home', 'upstairs', 'workshop']);
 
 declare global {
   interface Window {
-    routes: Map<string, (...args: unknown[]) => unknown>;
+    routes: Record<string, ((...args: unknown[]) => unknown) | undefined>;
   }
 }
-/** The app keeps its routes to itself; they are caught when it names the first of them. */
+/** The app keeps its routes to itself; they are caught when it adds that to the rooms. */
 function catchRoutes(): void {
-  const { set } = Map.prototype;
-  Map.prototype.set = function (key, value) {
-    if (key === 'room-list') window.routes = this;
-    return set.call(this, key, value);
+  const { assign } = Object;
+  Object.assign = (target: object, ...sources: unknown[]) => {
+    if (sources.some((source) => Object(source)['room-list'])) window.routes = target as typeof window.routes;
+    return assign(target, ...sources);
   };
 }
 
@@ -78,7 +78,7 @@ async function open({ page, read }: Walk, name: string, args: unknown[] = []): P
   await page.evaluate(
     ([route, values]) => {
       for (const seen of document.querySelectorAll('.page')) seen.classList.add('seen');
-      window.routes.get(route)?.(...values);
+      window.routes[route]?.(...values);
     },
     [name, args] as const,
   );

@@ -48,7 +48,7 @@ const TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-export interface Site {
+interface Site {
   admission: Admission;
   received: ReceivedFiles;
   /** The folder of the built app. */

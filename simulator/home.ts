@@ -34,7 +34,7 @@ class OtherPhone extends HomeNetwork {
 }
 
 /** The own network of a new device that is no gateway. There it is reached at the same address as they are. */
-export interface AccessPoint {
+interface AccessPoint {
   ssid: string;
   password: string;
   /** What the user has to type. */
@@ -42,7 +42,7 @@ export interface AccessPoint {
   answer: WebHandler;
 }
 
-export interface HomeOptions {
+interface HomeOptions {
   /** The gateways already know their roles, as the stored configuration of this home says. */
   isFurnished?: boolean;
   /** Milliseconds that a gateway needs to restart, to learn or to join a network; tests take less. */

@@ -9,7 +9,7 @@ import type { Home } from './home';
 import { HOME_WIFI } from './household';
 import { html, json, loginOf, type WebHandler, type WebRequest } from './web';
 
-export interface LanDevice {
+interface LanDevice {
   /** As its owner calls it. */
   name: string;
   /** Families have addresses from 10.23.42.40 on. */

@@ -20,8 +20,8 @@ const PATIENCE = 60_000;
 
 type Receive = (data: Uint8Array, from: Peer) => void;
 /** Gets a datagram of an app, whose phone is in the Wi-Fi network `wifi`, and may answer it. */
-export type DatagramHandler = (text: string, answer: (text: string, from: string) => void, wifi: string) => void;
-export type SocketHandler = (url: string, events: StreamEvents, wifi: string) => StreamSocket;
+type DatagramHandler = (text: string, answer: (text: string, from: string) => void, wifi: string) => void;
+type SocketHandler = (url: string, events: StreamEvents, wifi: string) => StreamSocket;
 
 /** The network as one phone sees it, which has its own place and ports there. */
 export class HomeNetwork implements VirtualNetwork {

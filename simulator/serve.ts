@@ -10,7 +10,7 @@ import { webRequest } from './web';
 
 const LOOPBACK = '127.0.0.1';
 
-export interface ServedGateway {
+interface ServedGateway {
   /** Host and port; stands for the gateway's IP address in a record. */
   address: string;
   close(): Promise<void>;

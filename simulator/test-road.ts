@@ -101,6 +101,18 @@ export function loseAnswer(home: Home, words: string): void {
   });
 }
 
+/** The network goes with the answer to the next request with these words, and comes back when that is called for. */
+export function cutNetwork(home: Home, words: string): () => void {
+  const http = home.http.bind(home);
+  let isCut = false;
+  const spy = vi.spyOn(home, 'http').mockImplementation(async (request) => {
+    const reply = isCut ? null : await http(request);
+    isCut ||= (request.url + new TextDecoder().decode(request.body)).includes(words);
+    return isCut || !reply ? Promise.reject(new Error('cut')) : reply;
+  });
+  return () => spy.mockRestore();
+}
+
 /** Goes through "Add device" by the texts on its lists and buttons, up to the new device's settings. */
 export async function taughtIn(...choices: string[]): Promise<DeviceRecord> {
   const known = SystemData.getDevices().length;

@@ -15,7 +15,11 @@ const above = layers.map(([name, path], index) => ({
   name: `below ${layers[index + 1]?.[0]}`,
   comment: `"${name}" knows nothing of the layers above it`,
   severity: 'error',
-  from: { path: from(path), pathNot: `${from('devices/index[.]ts')}|[.]test[.]ts$|${from('gallery/')}` },
+  // `screen-names.ts` says what each screen is opened with: it knows the types of all layers, and nothing else of them.
+  from: {
+    path: from(path),
+    pathNot: `${from('(?:devices/index|ui/screen-names)[.]ts')}|[.]test[.]ts$|${from('gallery/')}`,
+  },
   to: {
     path: layers.slice(index + 1).map(([, upper]) => from(upper)),
     // A family's folder matches the framework's broader pattern: what is below or beside is named here.

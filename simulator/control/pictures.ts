@@ -32,7 +32,7 @@ const FOLDERS: Record<string, string> = {
   door_lock: 'doorlock',
 };
 
-export interface Look {
+interface Look {
   picture: string;
   mood?: 'on' | 'alarm';
 }

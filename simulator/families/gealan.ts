@@ -3,7 +3,7 @@
  * setup brings into the home's.
  */
 import { CODES } from '../../www/modules/gateway/wire';
-import { settings } from '../../www/script/core/settings';
+import { buildSettings } from '../../www/script/core/settings';
 import type { Family } from '../gateway/family';
 import type { Reaction } from '../gateway/reactions';
 import { fail } from '../gateway/refusal';
@@ -191,7 +191,7 @@ function place(home: Home, fan: FanData): void {
   const { operations, isAway } = operationsOf(home, fan, run);
   running.set(fan.ip, { run, isAway });
   addToLan(home, 'gealan', { name: fan.title, ip: fan.ip, port: PORT, operations, isAway });
-  const password = `${settings.fan.passwordPrefix}${fan.serial.padStart(10, '0')}`;
+  const password = `${buildSettings.fan.passwordPrefix}${fan.serial.padStart(10, '0')}`;
   home.accessPoints.push({
     ssid: accessPointOf(fan),
     password,

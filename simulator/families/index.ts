@@ -19,7 +19,7 @@ const all = own!.map((file) => file.default as Family);
 const systems: SystemTable = systemsIn(shared!);
 families.install(all, systems);
 
-export interface HouseholdDevice {
+interface HouseholdDevice {
   name: string;
   room: RoomKey;
   gateway: GatewayKey;

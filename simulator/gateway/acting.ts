@@ -35,7 +35,7 @@ interface Notification {
   email?: string;
   device?: string;
 }
-export interface Actor {
+interface Actor {
   gateway: SimulatedGateway;
   automation: Automation;
   /** The name of what acts, for the journal. */

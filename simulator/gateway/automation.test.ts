@@ -323,6 +323,17 @@ it('what leaves the house, or is not there, stands in the journal', async () => 
   expect(home.journal.happenings.map(({ states }) => states)).toContainEqual({ plays: 'alert1.mp3' });
 });
 
+it('what a gateway doesn’t know of a rule or a task stands in the journal as soon as it is stored', async () => {
+  const season = { season: 'winter' };
+  const block = { if: { and: [{ time: { from: '07:00', until: '09:00' } }, season] } };
+  await gateway.carryOut('/data/rle/', 'POST', { name: 'Frost', trigger: [{ time: '07:00' }], actions: [block] }, null);
+  await ask('saveTask', { task: taskOf([{ type: 'season' }, pressed]) });
+  expect(happened()).toEqual([
+    'has what the gateway doesn’t know: {"type":"season"}',
+    'has what the gateway doesn’t know: {"season":"winter"}',
+  ]);
+});
+
 it('devices behind clouds are members of groups, schedules and links', async () => {
   const told = vi.spyOn(home, 'commandCloud').mockResolvedValue();
   const member = { device: { mod: 'cloud', sys: 'hue', data: { device: 'hue-1' } } };

@@ -12,6 +12,7 @@ import { fail, pause } from './refusal';
 import { soundOn } from './sounding';
 import { type TaskRecord, taskActions, taskConditionsHold, taskTriggers } from './task-elements';
 import { tell } from './telling';
+import { unknownInRule, unknownInTask } from './unknown';
 import {
   dateOf,
   deviceNamed,
@@ -107,6 +108,16 @@ export class Automation {
     const now = new Date();
     eachByItself(this.rules, ([id, rule]) => this.start(id, rule, now, (entry) => listensFor(entry, code)));
     eachByItself(this.tasks, (task) => this.startTask(task, now, (entry) => listensFor(entry, code)));
+  }
+
+  /** A rule or task has been stored. */
+  take(record: RuleRecord | TaskRecord): void {
+    eachByItself([record], () => {
+      const unknown = 'root' in record ? unknownInTask(record as TaskRecord) : unknownInRule(record as RuleRecord);
+      for (const entry of unknown)
+        this.note(record.name ?? '', `has what the gateway doesn’t know: ${JSON.stringify(entry)}`);
+    });
+    this.wind();
   }
 
   // Times
@@ -274,7 +285,7 @@ export class Automation {
       if (!isOnStill()) return;
       // Nobody is locked out by an alarm that was not armed.
       if (isRefused && action?.command === LOCK) continue;
-      const isArming = action?.command === 'activate';
+      const isArming = action?.rule !== undefined && action.command === 'activate';
       try {
         await act(action, actor);
         if (isArming) isRefused = false;

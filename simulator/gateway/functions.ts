@@ -1,5 +1,6 @@
 /** What gateways can be asked for, by path and by function name (in lower case). Device families have more of them. */
 import { isAlarmRule } from '../../www/modules/gateway/records';
+import { OWN_RADIO } from '../../www/modules/gateway/replies';
 import { CODES, decodeCommand } from '../../www/modules/gateway/wire';
 import { own } from '../../www/script/core/own';
 import type { StateValue } from '../../www/script/core/records';
@@ -230,10 +231,12 @@ const functions: Record<string, Run> = {
   ...restoreFunctions,
   getsi: getSystem,
   // Remote controls are no entries: their codes come with each request.
-  getstates: ({ devices }, { config, adr }) =>
-    devices
+  getstates: ({ devices }, { config, adr }) => [
+    ...(adr ? [] : [{ type: 'HM', adr: OWN_RADIO, state: {} }]),
+    ...devices
       .filter(({ about }) => about.type !== 'CODE' && !about.mod && (!adr || about.address === adr))
       .map((device) => device.entry(!!config)),
+  ],
   getusbdevices: ({ sticks }) => [...sticks].map((type) => ({ type })),
   getpublickey: ({ about }) => ({ key: about.mac }),
   sendsc: sendRadio,

@@ -238,7 +238,7 @@ export class SimulatedGateway {
     }
     this.begun.add(kind);
     records.set(key, record);
-    if (kind === 'rle') this.automation.wind();
+    if (kind === 'rle') this.automation.take(record);
     return { id: key };
   }
   /** A device on the LAN whose record was posted is driven from then on, until the record is removed. */

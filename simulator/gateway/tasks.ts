@@ -42,7 +42,7 @@ const saveTask: Run = (gateway, { task, pin }) => {
     id,
     active: record.active ? '1' : '0',
   });
-  gateway.automation.wind();
+  gateway.automation.take(record);
   return { id };
 };
 function freeId({ tasks }: SimulatedGateway): string {

@@ -13,7 +13,7 @@ const TROUBLES = {
   'the gateway is full': ['010007', 'maximum number of devices reached'],
   'another teach-in runs': [CODES.learning, 'learning process running'],
 } as const;
-export type Trouble = keyof typeof TROUBLES;
+type Trouble = keyof typeof TROUBLES;
 export const troubles = Object.keys(TROUBLES) as Trouble[];
 
 const KNOWN: Trouble = 'the device is known';

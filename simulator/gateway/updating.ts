@@ -5,7 +5,7 @@ import { fail, pause } from './refusal';
 
 const DAMAGED = 'the file is damaged';
 export const updateTroubles = [DAMAGED, 'it stops halfway'] as const;
-export type UpdateTrouble = (typeof updateTroubles)[number];
+type UpdateTrouble = (typeof updateTroubles)[number];
 const WRONG_SUM = '06';
 const BROKEN = 'firmware image is not valid';
 const STEPS_BEFORE_TROUBLE = 2;

@@ -14,7 +14,7 @@ export interface Report {
   /** What it told before. */
   before: Values;
 }
-export interface StateTest {
+interface StateTest {
   value: string;
   states?: unknown[];
   comp?: { operator: string; value: unknown; hyst?: number };

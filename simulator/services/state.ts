@@ -9,7 +9,7 @@ export interface PushEndpoint {
   pushid: string;
   type: string;
 }
-export interface Backup {
+interface Backup {
   id: number;
   name: string;
   backupDate: string;

@@ -58,7 +58,6 @@ const box = (c: Colours, light: string, brix = false): string =>
 
 const scene = (draw: Draw): Sheet => ({ width: 100, height: 80, pixels: 480, draw });
 const waves = (c: Colours): string => stroke(c.accent, 'M40 26a14 14 0 0 1 20 0M34 19a22.5 22.5 0 0 1 32 0', 2.4);
-const cable = (c: Colours): string => stroke(c.accent, 'M80 55h8v20', 2.4);
 const rays = (colour: string): string => stroke(colour, 'M50 34v-8M36 37l-5-6M64 37l5-6', 2.4);
 
 /** A page of the app in the colours of one theme, whatever the current one is. */
@@ -115,7 +114,6 @@ export const setup: Family = {
   gateway_licht: scene((c) => box(c, ORANGE)),
   gateway_licht_brix: scene((c) => box(c, ORANGE, true)),
   gateway_licht_wlan: scene((c) => rays(ORANGE) + box(c, ORANGE)),
-  gateway_licht_kabel: scene((c) => box(c, c.ok) + cable(c)),
   gateway_im_wlan: scene((c) => waves(c) + box(c, c.ok)),
   gateway_gefunden: scene((c) => waves(c) + box(c, c.ok) + found(c)),
   gateway_gefunden_brix: scene((c) => waves(c) + box(c, c.ok, true) + found(c)),

@@ -1,0 +1,32 @@
+/** What rules and tasks hold that these gateways can't run. It stays without effect, so whoever stored it has to hear it. */
+import type { Action } from './acting';
+import type { TaskRecord } from './task-elements';
+import type { Entry } from './watching';
+
+/** Fields by which `watching.ts` and `acting.ts` know an entry of a rule. */
+const TRIGGERS = ['state', 'event', 'astro', 'time'];
+const CONDITIONS = ['state', 'event', 'time'];
+const ACTIONS = ['delay', 'if', 'rule', 'action', 'command', 'legacycloudaction'];
+/** Types of a task's triggers and conditions. */
+const ELEMENTS = ['timer', 'timespan', 'astro', 'device.status', 'ir', 'logic.operator'];
+
+const without = (fields: string[], entries: object[] = []): object[] =>
+  entries.filter((entry) => !fields.some((field) => field in entry));
+
+const unknownActions = (actions: Action[] = []): object[] => [
+  ...without(ACTIONS, actions),
+  ...actions.flatMap(({ if: { and, or } = {}, then, else: otherwise }) => [
+    ...without(CONDITIONS, and),
+    ...without(CONDITIONS, or),
+    ...unknownActions(then),
+    ...unknownActions(otherwise),
+  ]),
+];
+
+export const unknownInRule = ({ trigger, actions }: { trigger?: Entry[]; actions?: Action[] }): object[] => [
+  ...without(TRIGGERS, trigger),
+  ...unknownActions(actions),
+];
+
+export const unknownInTask = ({ root }: TaskRecord): object[] =>
+  [...root.if, ...root.then[0].if].filter(({ type = '' }) => !ELEMENTS.includes(type));
