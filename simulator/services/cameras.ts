@@ -45,6 +45,12 @@ const ANSWERS: Record<string, (request: WebRequest) => unknown> = {
     return pieces;
   },
   app: () => ({ url: 'doorbird://live' }),
+  /** What a doorbell has seen, the oldest first. Not every event has a film. */
+  history: ({ query }) =>
+    ['ready', 'ready', 'failed', 'ready', 'processing']
+      .map((status, id) => ({ id, created_at: new Date((now() + (id - 5) * MINUTE) * 1000), recording: { status } }))
+      .filter(({ id }) => id < Number(query.get('older_than') ?? 5)),
+  recording: () => ({ url: `https://${HOST}/film/drive.mp4` }),
 };
 
 export function cameraAnswer(request: WebRequest): unknown {
@@ -63,6 +69,7 @@ export function addCameras(home: Home): void {
       'GET /live': () => reply('', 'text/plain', 302, { location: '/film/drive.m3u8' }),
       'GET /film/drive.m3u8': () =>
         reply([head, ...list, '#EXT-X-ENDLIST', ''].join('\n'), 'application/vnd.apple.mpegurl'),
+      'GET /film/drive.mp4': () => bytes(Buffer.concat(film), 'video/mp4'),
       'GET /film/': ({ path }) => {
         const piece = film[Number.parseInt(path.slice('/film/'.length), 10)];
         return piece ? bytes(piece, 'video/mp4') : notFound();

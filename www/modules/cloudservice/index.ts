@@ -2,7 +2,7 @@
 import { calledBack } from '../../script/core/async';
 import { BASE64 } from '../../script/core/base64';
 import { MDemoHandler } from '../../script/core/modes';
-import { envelopeOf, type Operation, RequestFailure, send } from '../../script/core/operations';
+import { envelopeOf, RequestFailure, type ServiceOperation, send } from '../../script/core/operations';
 import {
   asAnything,
   asId,
@@ -21,7 +21,7 @@ import {
 } from '../../script/core/readers';
 import type { DeviceInfo } from '../../script/core/records';
 
-export { DoorBird, type DoorBirdCamera } from './doorbird';
+export { DoorBird, type DoorBirdCamera, Ring, type RingCamera } from './cameras';
 
 export type CloudDone<R = unknown> = (error: unknown, result?: R) => void;
 
@@ -129,10 +129,10 @@ export class CloudService {
   }
 
   /** Calls back once, whatever the cloud answers. */
-  private call<R>(operation: Operation, read: Reader<R>, done: CloudDone<R>): void {
+  private call<R>(operation: ServiceOperation, read: Reader<R>, done: CloudDone<R>): void {
     calledBack(this.ask(operation).then(read), done);
   }
-  private async ask(operation: Operation): Promise<unknown> {
+  private async ask(operation: ServiceOperation): Promise<unknown> {
     if (MDemoHandler.isDemo()) throw new Error('no requests in demo mode');
     const authorization = this.mail ? `Basic ${BASE64.encode(`${this.mail}:${this.password ?? ''}`)}` : null;
     const reply = await send(`https://${this.host}`, { ...operation, reply: 'json' }, authorization);

@@ -1,5 +1,5 @@
 /** Cameras behind the maker's cloud: previews, recordings and video, or the way into the camera's own app. */
-import { DoorBird, type DoorBirdCamera } from '../../../modules/cloudservice';
+import { DoorBird, type DoorBirdCamera, Ring, type RingCamera } from '../../../modules/cloudservice';
 import { calledBack, promised } from '../../core/async';
 import { asWord, matching, optional, type Reader, recordOf } from '../../core/readers';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
@@ -155,10 +155,47 @@ function receivePicture(
   XC_https.getFile(url, { headers: { Authorization: `Bearer ${token}` } }, (file) => done(file ? { url: file } : null));
 }
 
-/** Ring's cameras show everything in their own app. */
+interface RingRecording {
+  id: PageMarker;
+  time: Date;
+}
+const RING_PAGE = 30;
+const FROM_START = -1;
+
+/** Ring's cameras show everything in their own app. Their recordings are there for scripts from outside. */
 export class MRingCamHandler extends MCloudHandler {
   readonly hasPreview = (_device?: DeviceRecord): boolean => false;
   readonly openAppForDetail = true;
+
+  getRing({ info }: DeviceRecord): RingCamera {
+    return Ring.parseJSON(info, this.getService());
+  }
+  /** One page of recordings, and the marker of the next one. What can't be read is an empty page. */
+  getRecordings(
+    device: DeviceRecord,
+    marker: PageMarker | null | undefined,
+    callback: (error: null, recordings: RingRecording[], next?: PageMarker) => void,
+  ): void {
+    this.getRing(device).getEvents({ limit: RING_PAGE, older_than: marker ?? undefined }, (_error, events = []) => {
+      const ready = events.filter(({ recording }) => recording?.status === 'ready');
+      callback(
+        null,
+        ready.map(({ id, created_at }) => ({ id, time: new Date(created_at) })),
+        events[0]?.id,
+      );
+    });
+  }
+  /** The callback gets failures only. */
+  startRecordStream(device: DeviceRecord, { id: eventID }: Pick<RingRecording, 'id'>, callback?: Done<never>): void {
+    this.getRing(device).getRecordStream({ eventID }, (error, address) => {
+      if (error || !address) return callback?.(error ?? 'no stream');
+      const player = getPlayer();
+      const play = (): void => player.playMP4(address, FROM_START);
+      player.on('replay', play);
+      play();
+    });
+  }
+  startLiveStream(_device: DeviceRecord): void {}
 }
 
 export class MDoorBirdCamHandler extends MCloudHandler {

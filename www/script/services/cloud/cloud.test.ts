@@ -15,9 +15,9 @@ import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { MViewPage } from '../../ui/viewpage';
 import { MCloudConnection, MCloudHandler } from '.';
-import { MCloudCamHandler, type Picture } from './cameras';
+import { MCloudCamHandler, MRingCamHandler, type Picture } from './cameras';
 import { homematicStates } from './homematic';
-import { motionsIn, piecesOf } from './recordings';
+import { motionsIn, type PageMarker, piecesOf } from './recordings';
 
 let home: Home;
 let host: TestHost;
@@ -210,6 +210,24 @@ describe('cameras', () => {
     open('above');
     await new Promise((done) => setTimeout(done, 100));
     expect(players()).toBe(0);
+  });
+
+  it('of a doorbell tell those events that have a video, which the player shows', async () => {
+    MUI.init();
+    home.services.accounts[0]!.connections.add('ring');
+    const doorbell = { index: 9, name: 'Door', info: { sys: 'cloudservice', module: 'ring', id: 'ring-1' } };
+    const service = new MRingCamHandler();
+    const read = (marker?: PageMarker) =>
+      new Promise<Parameters<Parameters<typeof service.getRecordings>[2]>>((resolve) =>
+        service.getRecordings(doorbell, marker, (...told) => resolve(told)),
+      );
+    const [error, recordings, next] = await read();
+    expect([error, recordings.map(({ id }) => id), next]).toEqual([null, [0, 1, 3], 0]);
+    expect(recordings[0]!.time.getTime()).toBeLessThan(Date.now());
+    expect(await read(next)).toEqual([null, [], undefined]);
+    service.startRecordStream(doorbell, recordings[0]!);
+    await vi.waitFor(() => expect(document.querySelector<HTMLVideoElement>('.video-player video')?.src).toBeTruthy());
+    document.querySelector('.video-player')!.remove();
   });
 
   it('look through three pages of events for a recording', async () => {

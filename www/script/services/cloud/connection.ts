@@ -3,7 +3,7 @@ import { moduleInfo } from '../../../modules/cloudservice';
 import { calledBack } from '../../core/async';
 import { CFG } from '../../core/config';
 import { MDemoHandler } from '../../core/modes';
-import { envelopeOf, type Operation, send } from '../../core/operations';
+import { envelopeOf, type ServiceOperation, send } from '../../core/operations';
 import { asText, isRecord } from '../../core/readers';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -75,7 +75,7 @@ export class MCloudConnection {
     tell(this.ask({ path: this.urls.command, json: { command, connection }, timeout: COMMAND_TIMEOUT }), done);
   }
 
-  private async ask(operation: Operation): Promise<Result> {
+  private async ask(operation: ServiceOperation): Promise<Result> {
     if (MDemoHandler.isDemo()) throw new Error('no requests in demo mode');
     if (!this._auth) {
       MNoty.info(text('t_error_login_to_use'));

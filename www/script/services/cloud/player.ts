@@ -1,5 +1,6 @@
 /** Plays a camera's video above the app, until the user closes it. */
 import { XC } from '../../core/host';
+import { XC_https } from '../../core/shim';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -49,6 +50,15 @@ class VideoPlayer {
   async playHLS(address: string): Promise<void> {
     const { playStream } = await import('./stream');
     if (!this.closed) this.endStream = playStream(this.video, address, () => this.fail());
+  }
+  /** From a place in seconds; -1 is the beginning. */
+  playMP4(address: string, start: number): void {
+    XC_https.getFile(address, {}, (file) => {
+      if (!file) return this.fail();
+      if (this.closed) return;
+      this.video.src = file;
+      this.video.currentTime = Math.max(0, start);
+    });
   }
 
   close(): void {
