@@ -2,7 +2,7 @@
 import { asText, isPlainRecord, openRecordOf, optional, parsed } from './readers';
 import { request } from './web';
 
-export interface Operation {
+export interface ServiceOperation {
   /** Below the service's address, or an address of its own. */
   path: string;
   /** Members without a value are left out. */
@@ -33,7 +33,7 @@ export class RequestFailure extends Error {
 
 const FORM = 'application/x-www-form-urlencoded;charset=UTF-8';
 
-export async function send(base: string, operation: Operation, authorization?: string | null): Promise<unknown> {
+export async function send(base: string, operation: ServiceOperation, authorization?: string | null): Promise<unknown> {
   const { form, json, text, timeout } = operation;
   const body = json ? JSON.stringify(json) : form ? encoded(form) : text;
   const reply = await request({
@@ -52,7 +52,7 @@ export async function send(base: string, operation: Operation, authorization?: s
   return read(reply.text, reply.status, operation.reply);
 }
 
-function addressOf(base: string, { path, query }: Operation): string {
+function addressOf(base: string, { path, query }: ServiceOperation): string {
   const address = /^https?:/.test(path) ? path : base + path;
   const values = encoded(query ?? {});
   if (!values) return address;
@@ -68,7 +68,7 @@ function encoded(values: Record<string, unknown>): string {
     .join('&');
 }
 
-function read(text: string, status: number, kind: Operation['reply']): unknown {
+function read(text: string, status: number, kind: ServiceOperation['reply']): unknown {
   if (kind === 'text') return text;
   try {
     return parsed(text);

@@ -31,7 +31,7 @@ import type start from './tables/start.json';
 import type statesChannels from './tables/states-channels.json';
 import type statesValues from './tables/states-values.json';
 
-type Tables = typeof adminAccount &
+type AllTables = typeof adminAccount &
   typeof adminBackup &
   typeof adminGateway &
   typeof automationAlarm &
@@ -63,7 +63,9 @@ type Tables = typeof adminAccount &
   typeof statesChannels &
   typeof statesValues;
 
-export type TextKey = keyof Tables;
+/** An interface, as the compiler then tells a missing key by this name and doesn't list all the others. */
+interface TextTables extends AllTables {}
+export type TextKey = keyof TextTables;
 
 /**
  * What a lookup takes: a key, or a string that is formed or comes in at run time. Only a string that the compiler can

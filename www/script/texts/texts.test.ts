@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { CFG } from '../core/config';
 import { XC } from '../core/host';
 import { gatewayDevices } from '../devices/catalogs';
-import { STEPS } from '../services/backup/steps';
+import { RESTORE_STEPS } from '../services/backup/steps';
 import { MUI } from '../ui/mui';
 import { chosenLanguage, loadTexts, lookup } from '.';
 
@@ -44,7 +44,7 @@ test('a text of the chosen language, else the English one, else what the caller 
 
 /** These keys are put together while the app runs, where no compiler sees them. */
 test.each([
-  ['restore_', STEPS.map(({ name }) => name)],
+  ['restore_', RESTORE_STEPS.map(({ name }) => name)],
   [
     '',
     [...new Set([...CFG.deviceTypeOrder, ...Object.values(gatewayDevices).flatMap(({ types }) => Object.keys(types))])],

@@ -78,6 +78,7 @@ class Notices {
     void fadeIn(notice);
   }
   private hide(notice: HTMLElement): void {
+    if (!notice.isConnected) return;
     void fadeOut(notice).then(() => {
       if (this.current !== notice) return;
       notice.remove();

@@ -5,7 +5,7 @@ import type { TouchPoint } from '../touch';
 import { type OnValue, ValueControl } from './control';
 import { aroundCentre, onDrag } from './drag';
 import { announce, onKeys } from './keys';
-import { Ring } from './ring';
+import { DialRing } from './ring';
 import { Scale } from './scale';
 
 interface DialConfig {
@@ -41,9 +41,9 @@ export class MCircleSliderView extends ValueControl {
   private final?: OnValue;
   private intermediate?: OnValue;
   private withState = false;
-  private known = false;
+  private shown = '? %';
   private quarter = 0;
-  private parts?: { view: HTMLElement; dial: HTMLElement; thumb: HTMLElement; ring: Ring; state: HTMLElement };
+  private parts?: { view: HTMLElement; dial: HTMLElement; thumb: HTMLElement; ring: DialRing; state: HTMLElement };
 
   constructor(private readonly config: DialConfig = {}) {
     super();
@@ -58,7 +58,7 @@ export class MCircleSliderView extends ValueControl {
   setValue(value: number): this {
     if (this.held) return this;
     this.value = Number.isInteger(value) ? value : 0;
-    this.known = true;
+    this.shown = `${this.value} %`;
     this.draw();
     return this;
   }
@@ -87,9 +87,9 @@ export class MCircleSliderView extends ValueControl {
   render(container: HTMLElement): this {
     const { barBgColor: ground, barFillColor: fill, css, cssThumb } = this.config;
     const [width, height] = [this.config.width || 200, this.config.height || 200];
-    const ring = new Ring({ width, height, from: this.from, to: this.to, ground, fill, colours: this.colours });
+    const ring = new DialRing({ width, height, from: this.from, to: this.to, ground, fill, colours: this.colours });
     const thumb = el('div', { class: 'thumb' }, el('img', { src: MUI.icon('point_slider.png'), alt: '' }));
-    const state = el('div', { class: 'state' }, '? %');
+    const state = el('div', { class: 'state' });
     const dial = el('div', { class: 'dial' }, ring.element, thumb, this.withState && state);
     const styles = { width: `${width}px`, 'aspect-ratio': `${width} / ${height}`, ...css };
     for (const [name, value] of Object.entries(styles)) dial.style.setProperty(name, value);
@@ -136,7 +136,7 @@ export class MCircleSliderView extends ValueControl {
     if (!this.parts) return;
     const { thumb, ring, state } = this.parts;
     Object.assign(thumb.style, ring.draw(this.from + place * (this.to - this.from)));
-    if (this.known || this.held) state.textContent = `${this.value} %`;
+    state.textContent = this.shown;
     announce(thumb, this.scale, this.value);
   }
 

@@ -22,7 +22,7 @@ function svg(tag: string, attributes: Record<string, string | number>, ...childr
   return element;
 }
 
-export class Ring {
+export class DialRing {
   readonly element: SVGElement;
   /** The filled part has two halves, which meet at the top. */
   private readonly left = svg('path', { class: 'fill' });

@@ -42,8 +42,8 @@ export class MConfirmDlg extends Dialog {
       message,
       remember && remembers,
       footer(
-        !noCancel && this.button(cancelText || text('cancel'), () => this.answer(this.config.cancelCallback)),
         this.button(okText || text('ok'), () => this.accept(remember?.getValue()), deletes ? 'blue red' : 'blue'),
+        !noCancel && this.button(cancelText || text('cancel'), () => this.answer(this.config.cancelCallback)),
       ),
     );
   }

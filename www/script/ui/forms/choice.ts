@@ -107,7 +107,11 @@ export function dropdownField(options: SelectOptions): HTMLElement {
     const { top, bottom } = list.getBoundingClientRect();
     const { innerHeight } = window;
     if (bottom > innerHeight) list.style.maxHeight = `${innerHeight - top - DROPDOWN_MARGIN}px`;
-    cutLastRow(list, [...list.children] as HTMLElement[]);
+    const rows = [...list.children] as HTMLElement[];
+    const chosen = rows[options.list.findIndex(({ value }) => sameValue(value, field.value))];
+    // A long list opens where the value is, in the middle.
+    if (chosen) list.scrollTop = chosen.offsetTop - rows[0]!.offsetTop - (list.clientHeight - chosen.offsetHeight) / 2;
+    cutLastRow(list, rows);
   };
   for (const entry of options.list) {
     const row = drawRow({ ...entry }, { class: 'dropdown-item' });

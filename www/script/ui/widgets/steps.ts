@@ -14,7 +14,7 @@ export interface StepView {
   canBack?(): boolean;
 }
 /** A step's element; a step made from a view carries it. */
-export type StepSection = HTMLElement & { view?: StepView };
+type StepSection = HTMLElement & { view?: StepView };
 
 export interface StepChange {
   index: number;

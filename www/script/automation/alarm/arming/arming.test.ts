@@ -144,7 +144,7 @@ describe('arming', () => {
     expect(armed()).toEqual([]);
     await arm();
     await settled(() => expect(document.querySelector('.countdown')?.textContent).toContain('1'));
-    expect([armed(), button('1')]).toEqual([[], undefined]);
+    expect(armed()).toEqual([]);
     await closed();
     expect(armed()).toEqual(['9999']);
   });
@@ -363,6 +363,8 @@ describe('arming', () => {
     await arm();
     await settled(() => expect(button('deactivate')).toBeDefined());
     expect([armed(), locked()]).toEqual([['9999'], ['home']]);
+    await settled(() => expect(notice()).toContain('not locked'));
+    expect(document.querySelector('.noty-close')).toBeNull();
     expect(changed).toHaveBeenCalled();
   });
 });

@@ -8,8 +8,7 @@ import { text } from '../../../ui/markup';
 const SECOND = 1000;
 
 export class Countdown extends View {
-  private readonly number = el('strong');
-  private readonly ring = el('div', { class: 'countdown-ring', role: 'timer' }, this.number);
+  private readonly ring = el('strong', { class: 'countdown', role: 'timer' });
 
   /** `ended` is told by how many seconds it comes late: a phone that slept all the same counts no seconds. */
   constructor(
@@ -37,13 +36,12 @@ export class Countdown extends View {
     };
     this.draw(this.seconds);
     this.scope.every(SECOND, tick);
-    const unit = el('span', null, text('seconds'));
-    this.ring.append(unit);
-    container.append(el('div', { class: 'countdown' }, el('p', null, text('alarmactivein')), this.ring));
+    container.append(this.ring);
   }
 
   private draw(left: number): void {
-    this.number.textContent = String(left);
+    this.ring.textContent = String(left);
+    this.ring.ariaLabel = `${text('alarmactivein')} ${left}`;
     this.ring.style.setProperty('--passed', String(1 - left / this.total));
   }
 }

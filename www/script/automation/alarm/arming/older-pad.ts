@@ -62,7 +62,7 @@ export class MAlarmActivationView extends ArmingScreen {
     // The end of the seconds asks once more.
     if (this.isCounting && ['armed', 'unknown'].includes(armed)) return;
     const seconds = armed === 'armed' ? armingNote.left(this.delay) : 0;
-    if (seconds) this.resumeCountdown({ seconds, total: this.delay, ended: () => void this.waited() });
+    if (seconds) this.drawCountdown({ seconds, total: this.delay, ended: () => void this.waited() });
     else this.drawPad(armed, this.lacks(status));
   }
   private lacks({ older, silent }: AlarmStatus): Markup[] {
@@ -87,7 +87,7 @@ export class MAlarmActivationView extends ArmingScreen {
     // The answers of all that are armed may have got lost.
     if (!armingNote.left(this.delay)) armingNote.set();
     MEvents.trigger(MEvents.ALARM_ACTIVATED);
-    this.drawCountdown({ seconds: this.delay, ended: () => void this.waited() }, () => void this.entered(pin, false));
+    this.drawCountdown({ seconds: this.delay, pin, ended: () => void this.waited() });
   }
 
   /** False when a gateway is not as it was to be: only it knows, as answers get lost. */

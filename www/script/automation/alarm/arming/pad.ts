@@ -14,7 +14,7 @@ import {
 } from '../../../services/alarm';
 import { MGateway } from '../../../services/gateway';
 import { MHeartbeat } from '../../../services/heartbeat';
-import { checkPin, notDone, reasonOf, sendPin } from '../../../settings/gateways/pin';
+import { checkPin, notDone, pinProblemOf, sendPin } from '../../../settings/gateways/pin';
 import { MConfirmDlg } from '../../../ui/dialogs';
 import { MEvents } from '../../../ui/events';
 import { join, type Markup, text } from '../../../ui/markup';
@@ -25,7 +25,7 @@ import { delayOf } from '../delays';
 import { gapsIn } from './gaps';
 import { firstRefusal, guardedGateways, type Refusal, type SwitchFailure, switchAlarm } from './requests';
 import { ArmingScreen } from './screen';
-import { tellAll, tellArmed, tellNotArmed, tellNotSwitched, tellStayedOff } from './told';
+import { tellAll, tellArmed, tellNotSwitched, tellStayedOff } from './told';
 
 const PAGE = 'alarm-activation-pad';
 /** Milliseconds: who has armed may be out of reach by now. */
@@ -111,11 +111,11 @@ export class MAlarm2ActivationView extends ArmingScreen {
     if (isRefused || !this.isOpen) return;
     if (isTooLate(asked)) return tellStayedOff(this.mode);
     const seconds = delayOf(this.record, this.mode);
-    if (!seconds || (await this.hasLeft(seconds))) await this.arm(pin, gateways);
+    if (!seconds || (await this.hasLeft(seconds, pin))) await this.arm(pin, gateways);
   }
 
   private async tellRefusal({ error, gateway }: Refusal): Promise<void> {
-    const reason = await reasonOf(gateway, error);
+    const reason = await pinProblemOf(gateway, error);
     if (!this.isOpen) return;
     if (reason === 'invalid_pin') {
       return MNoty.warning(text(gateway === this.record ? reason : 'alarm_gateways_inconsistent_pin'));
@@ -125,7 +125,7 @@ export class MAlarm2ActivationView extends ArmingScreen {
   }
 
   /** False when the user has thought better of it, or the phone has slept meanwhile. */
-  private hasLeft(seconds: number): Promise<boolean> {
+  private hasLeft(seconds: number, pin: string): Promise<boolean> {
     // Whatever ends the app meanwhile, the next start tells that the alarm was not armed.
     armingNote.set(this.mode);
     return new Promise((resolve) => {
@@ -141,7 +141,7 @@ export class MAlarm2ActivationView extends ArmingScreen {
         this.draw();
         resolve(!isLate);
       };
-      this.drawCountdown({ seconds, ended }, () => this.leave());
+      this.drawCountdown({ seconds, pin, ended, cancelled: () => this.leave() });
     });
   }
   /** Who left by the back key may think that the alarm is armed all the same, and a key may have done so. */
@@ -177,8 +177,7 @@ export class MAlarm2ActivationView extends ArmingScreen {
       if (!refusal) return this.finish(() => tellArmed(this.mode, gaps));
       // Armed all the same: from here on the pad disarms.
       this.draw();
-      const isOver = (told: AlarmStatus): boolean => armedIn(told, this.mode) === 'disarmed';
-      tellNotArmed(isOver, await openLine(refusal, '/lock'), ...(gaps ? [gaps] : []));
+      MNoty.warnings([await openLine(refusal, '/lock'), ...(gaps ? [gaps] : [])]);
     });
   }
   private async switch(on: boolean, pin: string): Promise<SwitchFailure | null> {
@@ -253,7 +252,7 @@ export class MAlarm2ActivationView extends ArmingScreen {
 }
 
 async function openLine({ error, gateway }: Refusal, command: '/lock' | '/unlock'): Promise<Markup> {
-  const reason = await reasonOf(gateway, error);
+  const reason = await pinProblemOf(gateway, error);
   const failed = join(gateway.name, ': ', notDone(command));
   return reason ? join(failed, ' ', text(reason)) : failed;
 }

@@ -7,7 +7,6 @@ import { type Child, el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { MPageHandler } from '../../../ui/pages';
-import { MButtonView } from '../../../ui/widgets';
 import { picture } from '../../../ui/widgets/rows';
 import { Countdown } from './countdown';
 import { forgetFailures } from './told';
@@ -19,7 +18,11 @@ interface Counting {
   seconds: number;
   /** Seconds of the whole delay, when a part of it has passed. */
   total?: number;
+  /** The PIN with which it began; none when another visit of the pad has begun it. */
+  pin?: string;
   ended: (isLate: boolean) => void;
+  /** Without it the PIN disarms what the gateways count already. */
+  cancelled?: () => void;
 }
 
 interface Look {
@@ -63,7 +66,7 @@ export abstract class ArmingScreen extends FramedScreen {
     const hints = lacks.map((line) => el('p', { class: 'arming-lack' }, line));
     const said = [state, ...hints].map(({ textContent }) => textContent).join('\n');
     if (said === this.said) return;
-    const wasUnknown = this.said === text('unknown').toString();
+    const typed = this.said === text('unknown').toString() ? this.pad?.pin : undefined;
     const sheet = this.drawSheet(state, ...hints);
     this.said = said;
     this.offer(
@@ -72,7 +75,7 @@ export abstract class ArmingScreen extends FramedScreen {
         buttonCallback: (pin) => this.enter(pin, word === 'activate'),
       })),
       sheet,
-      wasUnknown,
+      typed,
     );
   }
   private enter(pin: string, on: boolean): void {
@@ -81,30 +84,21 @@ export abstract class ArmingScreen extends FramedScreen {
     this.entered(pin, on);
   }
   /** Who types while the gateways are still asked goes on. Else the digits count only for what they were meant for. */
-  private offer(buttons: PinButton[], sheet: HTMLElement, wasUnknown = false): void {
+  private offer(buttons: PinButton[], sheet: HTMLElement, pin?: string): void {
     const offered = buttons.map(({ buttonText }) => buttonText.toString()).join();
-    const typed = wasUnknown || offered === this.offered ? this.pad?.pin : '';
+    const typed = pin ?? (offered === this.offered ? this.pad?.pin : '');
     this.offered = offered;
     const [first, ...others] = buttons;
     this.pad = new MPinPadView({ ...first!, others, typed });
     this.pad.render(sheet);
   }
 
-  /** In place of the pad: while the seconds run, there is nothing to type. */
-  protected drawCountdown(counting: Counting, cancelled: () => void): void {
+  /** Below the pad, whose button cancels meanwhile. */
+  protected drawCountdown({ seconds, total = seconds, pin, ended, cancelled }: Counting): void {
     const sheet = this.drawSheet();
-    this.count(counting, sheet);
-    new MButtonView().setText(text('cancel')).setType('blue').setCallback(cancelled).render(sheet);
-  }
-  /** The PIN is needed again to stop what another visit of the pad has begun. */
-  protected resumeCountdown(counting: Counting): void {
-    const sheet = this.drawSheet();
-    this.offer([{ buttonText: text('cancel'), buttonCallback: (pin) => this.enter(pin, false) }], sheet);
-    this.count(counting, sheet);
-  }
-
-  private count({ seconds, total = seconds, ended }: Counting, place: HTMLElement): void {
-    this.countdown = this.show(new Countdown(seconds, total, (late) => this.isOpen && ended(late > LATE)), place);
+    const buttonCallback = cancelled ?? ((typed: string): void => this.enter(typed, false));
+    this.offer([{ buttonText: text('cancel'), buttonCallback, isFree: !!cancelled }], sheet, pin);
+    this.countdown = this.show(new Countdown(seconds, total, (late) => this.isOpen && ended(late > LATE)), sheet);
   }
   private drawSheet(...children: Child[]): HTMLElement {
     this.countdown?.scope.end();

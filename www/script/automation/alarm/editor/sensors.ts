@@ -14,7 +14,7 @@ import { alarmTemplate, isSmartGuard, MAlarmSensorElements, newAlarmTrigger } fr
 import { deviceOf, isDisconnected, isMeant, referenceTo } from '../../model/references';
 import { warnOfLost } from '../../rules/cards/choice';
 import type { RulesHome } from '../../rules/home';
-import { referencesIn } from '../stored';
+import { type AlarmKind, referencesIn } from '../stored';
 import { shownOf } from './lists';
 
 interface Group {
@@ -33,9 +33,7 @@ class Sensors {
   get triggers(): AlarmTrigger[] {
     return this.edited.getState()?.trigger ?? [];
   }
-  get warns(): boolean {
-    return MKxAlarmHandler2.types[this.rule] === 'prealarm';
-  }
+  getRuleType = (): AlarmKind => MKxAlarmHandler2.types[this.rule]!;
   deviceOf = (reference: DeviceReference): DeviceRecord | undefined => deviceOf(reference, this.home.ids);
 
   /** Apart from SmartGuards. */
@@ -89,7 +87,7 @@ class Sensors {
 }
 
 const MRehauGroupTriggerAlarmItemView = (sensors: Sensors): CardKind<Group> => {
-  const { home, rule, warns } = sensors;
+  const { home, rule, getRuleType } = sensors;
   const make = (device: DeviceRecord): AlarmTrigger | null => {
     const state = alarmTemplate(device, home.primary);
     const reference = referenceTo(device, home.ids);
@@ -109,7 +107,7 @@ const MRehauGroupTriggerAlarmItemView = (sensors: Sensors): CardKind<Group> => {
         card.redraw();
       };
       return [
-        [link(text(warns ? 'prealarm_triggered' : 'alarm_triggered'), choose)],
+        [link(text(`${getRuleType()}_triggered`), choose)],
         [names || text('t_info_no_rule_element', text('trigger'))],
       ];
     },
@@ -149,7 +147,7 @@ export function MAlarmSensorContainerView(home: RulesHome, rule: number, edited:
     kind: 'if',
     entries: sensors.entries(),
     cards: [MRehauGroupTriggerAlarmItemView(sensors), MTriggerAlarmItemView(sensors)] as CardKind[],
-    elements: () => (sensors.warns ? [] : [selectionOf(sensors)]),
+    elements: () => (sensors.getRuleType() === 'prealarm' ? [] : [selectionOf(sensors)]),
     question: 'select_devices',
     empty: 'trigger',
     between: () => text('or'),

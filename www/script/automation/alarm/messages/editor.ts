@@ -23,15 +23,18 @@ export function problemOf({ kind, ...message }: Message, field: Field): Child {
   return isWrong && text('validation_error_mail_invalid');
 }
 
-export class MMessageEditView extends FramedScreen {
+class MessageEditor extends FramedScreen {
   private readonly form = new MFormBuilder();
   private readonly problems = {} as Record<Field, HTMLElement>;
-  private readonly guard = new Guard(() => this.message);
+  /** A new message of the account service has no texts yet: one that was typed and erased again is a change. */
+  private isBegun = false;
+  private readonly guard = new Guard(() => [this.message, this.isBegun]);
 
   constructor(
     private readonly message: Message,
     private readonly store: MessageStore,
     private readonly reload: () => Promise<void>,
+    private readonly isOfAccount: boolean,
   ) {
     super();
   }
@@ -51,13 +54,12 @@ export class MMessageEditView extends FramedScreen {
   }
 
   private drawForm(receivers: Receiver[]): void {
-    const { message, form } = this;
+    const { message, form, isOfAccount } = this;
     const placeholder = text('required').toString();
     const typed =
       (field: Field) =>
-      ({ value }: { value: string }): void => {
-        message[field] = field === 'message' ? value : value.trim();
-      };
+      ({ value }: { value: string }): void =>
+        this.put(field, field === 'message' ? value : value.trim());
     form.addInputText({
       name: 'message-name',
       label: text('desc'),
@@ -76,7 +78,8 @@ export class MMessageEditView extends FramedScreen {
         editCallback: typed('recipient'),
       });
     this.addProblem('recipient');
-    form.addTextArea('message', text('message'), message.message, text('reset'), placeholder, typed('message'));
+    const shown = isOfAccount ? message.message.trim() : message.message;
+    form.addTextArea('message', text('message'), shown, text('reset'), placeholder, typed('message'));
     this.addProblem('message');
     form.addButton('save-message', text('save'), 'blue', () => void this.save());
     form.addButton('cancel-message', text('cancel'), null, () => MPageHandler.back());
@@ -84,10 +87,14 @@ export class MMessageEditView extends FramedScreen {
     form.appendTo(this.content);
   }
 
+  private put(field: Field, value: string): void {
+    this.message[field] = value;
+    this.isBegun = this.isOfAccount && !this.message.id;
+  }
+
   /** A stored phone that isn't in the account's list any more stays until another is chosen. */
   private addReceivers(receivers: Receiver[]): void {
-    const { message } = this;
-    const stored = message.recipient;
+    const stored = this.message.recipient;
     const isKnown = !stored || receivers.some(({ value }) => value === stored);
     const unknown = { value: stored, text: text('unknown_device') };
     this.form.addDropdown(
@@ -95,9 +102,7 @@ export class MMessageEditView extends FramedScreen {
       text('device'),
       [pleaseChoose(), ...(isKnown ? [] : [unknown]), ...receivers],
       stored,
-      (value: string) => {
-        message.recipient = value;
-      },
+      (value: string) => this.put('recipient', value),
     );
   }
 
@@ -138,3 +143,7 @@ export class MMessageEditView extends FramedScreen {
     this.leave();
   }
 }
+
+export type EditorOf = (message: Message, store: MessageStore, reload: () => Promise<void>) => MessageEditor;
+export const MMailEditView: EditorOf = (...shown) => new MessageEditor(...shown, true);
+export const MGatewayNotificationEditView: EditorOf = (...shown) => new MessageEditor(...shown, false);

@@ -5,11 +5,13 @@ import { MGateway } from '../../../services/gateway';
 import { text } from '../../../ui/markup';
 import { openOnce } from '../../../ui/viewpage';
 import { cloudMessages } from './cloud';
+import { MGatewayNotificationEditView, MMailEditView } from './editor';
 import { gatewayMessages } from './gateway';
 import { MMessagesView } from './list';
 
-const MMailSettingsView = (record: GatewayRecord) => new MMessagesView(cloudMessages(record));
-const MGatewayNotificationSettingsView = (record: GatewayRecord) => new MMessagesView(gatewayMessages(record));
+const MMailSettingsView = (record: GatewayRecord) => new MMessagesView(cloudMessages(record), MMailEditView);
+const MGatewayNotificationSettingsView = (record: GatewayRecord) =>
+  new MMessagesView(gatewayMessages(record), MGatewayNotificationEditView);
 
 export function openMessages(id: string, record: GatewayRecord): void {
   const isInCloud = !CFG.defaults.storesTaskManagerMessagesOnGateway && MGateway.isK3(record);

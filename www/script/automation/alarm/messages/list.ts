@@ -6,13 +6,16 @@ import { MNoty } from '../../../ui/noty';
 import { openOnce } from '../../../ui/viewpage';
 import { MButtonView, MEmptyListView, MListView } from '../../../ui/widgets';
 import { askOne } from '../../editor/ask';
-import { MMessageEditView } from './editor';
+import type { EditorOf } from './editor';
 import { type ListedMessage, type Message, type MessageStore, type MessageType, newMessage } from './messages';
 
 const ICONS: Record<MessageType, string> = { EMAIL: 'taskmanager/mail.png', PUSH: 'taskmanager/push.png' };
 
 export class MMessagesView extends FramedScreen {
-  constructor(private readonly store: MessageStore) {
+  constructor(
+    private readonly store: MessageStore,
+    private readonly editorOf: EditorOf,
+  ) {
     super();
   }
 
@@ -70,7 +73,7 @@ export class MMessagesView extends FramedScreen {
   }
   private open(message: Message): void {
     const icon = message.kind === 'EMAIL' ? 'alarm/mail.png' : 'alarm/messages.png';
-    const view = new MMessageEditView(message, this.store, this.loadMessages);
+    const view = this.editorOf(message, this.store, this.loadMessages);
     openOnce({ id: 'edit-message', icon, title: this.store.titleOf(message), view });
   }
 }

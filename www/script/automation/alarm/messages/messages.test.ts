@@ -1,9 +1,10 @@
 import { expect, it, vi } from 'vitest';
-import { loseAnswer, useHome } from '../../../../../simulator/test-road';
+import { field, loseAnswer, settled, useHome } from '../../../../../simulator/test-road';
 import { SystemData } from '../../../../modules/systemdata';
 import { runStorage } from '../../../core/storage';
+import { openOnce } from '../../../ui/viewpage';
 import { cloudMessages } from './cloud';
-import { problemOf } from './editor';
+import { MGatewayNotificationEditView, MMailEditView, problemOf } from './editor';
 import { gatewayMessages } from './gateway';
 import { type Message, newMessage } from './messages';
 
@@ -85,6 +86,20 @@ it('a gateway keeps them among its other actions, with what it knows besides', a
   await store.save({ ...(await store.read(listed!)), recipient: 'c@d.de' });
   expect(act.get('3')).toMatchObject({ later: 1, notification: { desc: 'Alarm', email: 'c@d.de' } });
   expect(act.get('3')).not.toHaveProperty('id');
+});
+
+it.each([
+  ['the account service', cloudMessages, MMailEditView, true],
+  ['a gateway', gatewayMessages, MGatewayNotificationEditView, false],
+] as const)('a name that was typed and erased again in a new one for %s', async (_where, open, editorOf, asks) => {
+  const view = editorOf(newMessage('EMAIL'), open(SystemData.getGateways()[0]!), async () => {});
+  openOnce({ id: 'edit-message', icon: '', title: '', view });
+  await settled(() => expect(field('message-name')).not.toBeNull());
+  for (const value of ['a', '']) {
+    field('message-name')!.value = value;
+    field('message-name')!.dispatchEvent(new Event('input', { bubbles: true }));
+  }
+  expect(view.canDestroy()).toBe(!asks);
 });
 
 it.each<[string, Partial<Message>, boolean]>([

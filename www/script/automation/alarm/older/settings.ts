@@ -4,6 +4,7 @@ import { CFG } from '../../../core/config';
 import type { GatewayRecord } from '../../../core/records';
 import { MGateway, uxaGateways } from '../../../services/gateway';
 import { FramedScreen } from '../../../settings/gateways/screen';
+import { el } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
@@ -26,6 +27,7 @@ export class MAlarmSettingsView extends FramedScreen {
   private form = new MFormBuilder();
   /** Apart from the other form, since its button saves the PIN alone. */
   private pinForm = new MFormBuilder();
+  private readonly place = el('div');
 
   constructor(private readonly record: GatewayRecord) {
     super();
@@ -33,12 +35,16 @@ export class MAlarmSettingsView extends FramedScreen {
   }
 
   protected draw(): void {
+    if (CFG.defaults.hasAlarm2 && MGateway.hasPrimaryCandidates()) this.addConversion();
+    this.content.append(this.place);
     void this.load();
   }
   private async load(): Promise<void> {
     const { chosen } = this;
     const [error, state] = await this.wait(() => askHandler(chosen, 'getState'));
     if (this.scope.ended || chosen !== this.chosen) return;
+    // Of the first gateway there is nothing to show then; another one was chosen among those that are shown.
+    if (error && !this.place.hasChildNodes()) return;
     if (error) MNoty.error(text('erroralarmstate'));
     this.drawForm(Number(state?.delay) || 0, !!state?.active);
   }
@@ -49,7 +55,6 @@ export class MAlarmSettingsView extends FramedScreen {
     const pinForm = new MFormBuilder();
     this.form = form;
     this.pinForm = pinForm;
-    if (CFG.defaults.hasAlarm2 && MGateway.hasPrimaryCandidates()) this.addConversion(form);
     // Gateways of both generations have the same alarm only where the newer one still runs the older alarm.
     const gateways = uxaGateways().filter((one) => MGateway.hasAlarm2(record) || !MGateway.hasAlarm2(one));
     form.addSelect({
@@ -79,21 +84,22 @@ export class MAlarmSettingsView extends FramedScreen {
     }
     pinForm.addButton('save-pin-btn', text('save_pin'), 'blue', () => void this.savePin());
     if (MGateway.isK2Plus(chosen)) pinForm.addButton('tasks-btn', text('alarm_tasks'), null, () => this.openTasks());
-    this.content.replaceChildren(form.build());
+    this.place.replaceChildren(form.build());
   }
 
-  private addConversion(form: MFormBuilder): void {
-    const { record } = this;
+  private addConversion(): void {
+    const { record, content } = this;
+    const form = new MFormBuilder();
     const [firmware = ''] = String(record.info.firmware ?? '').split('beta');
     if (MGateway.isK3(record) && UXAGatewayAdmin.K2.compareFwVersions(firmware, MINIMUM)) {
-      form.addInfo(text('t_info_new_alarm_feature_update'));
-      return;
+      return void form.addInfo(text('t_info_new_alarm_feature_update')).appendTo(content);
     }
-    form.addInfo(text('t_info_new_alarm_feature'));
-    form.addButton('activate-new-alarm-btn', text('activate'), 'blue', () => {
+    const convert = (): void => {
       const view = new MAlarmConvertView(record);
       openOnce({ id: 'alarm-tasks-convert', icon: 'settings/alarm.png', title: text('alarm_settings'), view });
-    });
+    };
+    form.addInfo(text('t_info_new_alarm_feature'));
+    form.addButton('activate-new-alarm-btn', text('activate'), 'blue', convert).appendTo(content);
   }
 
   private async saveDelay(): Promise<void> {

@@ -5,7 +5,7 @@ import { type Markup, text } from '../../../ui/markup';
 import type { RulesHome } from '../../rules/home';
 import { addPause, SignalForm } from './form';
 import { RuleScreen } from './rule-screen';
-import type { Sound, Sounder } from './signal';
+import { type Sound, type Sounder, soundersFor } from './signal';
 
 export type SignalEvent = 'activation' | 'deactivation' | 'error';
 
@@ -34,7 +34,9 @@ export class MAlarmConfirmationView extends RuleScreen {
   }
 
   protected drawRule(rule: AlarmRule): void {
-    const [pause, entry] = rule[LISTS[this.event]] ?? [];
+    const [pause, entry, ...others] = rule[LISTS[this.event]] ?? [];
+    const sounders = soundersFor(this.home.ids, Object.keys(DEFAULTS[this.event]) as Sounder[]);
+    if (!sounders.length && !others.length) return this.explain('t_info_no_supported_device_alarm');
     this.pause = Number(pause?.delay) || 0;
     this.entry = entry ?? {};
     this.guard.begin();
@@ -54,7 +56,7 @@ export class MAlarmConfirmationView extends RuleScreen {
           this.pause = pause;
         };
         if (kind && kind !== 'horn') addPause(fields, this.pause, setPause);
-        fields.addButton('save-btn', text('save'), 'blue', () => void this.save());
+        if (kind || isEmpty) fields.addButton('save-btn', text('save'), 'blue', () => void this.save());
         if (!isEmpty) fields.addButton('delete-btn', text('delete'), 'red', () => void this.remove());
       },
     });

@@ -31,9 +31,9 @@ export class MAlarmFrontDoorAudioView extends FramedScreen {
       entry,
       defaults: DEFAULTS,
       changed,
-      finish(fields, _kind, isEmpty) {
-        fields.addButton('apply-btn', text('apply'), 'blue', leave);
-        if (!isEmpty) fields.addButton('remove-btn', text('remove'), 'red', remove);
+      finish(fields, kind, isEmpty) {
+        if (kind) fields.addButton('apply-btn', text('apply'), 'blue', leave);
+        if (!isEmpty) fields.addButton('remove-btn', text(kind ? 'remove' : 'delete'), 'red', remove);
       },
     });
     this.show(form, this.content);

@@ -7,7 +7,7 @@ import { el } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { join, text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
-import { type Choice, numberList, pleaseChoose, secondsList } from '../lists';
+import { type AlarmChoice, numberList, pleaseChoose, secondsList } from '../lists';
 import { readSignal, type Signal, type Sound, type Sounder, sounderOf, soundersFor, writeSignal } from './signal';
 
 const LONGEST = 10;
@@ -18,12 +18,12 @@ const SOUNDS: [key: 'alarm' | 'activate' | 'deactivate' | 'error', file: string,
   ['error', 'error', 2],
 ];
 
-const tones = (): Choice<string>[] =>
+const tones = (): AlarmChoice<string>[] =>
   Systems.HM_X!.IP_SEIREN_ACOUSTIC_ALARM_SELECTION.map((key: string, index: number) => ({
     value: String(index),
     text: MUI.text(key),
   }));
-const files = (): Choice<string>[] =>
+const files = (): AlarmChoice<string>[] =>
   SOUNDS.flatMap(([key, file, count]) =>
     numberList(1, count).map(({ value }) => ({
       value: `${file}${value}.mp3`,
@@ -38,7 +38,10 @@ interface SignalFormOptions {
   /** What each kind of device begins with. One without can't be chosen. */
   defaults: Partial<Record<Sounder, Sound>>;
   changed(entry: AlarmEntry): void;
-  /** Adds rows of the screen's own, and its buttons. Drawn anew with each device. */
+  /**
+   * Adds rows of the screen's own, and its buttons. Drawn anew with each device. Something stored without a kind is for a
+   * device that has gone.
+   */
   finish(form: MFormBuilder, kind: Sounder | null, isEmpty: boolean): void;
 }
 
@@ -62,22 +65,27 @@ export class SignalForm extends View {
     }
     const signal = isEmpty ? null : readSignal(this.entry, ids);
     const form = new MFormBuilder();
-    const unknown = { value: 'unknown', text: MUI.text('unknown_device') };
-    form.addSelect({
-      name: 'device-select',
-      label: text('device'),
-      list: [
-        ...(isEmpty || signal ? [] : [unknown]),
-        pleaseChoose(),
-        ...devices.map(({ index, name }) => ({ value: index, text: name })),
-      ],
-      value: signal ? signal.device.index : isEmpty ? '' : unknown.value,
-      callback: (index: number | string) => {
-        const device = devices.find((one) => one.index === index);
-        const sound = device && defaults[sounderOf(device)!];
-        if (index !== unknown.value) this.put(sound ? writeSignal({ device, ...sound }, ids) : {}, true);
-      },
-    });
+    const label = text('device');
+    if (isEmpty || signal) {
+      form.addSelect({
+        name: 'device-select',
+        label,
+        list: [pleaseChoose(), ...devices.map(({ index, name }) => ({ value: index, text: name }))],
+        value: signal?.device.index ?? '',
+        callback: (index: number | string) => {
+          const device = devices.find((one) => one.index === index);
+          const sound = device && defaults[sounderOf(device)!];
+          this.put(sound ? writeSignal({ device, ...sound }, ids) : {}, true);
+        },
+      });
+    } else {
+      form.addSelect({
+        name: 'unknown-select',
+        label,
+        list: [{ value: '', text: MUI.text('unknown_device') }],
+        value: '',
+      });
+    }
     const kind = signal && sounderOf(signal.device);
     if (signal && kind !== 'horn') this.addSound(form, signal, kind === 'player');
     finish(form, kind, isEmpty);

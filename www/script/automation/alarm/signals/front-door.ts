@@ -12,7 +12,6 @@ import { numberList, pleaseChoose } from '../lists';
 import { referencesIn } from '../stored';
 import { MAlarmFrontDoorAudioView } from './door-sound';
 import { RuleScreen } from './rule-screen';
-import { readSignal } from './signal';
 
 const [SHORTEST, LONGEST] = [5, 240];
 
@@ -28,7 +27,6 @@ export class MAlarmFrontDoorView extends RuleScreen {
   private chosen = -1;
   private delay = '';
   private sound: AlarmEntry = {};
-  private form = new MFormBuilder();
   protected readonly guard = new Guard(() => [this.chosen, this.delay, this.sound]);
 
   protected drawRule({ trigger: triggers = [] }: AlarmRule): void {
@@ -70,23 +68,16 @@ export class MAlarmFrontDoorView extends RuleScreen {
           this.delay = delay;
         },
       })
-      .addLink({ name: 'sound', label: text('sound'), value: this.soundText(), callback: () => this.openSound() })
+      .addButton('sound', text('sound'), null, () => this.openSound())
       .addButton('save-btn', text('save'), 'blue', () => void this.save());
     if (hasDoor) form.addButton('delete-btn', text('delete'), 'red', () => void this.remove());
-    this.form = form;
     this.content.replaceChildren(form.build());
-  }
-  private soundText(): string {
-    const { sound } = this;
-    if (!Object.keys(sound).length) return MUI.text('please_choose');
-    return readSignal(sound, this.home.ids)?.device.name ?? MUI.text('unknown_device');
   }
 
   private openSound(): void {
     if (this.chosen < 0) return MNoty.warning(text('add_trigger_first'));
     const view = new MAlarmFrontDoorAudioView(this.home.ids, this.sound, (sound) => {
       this.sound = sound;
-      this.form.setLinkText('sound', this.soundText());
     });
     openOnce({ id: 'alarm-frontdoor-audio', icon: 'alarm/confirmation.png', title: text('sound'), view });
   }
