@@ -83,7 +83,7 @@ export class MBaseTaskItemView<E extends Entry = Entry> {
   redraw(): void {
     if (this.scope.ended) return;
     const { kind, current } = this;
-    this.icon.src = pictureOf(`taskmanager/${this.look.icon}.png`);
+    this.updateType();
     fill(this.body, ...kind.renderBody(current, this).map((line) => el('p', { class: 'preline' }, ...spaced(line))));
     this.updateTitle();
   }
@@ -117,6 +117,9 @@ export class MBaseTaskItemView<E extends Entry = Entry> {
     return row;
   }
 
+  private updateType(): void {
+    this.icon.src = pictureOf(`taskmanager/${this.look.icon}.png`);
+  }
   /** Folded, a card is one line, which still says what it does. */
   private updateTitle(): void {
     fill(this.title, this.body.inert ? this.body.textContent : this.look.title);

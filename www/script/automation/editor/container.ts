@@ -129,6 +129,9 @@ export class Container extends View implements CardHolder {
     if (this.scope.ended || !created) return;
     for (const entry of [created].flat()) entries.put(entry);
     this.loadElements();
+    this.scrollToEndOfContainer();
+  }
+  private scrollToEndOfContainer(): void {
     this.cards.at(-1)?.element.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   }
 

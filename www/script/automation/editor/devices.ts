@@ -1,6 +1,6 @@
 /** Devices and scenes by their names, and the pickers for them. */
 import type { DeviceRecord, SceneRecord } from '../../core/records';
-import { el } from '../../ui/dom';
+import { type Child, el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MListView } from '../../ui/widgets';
 import { MRules } from '../model/rule-model';
@@ -26,6 +26,7 @@ export class MDevicePickerView<D extends DeviceRecord> extends Picker<D[]> {
   constructor(
     private readonly devices: readonly D[],
     private readonly chosen: readonly number[] = [],
+    private readonly label?: Child,
   ) {
     super();
   }
@@ -34,6 +35,7 @@ export class MDevicePickerView<D extends DeviceRecord> extends Picker<D[]> {
     const place = el('div', { class: 'device-picker' });
     this.list
       .setList(this.devices.map(rowOf))
+      .setLabel(this.label)
       .setSearch(this.devices.length >= SEARCHED_FROM)
       .setMultipleSelection(true)
       .setCheckedItems([...this.chosen])
@@ -50,11 +52,17 @@ export class MDevicePickerView<D extends DeviceRecord> extends Picker<D[]> {
   }
 }
 
+interface Selection {
+  chosen?: number[];
+  /** Stands above the list. */
+  label?: Child;
+}
+
 export async function askDevices<D extends DeviceRecord>(
   devices: readonly D[],
-  { title = text('select_devices'), chosen, ...question }: Partial<Question> & { chosen?: number[] } = {},
+  { title = text('select_devices'), chosen, label, ...question }: Partial<Question> & Selection = {},
 ): Promise<D[] | undefined> {
-  return askBy(new MDevicePickerView(devices, chosen), { title, ...question });
+  return askBy(new MDevicePickerView(devices, chosen, label), { title, ...question });
 }
 
 /** One device: a tap chooses it. */

@@ -133,6 +133,10 @@ describe('pickers', () => {
     const point = (): string | undefined => dialog().querySelector<HTMLInputElement>('input[name=hysteresis]')?.value;
     expect(point()).toBe('12');
     for (let step = 0; step < 2; step++) tapOn(dialog().querySelector('.step-btn'));
+    for (let change = 0; change < 2; change++) {
+      tapOn(dialog().querySelector('.hysteresis-field .switch'));
+      await passed();
+    }
     expect(point()).toBe('10');
     await press(said('apply'));
     expect(answer.value).toEqual({ event: 'temp', operator: '>=', value: 13, hyst: 3 });

@@ -6,7 +6,7 @@ import type { Chosen as Command } from '../model/command-values';
 import type { Offer, Use } from '../model/offers';
 import type { Watch } from '../model/rule-triggers';
 import { hasHysteresis } from '../model/task-triggers';
-import { commandParts, optionsOf, type Part, type Range, rangeOf, startValue } from '../model/values';
+import { commandParts, getCommandExt, optionsOf, type Part, type Range, rangeOf } from '../model/values';
 import { askBy, Picker, type Question } from './ask';
 import { type HysteresisField, hysteresisField, type Threshold } from './hysteresis';
 import { type Naming, valueField } from './values';
@@ -92,7 +92,7 @@ export class MEventPicker extends Picker<Picked> {
     const { offer, picked, area } = this;
     fill(area);
     if (!offer) return;
-    picked.value ??= startValue(offer);
+    picked.value ??= getCommandExt(offer);
     const range = this.rangeToCompare(offer);
     if (this.use !== 'action') picked.operator = range ? this.threshold().operator : '=';
     this.hysteresis = range && this.hysteresisFor(offer, range);
@@ -131,7 +131,7 @@ export class MEventPicker extends Picker<Picked> {
     picked.value = values;
     return parts.map((part, index) => {
       const value = values[index]!;
-      value.ext ??= startValue(part);
+      value.ext ??= getCommandExt(part);
       const told = (changed: unknown): void => {
         value.ext = changed;
       };

@@ -29,6 +29,8 @@ export function hysteresisField(field: {
 }): HysteresisField {
   const { range, unit, first, threshold, told } = field;
   let { distance } = field;
+  /** For who ticks it again. */
+  let last: number | undefined;
   const place = el('div');
 
   const set = (changed: number | undefined): void => {
@@ -56,8 +58,9 @@ export function hysteresisField(field: {
     label: text('hysteresis'),
     value: distance !== undefined,
     callback: (on) => {
-      if (on) begin();
-      else set(undefined);
+      if (!on) last = distance;
+      if (on && last === undefined) begin();
+      else set(on ? last : undefined);
       draw();
     },
   });
@@ -65,6 +68,7 @@ export function hysteresisField(field: {
   return {
     element: el('div', { class: 'hysteresis-field' }, tick.build(), place),
     follow: () => {
+      last = undefined;
       if (distance === undefined) return;
       begin();
       draw();

@@ -23,10 +23,12 @@ interface ValueField extends Naming {
   told: (value: unknown) => void;
 }
 
+/** Drives have one stored position. */
+const valueIsSet = ({ ref }: Offer): boolean => ref.value === 'gotoP';
+
 /** Nothing for a command without a value. */
 export function valueField(offer: Offer, field: ValueField): HTMLElement | null {
-  // Drives have one stored position.
-  if (offer.ref.value === 'gotoP') return null;
+  if (valueIsSet(offer)) return null;
   const colours = coloursOf(offer.ref.value, offer.ref.options);
   if (colours) return palette(colours, field);
   const options = optionsOf(offer);

@@ -1,6 +1,6 @@
 /** Device groups on the simulated home. */
 import { describe, expect, it, vi } from 'vitest';
-import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { button, field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
@@ -8,6 +8,7 @@ import { MDeviceListItemViewFactory } from '../../devices/rows/factory';
 import { MDeviceSettingsViewFactory } from '../../devices/settings/factory';
 import { press } from '../../devices/testing';
 import '../../devices';
+import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
@@ -84,7 +85,7 @@ it('a group opens in which another writer has left something odd', async () => {
   await settled(() => expect(ticked()).toEqual(['Floor lamp (Living room)']));
 });
 
-it('a group of which not everything could be read is renamed without its gateway', async () => {
+it('a group of which not everything could be read is moved and renamed without its gateway', async () => {
   const { home: gateway } = road.home.gateways;
   const answer = gateway.answer.bind(gateway);
   vi.spyOn(gateway, 'answer').mockImplementation(async (request) => {
@@ -93,28 +94,35 @@ it('a group of which not everything could be read is renamed without its gateway
   });
   await openGroup(LAMP);
   await settled(() => expect(document.querySelector('.group-preview')?.textContent).toContain('could not be loaded'));
+  await tapOn('Living room', 'Kitchen');
   field('name')!.value = 'Lights';
   await tapOn('Save');
   await settled(() => expect(MPageHandler.list()).toEqual(['below']));
   expect(groups().get('5')?.devices).toEqual([LAMP]);
-  expect(SystemData.getDevices().at(-1)?.name).toBe('Lights');
+  expect(SystemData.getDevices().at(-1)).toMatchObject({ name: 'Lights', room: 2 });
 });
 
-it('a group that its gateway keeps goes only when the user says so', async () => {
+it('a group is saved though "/info" is silent, and leaves the app though its gateway keeps it', async () => {
   await openGroup(LAMP);
-  await settled(() => expect(button('Edit devices')).toBeDefined());
+  await tapOn('Edit devices', 'Ceiling light (Living room)', 'Apply to');
+  await settled(() => expect(MPageHandler.list()).toEqual(['below', 'device-settings']));
+  loseAnswer(road.home, '/info');
+  await tapOn('Save');
+  await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+  expect(groups().get('5')?.devices).toEqual([LAMP, CEILING]);
+
   const { home: gateway } = road.home.gateways;
   const answer = gateway.answer.bind(gateway);
   vi.spyOn(gateway, 'answer').mockImplementation(async (request) => {
     if (request.method === 'POST' && String(request.path).includes('/data/grp')) throw new Error('gone');
     return answer(request);
   });
-  const known = (): number => SystemData.getDevices(({ info }) => info.common_type === 'grp').length;
+  const known = () => SystemData.getDevices(({ info }) => info.common_type === 'grp');
+  new MViewPage({ id: 'device-settings', view: await MDeviceSettingsViewFactory.getView(known()[0]!) });
+  await settled(() => expect(button('Edit devices')).toBeDefined());
   await tapOn('Delete', 'Yes');
-  await settled(() => expect(document.querySelector('.dialog')?.textContent).toContain('An error occurred'));
-  expect(known()).toBe(1);
-  await tapOn('Yes');
-  await settled(() => expect(known()).toBe(0));
+  await settled(() => expect(known()).toEqual([]));
+  expect(notice()).toBe(String(text('request_error')));
 });
 
 it('a group stays while its gateway is in recovery and refuses whatever it is asked', async () => {

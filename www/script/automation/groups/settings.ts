@@ -1,5 +1,6 @@
 /** The settings of a device group, which also make new ones. The gateway keeps the members, the app name and room. */
 import { SystemData } from '../../../modules/systemdata';
+import { isSameDevice } from '../../../modules/systemdata/identity';
 import { CFG } from '../../core/config';
 import type { GatewayObject } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
@@ -47,11 +48,8 @@ const typeIcon = (type: string): string => `icons/devicetypes/${type === 'dimmer
 
 export class MGroupSettingsView extends MSimpleSettingsView {
   protected override readonly _isGroup = true;
-  /** The group stays until the user has decided about it, whatever the gateway answered. */
-  protected override readonly removal: Removal = {
-    isStrict: true,
-    failed: () => MNoty.warning(text('request_error')),
-  };
+  /** The group leaves the app, whatever the gateway answers. */
+  protected override readonly removal: Removal = { failed: () => MNoty.warning(text('request_error')) };
   private readonly isNew: boolean;
   private readonly edited: MGroupStore;
   private readonly guard = new Guard(() => this.edited.getState());
@@ -103,9 +101,7 @@ export class MGroupSettingsView extends MSimpleSettingsView {
         this.edited.dispatch({ type: 'TYPE.SET', groupType });
       },
     });
-    const rooms = this._getRoomList();
-    if (!isNew && rooms.length > 1)
-      form.addSelect({ name: 'move', label: text('move_group'), list: rooms, value: device.room });
+    if (!isNew) this.addRooms('move_group');
     if (type === 'shutter')
       form.addSwitch({ name: 'position', label: text('supports_shutter_pos'), value: !!_supportPosition });
     form.addCustom(this.members);
@@ -195,21 +191,22 @@ export class MGroupSettingsView extends MSimpleSettingsView {
     if (members.some((member) => member.device?.mod === 'cloud')) MStartUpHandler.registerSids();
     if (isNew) {
       this._takeForm();
-      // An older record may have had this id, before another phone deleted its group.
-      SystemData.addDevice(device, true, true);
+      // Its number was free: another phone has deleted the group that had it here.
+      for (const former of SystemData.getDevices(({ info }) => isSameDevice(info, device.info))) forgetGroup(former);
+      SystemData.addDevice(device, true);
       MEvents.trigger(MEvents.DEVICE_ADDED, device.index);
     }
     await super._save();
   }
 
-  /** A name or a room is no matter of the gateway's, so that they can be changed without it. */
+  /** Of a group that could not be read, only the name and the room are saved. */
   private async store(): Promise<boolean> {
-    const { isNew, keeper, gateway, _device } = this;
-    if (!isNew && (!keeper || !this.guard.isChanged)) return true;
-    if (!keeper) return false;
+    const { isNew, keeper, _device } = this;
+    if (!keeper) return !isNew;
+    if (!(await this._checkGatewayConnection())) return false;
     const edited = this.edited.getState() as GatewayGroup;
     const request = (side?: Side): Promise<string> => keeper.save(edited, side);
-    const saved = await carryOut({ gateway, request, canBeNew: true, failed: 't_error_save_group' });
+    const saved = await carryOut({ request, canBeNew: true, failed: 't_error_save_group' });
     if (saved) Object.assign(_device.info, { id: saved.result, _members: edited.devices ?? [] });
     return !!saved;
   }

@@ -93,8 +93,8 @@ export class MBaseLinkView extends View {
   protected drawTargets(): MDevicePickerView<DeviceRecord> {
     const { offered, links, ids, place } = this;
     const linked = offered.filter((device) => isTarget(device, links, ids)).map(({ index }) => index);
-    fill(place, el('h2', { class: 'links-title' }, text('select_devices_to_add')));
-    const picker = this.show(new MDevicePickerView(offered, linked), place);
+    fill(place);
+    const picker = this.show(new MDevicePickerView(offered, linked, text('select_devices_to_add')), place);
     new MFormBuilder().addButton('save', text('save'), 'blue', () => void this.save(picker.getData())).appendTo(place);
     return picker;
   }

@@ -23,7 +23,7 @@ import { readAction, startOf, writeAction } from './rule-commands';
 import { getDeviceFromTrigger, readWatch, startWatch, type Watch, watchable, writeWatch } from './rule-triggers';
 import type { RuleAction, RuleEntry } from './rules';
 import { readState, type StateItem, startState, writeState } from './task-triggers';
-import { startValue } from './values';
+import { getCommandExt } from './values';
 
 const ID = '900';
 const K2_PLUS = 3;
@@ -155,7 +155,7 @@ async function tasks(known: Known): Promise<void> {
   const home = { for: 'task', gateway } as const;
   const heard = vi.spyOn(simulated, 'command');
   for (const offer of offersOf(device, 'action', home)) {
-    const value = startValue(offer);
+    const value = getCommandExt(offer);
     const item = MDeviceCommandHelper.createCommand(gateway, device, offer, { value });
     expect(MDeviceCommandHelper.getDeviceFilter(item)(device)).toBe(true);
     await at.automation.perform(taskActions(taskOf([], [item]), at));

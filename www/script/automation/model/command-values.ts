@@ -58,7 +58,7 @@ const asOption = (command: Descriptor, value: unknown): unknown =>
   optionsOf(command)?.find((option) => String(option) === String(value)) ?? value;
 
 /** Older records hold the values of several parts without their names. */
-const withNames = (parts: readonly Descriptor[], values: readonly unknown[]): Part[] =>
+export const withNames = (parts: readonly Descriptor[], values: readonly unknown[]): Part[] =>
   values.map((value, index) =>
     typeof value === 'object' ? (value as Part) : { value: parts[index]?.ref.value ?? '', ext: value },
   );

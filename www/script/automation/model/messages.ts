@@ -1,7 +1,7 @@
 /** Messages that rules, tasks and the alarm send: some the account service keeps, others a gateway among its actions. */
 import { CFG } from '../../core/config';
 import { gatewayError, NO_ANSWER, type Reply } from '../../core/gateway';
-import { type Operation, type RequestFailure, send } from '../../core/operations';
+import { type RequestFailure, type ServiceOperation, send } from '../../core/operations';
 import { asText, asWord, listOf, openRecordOf, optional } from '../../core/readers';
 import type { GatewayRecord } from '../../core/records';
 import { MAccountHandler } from '../../services/account';
@@ -25,7 +25,7 @@ const asSummaries = listOf<Summary>(openRecordOf({ aid: asWord, name: (told) => 
 export const askService = (
   name: string,
   { info }: GatewayRecord,
-  { query, ...operation }: Partial<Operation> = {},
+  { query, ...operation }: Partial<ServiceOperation> = {},
 ): Promise<unknown> =>
   send(
     CFG.links.webservice,

@@ -15,7 +15,7 @@ import { getDefaultTriggerData, getDeviceFromTrigger, hasLostGateway, readWatch,
 import { type DeviceState, MRulesSkeletons, type RuleEntry } from './rules';
 import { MTaskSkeletons, toShown, toStored } from './tasks';
 import { MRulesSensorTexts, MSensorTexts, pressName } from './texts';
-import { rangeOf, startValue } from './values';
+import { getCommandExt, rangeOf } from './values';
 
 const HOME = 1;
 const UPSTAIRS = 2;
@@ -109,12 +109,12 @@ describe('values', () => {
     [offer('-40-65'), 13],
     [offer('0-5', { cloud: true }), 2.5],
     [offer('-20--5'), -12],
-  ])('begin in the middle', (descriptor, expected) => expect(startValue(descriptor)).toBe(expected));
+  ])('begin in the middle', (descriptor, expected) => expect(getCommandExt(descriptor)).toBe(expected));
 
   it('of a coloured light begin with "off"', () => {
     const button = device({ type: 'HM', _ver: 'k2+', data: 'ip_bsl', address: '1', sid: '1' });
     const offers = offersOf(button, 'action', { for: 'rule', gateway });
-    expect(startValue(offers.find(({ ref }) => ref.value === 'led1colorTo')!)).toBe('off');
+    expect(getCommandExt(offers.find(({ ref }) => ref.value === 'led1colorTo')!)).toBe('off');
   });
 
   it('know a range from other texts', () => {
@@ -201,7 +201,7 @@ describe('what a device offers', () => {
     const run = { value: { type: 'int', min: 60, max: 3600 } };
     const valve = device({ sys: 'cloudservice', module: 'gardena', id: '1', commands: { run } });
     const [offer] = offersOf(valve, 'action', { for: 'task', gateway });
-    expect([offer!.ref.extMeta, startValue(offer!)]).toEqual(['1-60', 31]);
+    expect([offer!.ref.extMeta, getCommandExt(offer!)]).toEqual(['1-60', 31]);
     const item: ActionItem = { command: { ref: { value: 'run', ext: 90 } }, cloud: true };
     MDeviceCommandHelper.parseCommand(gateway, item, valve);
     expect(item.value).toBe(2);

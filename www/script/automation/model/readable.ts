@@ -57,13 +57,13 @@ const FIELDS: Record<string, Test> = {
   ir: recordOf({ code: isText }),
 };
 
+/** A key of a remote control, or what a cloud's device can do, may be called "alarm" too. */
+export const isSound = ({ command, value, device }: Record<string, unknown>): boolean =>
+  command === 'alarm' && value !== undefined && Object(device).mod !== 'cloud';
+
 /** Without these, an entry of its kind says nothing. */
 const KINDS: [is: (entry: Record<string, unknown>) => boolean, form: Test][] = [
-  // A key of a remote control may be called so too.
-  [
-    ({ command, value }) => command === 'alarm' && value !== undefined,
-    recordOf({ value: recordOf({ volume: isNumber, time: isNumber }) }),
-  ],
+  [isSound, recordOf({ value: recordOf({ volume: isNumber, time: isNumber }) })],
   [({ subtype }) => subtype === 'wait', recordOf({ value: isNumber })],
   [
     ({ subtype }) => subtype === 'audio',

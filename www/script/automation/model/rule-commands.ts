@@ -8,7 +8,7 @@ import { type Chosen, chosenCommand, storedCommand } from './command-values';
 import { abilitiesOf, type Offer, offersOf, systemOf } from './offers';
 import { type DeviceReference, deviceOf, gatewayPart, kindOf } from './references';
 import { type CommandRecord, MRulesSkeletons, type RuleAction } from './rules';
-import { startValue } from './values';
+import { getCommandExt } from './values';
 
 // Forms of the command record
 
@@ -179,6 +179,6 @@ export function getDefaultCommandData(
   return first ? writeAction(device, startOf(first), ids) : null;
 }
 export function startOf(offer: Offer): Chosen {
-  const ext = startValue(offer);
+  const ext = getCommandExt(offer);
   return { value: offer.ref.value, ...(ext !== undefined && { ext }) };
 }

@@ -18,7 +18,7 @@ import {
   type StateTest,
 } from './rules';
 import { type Conversion, conversionOf, inShownUnit, KILOWATT_HOURS, shownValue, storedValue } from './units';
-import { optionsOf, startValue } from './values';
+import { getCommandExt, optionsOf } from './values';
 
 /** What a trigger or condition waits for, as pickers edit it. */
 export interface Watch {
@@ -68,7 +68,7 @@ export function watchable(device: DeviceRecord, use: Use, gateway: GatewayRecord
 const PREFERRED = 'state';
 /** The event with which a new trigger or condition begins. */
 export function startWatch(offer: Offer): Watch {
-  const value = startValue(offer);
+  const value = getCommandExt(offer);
   const operator = optionsOf(offer) || value === undefined || offer.type === 'BOOL' ? '=' : '>=';
   return { event: offer.ref.value, operator, ...(value !== undefined && { value }) };
 }
@@ -195,16 +195,16 @@ export function readWatch(entry: RuleEntry, device: DeviceRecord, ids: GatewayId
   };
 }
 
-/** The event or state that an entry waits for, for its texts; nothing when the device doesn't have it any more. */
-export function getEventFromTrigger(
-  entry: RuleEntry,
-  device: DeviceRecord,
-  ids: GatewayIds,
-  use: Use = 'trigger',
-): Offer | undefined {
-  const event = readWatch(entry, device, ids, use)?.event;
-  return watchable(device, use, ids.primary).find(({ ref }) => ref.value === event);
-}
+const waitedFor =
+  (use: Use) =>
+  (entry: RuleEntry, device: DeviceRecord, ids: GatewayIds): Offer | undefined => {
+    const event = readWatch(entry, device, ids, use)?.event;
+    return watchable(device, use, ids.primary).find(({ ref }) => ref.value === event);
+  };
+/** What a trigger waits for, for its texts; nothing when the device doesn't report that any more. */
+export const getEventFromTrigger = waitedFor('trigger');
+/** The same for what a condition tests. */
+export const getStatusFromTrigger = waitedFor('condition');
 
 // Which device is meant
 

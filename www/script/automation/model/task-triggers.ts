@@ -2,7 +2,7 @@
 import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import { isStoredByName, type Offer, systemOf } from './offers';
-import { isNumber, optionsOf, startValue } from './values';
+import { getCommandExt, isNumber, optionsOf } from './values';
 
 export interface Hysteresis {
   type: '<' | '>';
@@ -62,7 +62,7 @@ export function startState(
   isTrigger: boolean,
 ): Pick<StateItem, 'status' | 'value' | 'op' | 'hysteresis' | 'cloud'> {
   const status = offer.ref.value;
-  const value = startValue(offer);
+  const value = getCommandExt(offer);
   const op = operatorFor(offer, value);
   const hysteresis = isTrigger && hasHysteresis(status, op) ? hysteresisOf({ op, status, value }) : null;
   return { status, value, op, hysteresis, cloud: !!offer.cloud };

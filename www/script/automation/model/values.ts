@@ -42,7 +42,7 @@ export interface Part {
 const SILENT = /^DISABLE_/;
 
 /** The value with which an editor begins after another command was chosen; nothing for a command without one. */
-export function startValue(descriptor: Descriptor): unknown {
+export function getCommandExt(descriptor: Descriptor): unknown {
   const parts = commandParts(descriptor);
   if (parts.length) return parts.map(startPart);
   if (descriptor.type === 'RGB') return WHITE;
@@ -56,7 +56,7 @@ export function startValue(descriptor: Descriptor): unknown {
 }
 
 function startPart(part: Descriptor): Part {
-  const ext = startValue(part);
+  const ext = getCommandExt(part);
   return { value: part.ref.value, ...(ext !== undefined && { ext }) };
 }
 

@@ -5,7 +5,7 @@ import { text } from '../../ui/markup';
 import { tap } from '../../ui/touch';
 import { picture } from '../../ui/widgets';
 import { askOne } from '../editor/ask';
-import { link } from '../editor/card';
+import { type CardKind, link } from '../editor/card';
 import { addTo, Container, type ContainerConfig, frame } from '../editor/container';
 import { type Entries, type Entry, storedEntries } from '../editor/entries';
 import { blockOf, conditionsOf, type EditedRule, type MRulesStore } from '../editor/rule-store';
@@ -14,13 +14,23 @@ import type { RulesHome } from './home';
 
 type Operator = 'and' | 'or';
 
-/** The word between two conditions, which is the same for all. */
-const MRulesConditionOperatorItemView = (current: Operator, told: (chosen: Operator) => void): HTMLElement =>
-  link(text(current), async () => {
-    const list = (['and', 'or'] as const).map((value) => ({ value, text: text(value) }));
-    const chosen = await askOne<Operator>(list, { title: text('rules_select_conditiontype2'), current });
-    if (chosen) told(chosen);
-  });
+/** What joins the conditions, above the first of them. */
+const MRulesConditionOperatorItemView: CardKind<{ operator: Operator }> = {
+  matches: (entry) => 'operator' in entry,
+  icon: 'condition',
+  title: 'condition',
+  isFixed: true,
+  renderBody: ({ operator }, card) => [
+    [
+      `${text('type')}:`,
+      link(text(operator), async () => {
+        const list = (['and', 'or'] as const).map((value) => ({ value, text: text(value) }));
+        const chosen = await askOne<Operator>(list, { title: text('rules_select_conditiontype2'), current: operator });
+        if (chosen) card.change({ operator: chosen });
+      }),
+    ],
+  ],
+};
 
 export class MRulesConditionContainerView extends View {
   private readonly parts: Container[];
@@ -33,12 +43,11 @@ export class MRulesConditionContainerView extends View {
     super();
     const conditions = new Container({
       kind: 'if',
-      entries: this.entries('RULE.CONDITION', (rule) => conditionsOf(blockOf(rule))),
-      cards: MRulesEditElementFactory.conditions(home),
+      entries: this.conditions(),
+      cards: [MRulesConditionOperatorItemView as CardKind, ...MRulesEditElementFactory.conditions(home)],
       elements: () => MRulesEditElements.conditions(home, rule),
       question: 'rules_select_conditiontype',
       empty: 'conditions',
-      between: () => MRulesConditionOperatorItemView(this.operator, (chosen) => this.changeOperator(chosen)),
     });
     const branch = (name: 'then' | 'else'): Container => {
       const config: ContainerConfig = {
@@ -106,9 +115,16 @@ export class MRulesConditionContainerView extends View {
     };
     return { ...stored, put, remove };
   }
-
-  private changeOperator(chosen: Operator): void {
-    this.rule.dispatch({ type: 'RULE.CONDITION.TYPE.EDIT', data: chosen });
-    this.parts[0]!.loadElements();
+  /** The operator comes first, as long as there are conditions. */
+  private conditions(): Entries {
+    const stored = this.entries('RULE.CONDITION', (rule) => conditionsOf(blockOf(rule)));
+    const putOperator = ({ operator }: { operator?: Operator }): void =>
+      this.rule.dispatch({ type: 'RULE.CONDITION.TYPE.EDIT', data: operator });
+    return {
+      ...stored,
+      all: () => (conditionsOf(this.current).length ? [{ operator: this.operator }, ...stored.all()] : []),
+      put: (entry, index) => (index === 0 ? putOperator(entry) : stored.put(entry, index && index - 1)),
+      remove: (index) => stored.remove(index - 1),
+    };
   }
 }

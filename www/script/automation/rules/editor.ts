@@ -97,7 +97,7 @@ export class MRuleEditView extends View {
   private readonly always: Container;
 
   constructor(
-    private readonly home: RulesHome,
+    home: RulesHome,
     private readonly opened: Rule & Partial<ListedRule>,
   ) {
     super();
@@ -149,7 +149,7 @@ export class MRuleEditView extends View {
     for (const day of ['start', 'end'] as const) {
       const callback = (): void => void this.changeDate(day);
       const value = shownDate(rule[day]);
-      form.addLink({ name: day, label: text(DAYS[day].label), value, removeBorderTop: true, callback });
+      form.addLink({ name: `${day}_time`, label: text(DAYS[day].label), value, removeBorderTop: true, callback });
     }
     return form.build();
   }
@@ -170,7 +170,7 @@ export class MRuleEditView extends View {
     if (isTurned) MNoty.warning(text(wrong));
     const date = isTurned ? this.rule[day === 'start' ? 'end' : 'start'] : picked;
     this.edited.dispatch({ type, data: date });
-    this.form.setLinkText(day, shownDate(date));
+    this.form.setLinkText(`${day}_time`, dateText(date));
   }
 
   // On the gateway
@@ -180,7 +180,6 @@ export class MRuleEditView extends View {
     const problems = [triggers, block, always].flatMap((part) => part.problems());
     if (!isComplete(edited, problems)) return;
     const saved = await carryOut({
-      gateway: this.home.primary,
       request: (side) => this.keeper.save(this.rule, side),
       canBeNew: true,
       done: 'success_general',
@@ -193,7 +192,6 @@ export class MRuleEditView extends View {
     const deleted = await carryOut({
       question: text('t_delete_task_confirm'),
       deletes: rule.name,
-      gateway: this.home.primary,
       request: () => this.keeper.remove(),
       gone: () => this.leave(MEvents.TASK_DELETED, rule.order),
     });

@@ -13,7 +13,7 @@ import { rulesOf } from '../model/rule-keeper';
 import type { ListedRule } from '../model/rules';
 
 /** The times of today's sunrise and so on. */
-export type SunTimes = Record<string, string>;
+export type TodaysSunTimes = Record<string, string>;
 interface Named {
   value: number;
   text: string;
@@ -42,10 +42,10 @@ export class RulesHome {
     return this.ids.primary;
   }
 
-  private sun?: Promise<SunTimes>;
+  private sun?: Promise<TodaysSunTimes>;
   /** Empty when the gateway doesn't tell. */
-  sunTimes(): Promise<SunTimes> {
-    this.sun ??= ask(this.gateway, 'GetSI').then(([, { astro }]) => (astro ?? {}) as SunTimes);
+  sunTimes(): Promise<TodaysSunTimes> {
+    this.sun ??= ask(this.gateway, 'GetSI').then(([, { astro }]) => (astro ?? {}) as TodaysSunTimes);
     return this.sun;
   }
 

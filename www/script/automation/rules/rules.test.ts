@@ -139,6 +139,8 @@ describe('a rule is saved', () => {
 
 describe('the editor', () => {
   const isClosed = (): Promise<void> => settled(() => expect(MPageHandler.has('rule-edit')).toBe(false));
+  /** What was chosen counts once its dialog has gone. */
+  const isDecided = (): Promise<void> => settled(() => expect(document.querySelector('.dialog')).toBeNull());
   const cards = () => [...document.querySelectorAll('.task-item')].map((card) => card.querySelector('h3')?.textContent);
 
   it('shows what each entry is, and sends nothing while something is missing', async () => {
@@ -155,6 +157,7 @@ describe('the editor', () => {
       // Keys and scenes of a device may have any name.
       { command: 'activate', id: 'gone' },
       { command: 'alarm', id: 'gone' },
+      { command: 'alarm', value: 80, device: { mod: 'cloud', sys: 'enet', data: { device: 'gone' } } },
       { command: 'on', device: { mod: 'uxa', sys: 'sonos', data: { id: 'gone' } } },
       { strange: true },
     ];
@@ -164,11 +167,13 @@ describe('the editor', () => {
     const wanted = [
       'Time',
       'Astro',
+      'Condition',
       'Time',
       'Break',
       'Switch Device',
       'Switch RGB LED',
       'Execute scene',
+      'Switch Device',
       'Switch Device',
       'Switch Device',
       'Switch Device',
@@ -180,10 +185,28 @@ describe('the editor', () => {
     expect(stored().get('5')).toEqual(before);
     // Where the entry says which kind of device it was, another can take its place.
     const links = [...document.querySelectorAll('.task-item .link.empty')].map(({ textContent }) => textContent);
-    expect(links).toEqual(['Select Scene', 'Unknown device']);
+    expect(links).toEqual(['Select Scene', 'Unknown device', 'Unknown device']);
     // Nothing was changed, so nothing is asked.
     MPageHandler.back();
     expect(MPageHandler.has('rule-edit')).toBe(false);
+  });
+
+  it('joins the conditions by the word above them, and removes the one that was meant', async () => {
+    const [morning, noon, night] = ['06:00', '12:00', '22:00'].map((from) => ({
+      time: { from, until: '23:00', days: '1111111' },
+    }));
+    // biome-ignore lint/suspicious/noThenProperty: so the record calls it.
+    const block = { if: { and: [morning!, noon!, night!] }, then: [{ delay: 1000 }], else: [] };
+    stored().set('5', rule({ order: 1, actions: [block] }));
+    openScreen('rule-edit', listed('5'), [listed('5')]);
+    await tapOn('AND', 'Or');
+    await isDecided();
+    const conditions = document.querySelectorAll('[data-kind=if] .task-item');
+    const removeNoon = conditions[2]!.querySelector('.task-item-button')!;
+    for (const type of ['touchstart', 'touchend']) removeNoon.dispatchEvent(new Event(type));
+    await tapOn('Save');
+    await isClosed();
+    expect(stored().get('5')?.actions).toEqual([{ ...block, if: { or: [morning, night] } }]);
   });
 
   it('opens only where the user still waits for it', async () => {
@@ -220,9 +243,12 @@ describe('the editor', () => {
     Element.prototype.scrollIntoView ??= () => {};
     openScreen('rule-edit', rule(), []);
     await tapOn('You have no trigger yet', 'Devicetrigger', 'TelevisionLiving room', 'Apply to');
+    await isDecided();
     await tapOn('Toggle');
     await settled(() => expect(button('Apply to')).toBeDefined());
-    await tapOn('Toggle', 'Mute', 'Apply to', 'Save');
+    await tapOn('Toggle', 'Mute', 'Apply to');
+    await isDecided();
+    await tapOn('Save');
     const event = { sys: 'vantrel', data: { type: 'IR', data: '26005C00329514' } };
     await isClosed();
     expect([...stored().values()].at(-1)?.trigger).toEqual([{ event }]);
@@ -246,8 +272,8 @@ describe('the editor', () => {
     const before = rule({ order: 1, trigger, actions: [...odd, block] } as never);
     stored().set('5', structuredClone(before));
     openScreen('rule-edit', listed('5'), [listed('5')]);
-    await settled(() => expect(cards()).toHaveLength(11));
-    expect(new Set(cards())).toEqual(new Set([' Unknown element']));
+    await settled(() => expect(cards()).toHaveLength(12));
+    expect(new Set(cards())).toEqual(new Set(['Condition', ' Unknown element']));
     expect(document.body.textContent).not.toMatch(/undefined|NaN/);
     await tapOn('Save');
     await isClosed();
@@ -273,7 +299,9 @@ describe('the editor', () => {
     runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
     stored().set('5', rule({ order: 1, actions: [{ action: '7', type: 'mail' }] }));
     openScreen('rule-edit', listed('5'), [listed('5')]);
-    await tapOn('Select message', 'Somebody rings', 'Save');
+    await tapOn('Select message', 'Somebody rings');
+    await isDecided();
+    await tapOn('Save');
     await isClosed();
     expect(stored().get('5')?.actions).toEqual([{ action: '7', type: 'mail', legacycloudaction: '0100' }]);
   });

@@ -74,7 +74,7 @@ export class MActionEditView extends View {
     if (!isComplete(this.edited, this.container.problems())) return;
     const { primary } = this.home;
     const request = (side?: Side): Promise<string> => this.keeper.save(this.commands, side);
-    const saved = await carryOut({ gateway: primary, request, canBeNew: true, done: 'success_general' });
+    const saved = await carryOut({ request, canBeNew: true, done: 'success_general' });
     if (!saved) return;
     const id = Number(saved.result);
     const [known] = SystemData.getActions((row) => isSameIndex(row.id, id) && isSameIndex(row.gateway, primary.index));

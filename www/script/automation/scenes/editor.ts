@@ -16,18 +16,16 @@ import { MSceneEditElementFactory, stepElements } from './cards';
 import { type AppScene, LONGEST_NAME, newScene, type SceneStep } from './records';
 import { oncePerTap, playScene } from './runner';
 
-function MSceneContainerView(steps: SceneStep[]): Container {
-  const devices = MSensorElements.getAllActionDevices();
-  return new Container({
+const MSceneContainerView = (steps: SceneStep[]): Container =>
+  new Container({
     kind: 'then-always',
     title: text('actions'),
     entries: entriesIn(steps),
-    cards: MSceneEditElementFactory(devices),
-    elements: () => stepElements(devices),
+    cards: MSceneEditElementFactory(MSensorElements.getAllActionDevices()),
+    elements: stepElements,
     question: 'rules_select_actiontype',
     isSortable: true,
   });
-}
 
 export class MEditSceneView extends View {
   private readonly steps: SceneStep[];

@@ -26,7 +26,6 @@ const tellLists = (): void => MEvents.trigger(MEvents.SCENE_DELETED);
 /** Gives the new scene's id; nothing when there is none. */
 export async function copyScene(row: ActionRecord, primary: GatewayRecord): Promise<number | undefined> {
   const copied = await carryOut({
-    gateway: primary,
     request: async () => {
       const commands = await listedScene<RuleAction>(primary, row).current();
       return keepScene(MGateway.getUXA(primary)!, null, commands).save(commands);
@@ -53,7 +52,6 @@ export async function deleteScene(
   const deleted = await carryOut({
     question: text('t_delete_scene_confirm'),
     deletes: name,
-    gateway: primary,
     request: () => scene.remove(),
     gone: () => {
       gone?.();

@@ -10,6 +10,7 @@ import { MUI } from '../../ui/mui';
 import { openScreen } from '../../ui/routes';
 import { tap } from '../../ui/touch';
 import { type DrawRow, picture } from '../../ui/widgets';
+import { isReady } from '../tasks/gateways';
 import { copyScene, deleteScene } from './gateway-scenes';
 import { SceneListView } from './list';
 import { copyName, type ListedScene, moveScene, sceneName } from './listed';
@@ -78,7 +79,7 @@ export class MSceneListView extends SceneListView {
         },
       ],
       ['scenes/edit.png', 'edit', () => openScreen('action-edit', row)],
-      ['scenes/delete.png', 'delete', () => deleteScene(row, primary)],
+      ['scenes/delete.png', 'delete', async () => (await isReady(primary)) && deleteScene(row, primary)],
     ];
   }
 

@@ -23,7 +23,7 @@ const PLAY = {
     const device = SystemData.getDevice(action?.device?.index ?? '');
     if (!device) return missing(done);
     const command = commandFor(device.info, action);
-    const read = afterCommand(device, command);
+    const read = afterCommand(device, command, true);
     CommandHandler.execute(device.index, command, false, () => {
       read();
       done();

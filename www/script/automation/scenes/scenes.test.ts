@@ -129,12 +129,29 @@ it.each<[string, object, string, unknown]>([
 ])('a step for %s %o begins with a value that the device takes', async (module, commands, value, ext) => {
   SystemData.addDevice({ name: 'New', info: { sys: 'cloudservice', module, id: '1', commands, states: {} } });
   openScreen('scenes-edit');
-  await tapOn('New action', 'Switch Device', 'New', 'Apply to');
-  await settled(() => expect(document.querySelector('.task-item')).not.toBeNull());
+  await tapOn('New action', 'Switch Device');
+  await settled(() => expect(button('Choose device')).toBeDefined());
+  await tapOn('Save');
+  expect(notice()).toBe('Switch Device: Please select a device');
+  await tapOn('Choose device', 'New');
+  await settled(() => expect(button('Choose device')).toBeUndefined());
   await tapOn('Save');
   await settled(() => expect(pages()).toEqual(['below']));
   const [step] = SystemData.getScenes()[0]!.commands as CommandStep[];
   expect([step?.action.value, step?.action.ext]).toEqual([value, ext]);
+});
+
+it('a siren keeps its tone, light and duration as other writers of scenes have them', async () => {
+  const device = { index: storedDevice({ type: 'HM', data: 'ip_siren', address: '3014F711A0000A', gateway: 1 }).index };
+  const ext = ['FREQUENCY_FALLING', 'FLASHING_BOTH_REPEATING', 60, 'M'];
+  const step: SceneStep = { classid: 'command', index: 1, action: { device, value: 'triggerAlarm', ext } };
+  openScreen('scenes-edit', addScene('Alarm', step));
+  await settled(() => expect(document.querySelector('.task-item')?.textContent).toMatch(/Duration: 60 Min/));
+  press([...document.querySelectorAll('.task-item .link')].at(-1));
+  await tapOn('Apply to');
+  await tapOn('Save');
+  await settled(() => expect(pages()).toEqual(['below']));
+  expect((SystemData.getScenes()[0]!.commands as CommandStep[])[0]?.action.ext).toEqual(ext);
 });
 
 describe("the gateway's scenes", () => {

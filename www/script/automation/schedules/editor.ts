@@ -157,22 +157,21 @@ export class MHeatingTimeControlView extends View {
   }
 
   private async save(): Promise<void> {
-    const { edited, gateway, keeper } = this;
+    const { edited, keeper } = this;
     const problems = this.problems();
     if (problems.length) return MNoty.warnings(problems.map((key) => text(key)));
     // The gateway reaches the devices of a cloud only when that knows it.
     if (edited.devices.some(({ device }) => device?.mod === 'cloud')) MStartUpHandler.registerSids();
     const request = (side?: Side): Promise<string> => keeper.save(edited, side);
-    if (await carryOut({ gateway, request, failed: 'request_error', canBeNew: true })) this.leave();
+    if (await carryOut({ request, failed: 'request_error', canBeNew: true })) this.leave();
   }
 
   private async delete(): Promise<void> {
     const question = text('t_delete_schedule_confirm');
     const request = (): Promise<void> => this.keeper.remove();
     const gone = (): void => this.leave();
-    const { gateway, listed } = this;
-    const job = { gateway, question, deletes: listed!.name, request, gone };
-    if (await carryOut({ ...job, failed: 'request_error' })) this.leave();
+    const deletes = this.listed!.name;
+    if (await carryOut({ question, deletes, request, gone, failed: 'request_error' })) this.leave();
   }
 
   private leave(): void {

@@ -53,7 +53,8 @@ export async function switchTask(task: Task, active: boolean): Promise<boolean> 
     request: async () => {
       const keeper = keepTask(task.uxa, task);
       const detailed = { ...task, ...(await soon(keeper.current())) };
-      await soon(promised((done) => manager.fetchDetailData(detailed, done)));
+      // They only tell whether the cloud starts it, too: without them it is switched all the same.
+      await soon(promised((done) => manager.fetchDetailData(detailed, done)).catch(() => null));
       if (!active && detailed.root.if.some(({ ruleId }) => ruleId)) MNoty.info(text('t_info_cloud_trigger'));
       const send = () => promised((done) => manager.setTaskActive(task, active, done));
       await keeper.command(send, (there) => there.active === active);
@@ -147,7 +148,6 @@ export async function moveRule(rule: ListedRule, rules: readonly ListedRule[], b
   const gateway = gatewayOf(rule);
   if (!gateway || !rules[index + by]) return;
   await carryOut({
-    gateway,
     request: async () => {
       for (const [listed, order] of placesAfter(rules, index, by)) {
         const keeper = keepRule(MGateway.getUXA(gateway)!, listed);

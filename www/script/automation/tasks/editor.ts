@@ -124,8 +124,7 @@ export class MEditTaskView extends View {
     const alarmPin = this.task?.isAlarmTask ? await askBy(new PinPicker(), { title: '', ok: text('ok') }) : undefined;
     if (this.task?.isAlarmTask && !alarmPin) return;
     const request = (side?: Side) => this.keeper.save({ ...this.record, ...(alarmPin && { alarmPin }) }, side);
-    const { gateway } = this.home;
-    if (!(await carryOut({ gateway, request, failed: reasonOf, canBeNew: true }))) return;
+    if (!(await carryOut({ request, failed: reasonOf, canBeNew: true }))) return;
     this.guard.release();
     MPageHandler.back();
     MEvents.trigger(MEvents.TASK_EDITED);

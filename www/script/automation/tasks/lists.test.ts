@@ -2,7 +2,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../simulator/config';
 import { recordOf } from '../../../../simulator/test-phone';
-import { notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
@@ -149,6 +149,8 @@ it('a task of older apps, of which lists tell the ids of its elements alone, is 
   recordOf('workshop').info.tasks = [{ id: '5', name: 'Morning' }];
   openScreen('task-list');
   await settled(() => expect(names()).toEqual(['Morning']));
+  // Its details only say whether the cloud starts it as well.
+  loseAnswer(road.home, 'GetTaskDetails');
   await press('Active');
   await settled(() => expect(workshop.tasks[0]!.active).toBe('1'));
   await press('Delete');

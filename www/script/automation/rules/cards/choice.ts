@@ -31,7 +31,7 @@ function offered(type: ElementType, { ids, editor }: RulesHome, missing: TextKey
 export async function showDeviceSelection(type: ElementType, home: RulesHome): Promise<Entry[]> {
   const missing = type === 'trigger' ? 't_info_no_supported_device_trigger' : home.noDevice;
   const devices = offered(type, home, missing);
-  const chosen = devices && (await askDevices(devices));
+  const chosen = devices && (await askDevices(devices, { label: text('available_devices') }));
   const entries: Entry[] = [];
   for (const device of chosen ?? []) {
     const entry = await getDataByType(type, device, home);

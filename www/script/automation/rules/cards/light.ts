@@ -36,7 +36,7 @@ export const MRulesActionLedItemView = ({ ids }: RulesHome): CardKind<RuleAction
     const at = ids.has(gateway) ? uxaGateways().find(({ index }) => index === ids.indexOf(gateway)) : ids.primary;
     const write = (data: unknown, where: string | number | undefined): void =>
       card.change({ ...ActionHelper.cmdToGetObject({ ...record, data }), gateway: where || undefined });
-    const connected = uxaGateways().filter(({ index }) => ids.idOf(index) !== null);
+    const connected = [ids.primary, ...uxaGateways().filter(({ index }) => ids.idOf(index))];
     const changeGateway = async (): Promise<void> => {
       const list = connected.map((known) => ({ value: ids.idOf(known.index)!, text: known.name }));
       const chosen = await askOne(list, { title: text('select_device'), current: at && ids.idOf(at.index)! });
@@ -49,8 +49,11 @@ export const MRulesActionLedItemView = ({ ids }: RulesHome): CardKind<RuleAction
     const name = at?.name ?? text('unknown_device');
     const colour = COLOURS[record.data as Colour];
     return [
-      [connected.length > 1 ? link(name, changeGateway) : name, text('led')],
-      [link(colour && text(colour), changeColour)],
+      [
+        connected.length > 1 ? link(name, changeGateway) : name,
+        text('led'),
+        link(colour && text(colour), changeColour),
+      ],
     ];
   },
 });

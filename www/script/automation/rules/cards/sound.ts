@@ -3,6 +3,7 @@ import { text } from '../../../ui/markup';
 import { askOne } from '../../editor/ask';
 import { type CardKind, link } from '../../editor/card';
 import { askNumber } from '../../editor/numbers';
+import { isSound } from '../../model/readable';
 import { addGatewayId, getDeviceFromData } from '../../model/rule-commands';
 import type { RuleAction } from '../../model/rules';
 import type { RulesHome } from '../home';
@@ -27,7 +28,7 @@ export const askVolume = (current: number): Promise<number | undefined> =>
   askNumber(current, { title: text('volume'), range: [0, 100], unit: '%' });
 
 export const MRulesActionSoundItemView = (home: RulesHome): CardKind<RuleAction> => ({
-  matches: ({ command, value }) => command === 'alarm' && value !== undefined,
+  matches: isSound,
   icon: 'sound',
   title: 'action_audio',
   renderBody(entry, card) {

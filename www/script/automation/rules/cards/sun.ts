@@ -7,7 +7,7 @@ import { askBy, Picker } from '../../editor/ask';
 import { type CardKind, link } from '../../editor/card';
 import { timeWheels } from '../../editor/times';
 import { getDelay, type RuleEntry, writeAstro } from '../../model/rules';
-import type { RulesHome, SunTimes } from '../home';
+import type { RulesHome, TodaysSunTimes } from '../home';
 import { clock, daysLink } from './times';
 
 export const MTriggerAstroConfig = {
@@ -19,36 +19,34 @@ export const MTriggerAstroConfig = {
   ],
 } as const;
 
-const nameOf = (event: string, times: SunTimes): string =>
+const nameOf = (event: string, times: TodaysSunTimes): string =>
   times[event] ? `${MUI.text(event)} (${times[event]})` : MUI.text(event);
 
-const MOST = 120;
+/** Minutes before or after the sun's event. */
+const FARTHEST = 120;
+const OFFSETS = Array.from({ length: 2 * FARTHEST + 1 }, (_, index) => index - FARTHEST);
 
 class MTriggerAstroEventPickerView extends Picker<string> {
-  private event: string;
-  private readonly delay: number;
   private readonly form = new MFormBuilder();
 
   constructor(
-    astro: string,
-    private readonly times: SunTimes,
+    private readonly astro: string,
+    private readonly times: TodaysSunTimes,
   ) {
     super();
-    ({ event: this.event, delay: this.delay } = getDelay(astro));
   }
 
   render(container: HTMLElement): void {
+    const { event, delay } = getDelay(this.astro);
     const events = MTriggerAstroConfig.elements.map((value) => ({ value, text: nameOf(value, this.times) }));
-    const range = { from: -MOST, to: MOST, step: 1, unit: text('mins'), centerText: true };
+    const offsets = OFFSETS.map((value) => ({ value, text: String(value) }));
     this.form
-      .addDropdown('trigger_astro', text('trigger_astro'), events, this.event, (event) => {
-        this.event = event;
-      })
-      .addInputRange({ name: 'sunoffset', label: text('sunoffset'), value: this.delay, ...range });
+      .addDropdown('trigger_astro', text('trigger_astro'), events, event)
+      .addDropdown('sunoffset', text('sunoffset'), offsets, delay);
     container.append(this.form.build());
   }
   getData(): string {
-    return writeAstro(this.event, Math.round(Number(this.form.getValue('sunoffset'))));
+    return writeAstro(this.form.getValue('trigger_astro'), Number(this.form.getValue('sunoffset')));
   }
 }
 
@@ -91,7 +89,7 @@ class MTriggerAstroEarliestPickerView extends Picker<CutOff> {
 }
 
 export const MRulesTriggerAstroItemView = (home: RulesHome): CardKind<RuleEntry> => {
-  let times: SunTimes = {};
+  let times: TodaysSunTimes = {};
   return {
     matches: ({ astro }) => !!astro,
     icon: 'astro',
@@ -116,7 +114,8 @@ export const MRulesTriggerAstroItemView = (home: RulesHome): CardKind<RuleEntry>
       const kind = kindOfCutOff(entry);
       const isOpen = kind === 'not_set';
       return [
-        [link(nameOf(event, times), change), link(`${delay > 0 ? '+' : ''}${delay} ${text('mins')}`, change)],
+        [link(nameOf(event, times), change)],
+        [`${text('delay')}:`, link(`${delay > 0 ? '+' : ''}${delay} ${text('mins')}`, change)],
         [link(text(isOpen ? 'no_cutoff' : kind), cutOff), !isOpen && link(clock(entry[kind]!), cutOff)],
         [text('on_days'), daysLink(days, (picked) => card.change({ days: picked }))],
       ];

@@ -5,7 +5,7 @@ import { MUI } from '../../../ui/mui';
 import { MNoty } from '../../../ui/noty';
 import { askBy, Picker } from '../../editor/ask';
 import { type CardKind, link } from '../../editor/card';
-import { askTimes, MRulesDayPickerView, MRulesTimePickerView } from '../../editor/times';
+import { MRulesDayPickerView, MRulesTimePickerView } from '../../editor/times';
 import { MRules } from '../../model/rule-model';
 import type { RuleAction, RuleEntry } from '../../model/rules';
 import { EVERY_DAY } from '../../model/tasks';
@@ -36,25 +36,21 @@ const digitsOf = (time: string): number => Number(time.replace(':', ''));
 /** A span of time doesn't reach past midnight. */
 export const MRulesConditionTimespanItemView: CardKind<RuleEntry> = {
   matches: ({ time }) => typeof time === 'object',
-  icon: 'timespan',
+  icon: 'time',
   title: 'time',
   renderBody(entry, card) {
     const span = entry.time as Span;
-    const { from, until, days } = span;
-    const change = async (): Promise<void> => {
-      const picked = await askTimes({ startTime: from, endTime: until });
-      if (!picked?.startTime || !picked.endTime) return;
-      if (digitsOf(picked.startTime) > digitsOf(picked.endTime)) return MNoty.info(text('t_err_timespan'));
-      card.change({ time: { ...span, from: picked.startTime, until: picked.endTime } });
-    };
+    const end = (name: 'from' | 'until'): HTMLElement =>
+      link(clock(span[name]), async () => {
+        const picked = await MRulesTimePickerView(span[name]);
+        if (!picked) return;
+        const time = { ...span, [name]: picked };
+        if (digitsOf(time.from) > digitsOf(time.until)) return MNoty.info(text('t_err_timespan'));
+        card.change({ time });
+      });
     return [
-      [
-        text('between'),
-        link(clock(from), change),
-        text('and').toString().toLocaleLowerCase(),
-        link(clock(until), change),
-      ],
-      [text('on_days'), daysLink(days, (picked) => card.change({ time: { ...span, days: picked } }))],
+      [text('between'), end('from'), text('and').toString().toLocaleLowerCase(), end('until')],
+      [text('on_days'), daysLink(span.days, (days) => card.change({ time: { ...span, days } }))],
     ];
   },
 };
@@ -96,6 +92,7 @@ export const MRulesActionBreakItemView: CardKind<RuleAction> = {
   title: 'task_break',
   renderBody: ({ delay = 0 }, card) => [
     [
+      text('task_break'),
       link(durationText(delay), async () => {
         const seconds = await askBy(new PausePicker(delay / 1000), { title: text('rules_select_break') });
         if (seconds) card.change({ delay: Math.round(seconds * 1000) });

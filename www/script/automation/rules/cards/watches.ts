@@ -8,6 +8,7 @@ import { askWatch } from '../../editor/events';
 import {
   getDeviceFromTrigger,
   getEventFromTrigger,
+  getStatusFromTrigger,
   hasLostGateway,
   readWatch,
   type Watch,
@@ -62,7 +63,7 @@ function watched(home: RulesHome, use: Use, device: DeviceRecord, card: MBaseTas
   const { entry } = card;
   const { info } = device;
   const watch = readWatch(entry, device, ids, use);
-  const offer = getEventFromTrigger(entry, device, ids, use);
+  const offer = (use === 'trigger' ? getEventFromTrigger : getStatusFromTrigger)(entry, device, ids);
   if (!watch || !offer) return [];
   const change = async (): Promise<void> => {
     const picked = await MRulesTriggerEventPickerView(device, watch, use, home);

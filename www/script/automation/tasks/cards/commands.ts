@@ -10,14 +10,14 @@ import { askCommand } from '../../editor/events';
 import { type ActionItem, elementOf, MDeviceCommandHelper } from '../../model/device-commands';
 import type { DeviceElement } from '../../model/elements';
 import { MSensorTexts } from '../../model/texts';
-import { isColour, startValue } from '../../model/values';
+import { getCommandExt, isColour } from '../../model/values';
 import { offerOf, type TaskHome } from '../home';
 import { changeDevice, chooseDevices, isReached, warnOfCloud } from './choice';
 
 function newCommand(device: DeviceElement, home: TaskHome, { action, value }: ActionItem = {}): ActionItem | null {
   const offer = action === undefined ? device.events[0] : offerOf(device, action);
   if (!offer || warnOfCloud(device, home)) return null;
-  const item = { value: action === undefined ? startValue(offer) : value };
+  const item = { value: action === undefined ? getCommandExt(offer) : value };
   return MDeviceCommandHelper.createCommand(home.gateway, device, offer, item);
 }
 const made = (commands: (ActionItem | null)[]): ActionItem[] => commands.filter((command) => command !== null);

@@ -136,7 +136,7 @@ function watched(home: TaskHome, config: Config, device: DeviceElement, card: MB
   const { value, op } = item;
   return [
     link(MSensorTexts.channel(offer, true, info), change),
-    MSensorTexts.connector(value, op === '=' ? null : op, pickerType === 'trigger'),
+    MSensorTexts.connector(value, op, pickerType === 'trigger'),
     link(isSet(value) && MSensorTexts.event(offer, value, info), change),
   ];
 }

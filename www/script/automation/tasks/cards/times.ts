@@ -25,8 +25,10 @@ type Span = Dated & { startTime: string; endTime: string };
 type Day = 'start' | 'end';
 const OPEN: Record<Day, TextKey> = { start: 'now', end: 'infinite' };
 
-const isTurned = ({ start, end }: Pick<Dated, Day>): boolean => !isOpenDate(start) && !isOpenDate(end) && start > end;
-const warnIfTurned = (dates: Pick<Dated, Day>): boolean => {
+/** Only times of day refuse an end before their start. */
+const isTurned = ({ type, start, end }: Dated): boolean =>
+  type === 'timer' && !isOpenDate(start) && !isOpenDate(end) && start > end;
+const warnIfTurned = (dates: Dated): boolean => {
   if (isTurned(dates)) MNoty.warning(text('start_date_end_date_contradiction'));
   return isTurned(dates);
 };
@@ -43,14 +45,13 @@ const datesLine = <E extends Dated>(card: MBaseTaskItemView<E>): Child[] => {
   const dated = card as unknown as MBaseTaskItemView<Dated>;
   return [dateLink(dated, 'start'), text('till'), dateLink(dated, 'end')];
 };
-/** A stored task may have been wrong all the time. */
-const start = <E extends Dated>({ entry }: MBaseTaskItemView<E>): void => void warnIfTurned(entry);
 
 export const MTimeTriggerTaskItemView: CardKind<Timer> = {
   matches: ({ type }) => type === 'timer',
   icon: 'time',
   title: 'stimer',
-  start,
+  /** A stored task may have been wrong all the time. */
+  start: ({ entry }) => void warnIfTurned(entry),
   renderBody({ time, week, op }, card) {
     const change = async (): Promise<void> => card.change({ ...(await askTimes({ time, week, op })) });
     const compared = op === '>=' || op === '<=' ? `${text(op)} ` : '';
@@ -87,7 +88,6 @@ export const MAstroTriggerTaskItemView: CardKind<Sun> = {
   matches: ({ type }) => type === 'astro',
   icon: 'astro',
   title: 'astro',
-  start,
   renderBody({ astro, delay: stored, week }, card) {
     const delay = stored ?? 0;
     const picker = (): MAstroEventPickerView => new MAstroEventPickerView({ astro, delay });
@@ -107,7 +107,6 @@ export const MTimespanCondTaskItemView: CardKind<Span> = {
   matches: ({ type }) => type === 'timespan',
   icon: 'timespan',
   title: 'timespan',
-  start,
   renderBody({ startTime, endTime, week }, card) {
     const change = async (): Promise<void> => card.change({ ...(await askTimes({ startTime, endTime, week })) });
     return [
