@@ -4,7 +4,7 @@ import type { GatewayObject } from '../../script/core/gateway';
 import type { GatewayRecord } from '../../script/core/records';
 import { listedDevices } from '../gateway/kit/addresses';
 import { type SensorGroup, SystemData } from '../systemdata';
-import { type Entry, isSame } from '../systemdata/identity';
+import { isSame, type ListedDevice } from '../systemdata/identity';
 
 /** Models of the older generation, whose radio has such groups. */
 const OLDER = /^E[1267]$/i;
@@ -27,12 +27,12 @@ export async function keeperOf(
   const [likeliest, ...others] = gateways;
   if (!others.length) return likeliest;
   // Each gateway counts its ids for itself: where the address is known, it decides.
-  const isGroup = (entry: Entry): boolean =>
+  const isGroup = (entry: ListedDevice): boolean =>
     isSame(entry.type, 'SGROUP') && (adr ? isSame(entry.adr, adr) : isSame(entry.sid, sid));
   const listing = (gateway: GatewayObject): Promise<GatewayObject> =>
     new Promise((resolve, reject) =>
       listedDevices(gateway, (_error, entries) =>
-        (entries as Entry[]).some(isGroup) ? resolve(gateway) : reject(new Error('not here')),
+        (entries as ListedDevice[]).some(isGroup) ? resolve(gateway) : reject(new Error('not here')),
       ),
     );
   return inTime(Promise.any(gateways.map(listing)), PATIENCE).catch(() => likeliest);

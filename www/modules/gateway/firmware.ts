@@ -21,7 +21,7 @@ const STANDSTILL_LIMIT = 300_000;
 const ERRORS = { flash: '01', load: '02', restart: '03' };
 
 /** Fails with the gateway's error. */
-export const ask = async (
+export const askOrFail = async (
   gateway: GatewayObject,
   target: string,
   params: Params | null = null,
@@ -49,7 +49,7 @@ export const VERSIONS: Record<FirmwarePart, { name: string; params?: { sys: stri
 
 async function installedVersion(gateway: GatewayObject, part: FirmwarePart): Promise<string> {
   const { name, params, read } = VERSIONS[part];
-  const version = read(await ask(gateway, name, params));
+  const version = read(await askOrFail(gateway, name, params));
   if (!version) throw new Error('no version');
   return String(version);
 }
@@ -62,7 +62,7 @@ interface FlashState {
 }
 /** A gateway that lost its power on the way runs no update either: it has finished when it has the new version. */
 async function stateOf(gateway: GatewayObject, part: FirmwarePart, version: string): Promise<FlashState> {
-  const { progress, failure } = await ask(gateway, '/update');
+  const { progress, failure } = await askOrFail(gateway, '/update');
   if (failure) return { failure: { code: String(failure.code ?? ERRORS.flash), text: String(failure.text ?? '') } };
   if (progress !== undefined && progress !== null) return { progress: Number(progress) || 0 };
   return { isInstalled: !isOlder(await installedVersion(gateway, part), version) };
@@ -75,7 +75,7 @@ const flash =
     const gateway = gatewayOf(data);
     const { link, retries = 1, version = '' } = data;
     try {
-      await ask(gateway, '/update', { part, retries, ...(await reachable(gateway, link)) });
+      await askOrFail(gateway, '/update', { part, retries, ...(await reachable(gateway, link)) });
     } catch (refused) {
       return error({ code: ERRORS.load, text: (refused as Error).message });
     }
@@ -126,7 +126,7 @@ async function flashK2Plus({ data, onUpdate, error }: FlashRequest): Promise<voi
     step = 'errorFlashingFile';
     onUpdate(1);
     await upload(gateway, file);
-    await ask(gateway, '/update', { file: UPLOADED, fwUnder1_1_6: !!data.fwUnder1_1_6 });
+    await askOrFail(gateway, '/update', { file: UPLOADED, fwUnder1_1_6: !!data.fwUnder1_1_6 });
     onUpdate(100);
   } catch (failure) {
     error({ msg: step, msgAddition: (failure as Error).message });

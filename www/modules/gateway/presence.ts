@@ -11,7 +11,7 @@ import { isSame } from '../systemdata/identity/same';
 import { contentOf, refusalIn } from './replies';
 import { CODES } from './wire';
 
-export type Answer =
+export type Answerer =
   | 'itself'
   /** It wants another password, and tells nothing of itself. */
   | 'refused'
@@ -21,7 +21,7 @@ export type Answer =
 
 export interface Place {
   ip: string;
-  answer: Answer;
+  answer: Answerer;
 }
 
 /** A gateway as a connection knows it. The address changes when it is found elsewhere. */
@@ -34,12 +34,12 @@ export interface Sought {
 }
 
 /** What only the services can do: `services/moved-gateways.ts` fills it in at the start. */
-export const searching = {
+export const finder = {
   /**
    * Where a search finds the gateway: at another address, or at its own, where a damaged one may not say who it is.
    * `answer` is that of whoever is at its own, and may come later.
    */
-  find: async (_sought: Sought, answer: Promise<Answer>): Promise<Place | null> => answer.then(() => null),
+  find: async (_sought: Sought, answer: Promise<Answerer>): Promise<Place | null> => answer.then(() => null),
   /** A record without a MAC address gets this one. False when it belongs to another gateway of the user's. */
   name: (_record: GatewayRecord, _mac: string): boolean => true,
 };
@@ -91,7 +91,7 @@ export async function meet(sought: Sought, ask: Ask, isAnew: boolean): Promise<R
 /** Null when the gateway soon answers where it should be; otherwise what a search finds. */
 async function placeOf(sought: Sought, asked: Promise<Told>): Promise<Place | null> {
   const answer = asked.then((told) => told.answer);
-  return (await Promise.race([answer, pause(PATIENCE)])) === 'itself' ? null : searching.find(sought, answer);
+  return (await Promise.race([answer, pause(PATIENCE)])) === 'itself' ? null : finder.find(sought, answer);
 }
 
 /** Many requests at once share one question. One without an answer by now may be lost: who comes later asks anew. */
@@ -114,7 +114,7 @@ async function insist(ask: Ask): Promise<Reply | undefined> {
 }
 
 interface Told {
-  answer: Answer;
+  answer: Answerer;
   reply?: Reply;
   error?: unknown;
   /** It answers, but doesn't say which gateway it is. */
@@ -138,7 +138,7 @@ async function answerOf(sought: Sought, ask: Ask): Promise<Told> {
 
 function isItself(sought: Sought, mac: string): boolean {
   if (sought._mac || !sought._gateway) return isSame(mac, sought._mac);
-  if (!searching.name(sought._gateway, mac)) return false;
+  if (!finder.name(sought._gateway, mac)) return false;
   sought._mac = mac;
   return true;
 }

@@ -12,7 +12,7 @@ import {
   recordOf,
 } from '../../script/core/readers';
 import type { StateMap } from '../../script/core/records';
-import { type Answer, asDone, LanPeer, WEB_PORT, withName } from './peer';
+import { asDone, LanPeer, type PeerCallback, WEB_PORT, withName } from './peer';
 
 const item = withName(
   recordOf({
@@ -27,7 +27,7 @@ export type AlphaItem = ReturnType<typeof item>;
 
 const hubAt = (ip?: string): LanPeer => new LanPeer({ ip, port: WEB_PORT });
 
-export function getDevices({ ip }: { sys: string; ip: string }, done: Answer<{ toJSON(): AlphaItem }[]>): void {
+export function getDevices({ ip }: { sys: string; ip: string }, done: PeerCallback<{ toJSON(): AlphaItem }[]>): void {
   const items = hubAt(ip).ask('devices', listOf(item));
   calledBack(
     items.then((list) => list.map((one) => ({ toJSON: () => one }))),
@@ -41,8 +41,8 @@ const states: Reader<StateMap> = mapOf(asState);
 export function resolveZone({ ip, address }: { ip?: string; address?: string }) {
   const hub = hubAt(ip);
   return {
-    getStates: (done: Answer<StateMap>): void => calledBack(hub.ask('states', states, [address]), done),
-    execute: (command: string | number, done: Answer): void =>
+    getStates: (done: PeerCallback<StateMap>): void => calledBack(hub.ask('states', states, [address]), done),
+    execute: (command: string | number, done: PeerCallback): void =>
       calledBack(hub.ask('command', asDone, [address, command]), done),
   };
 }

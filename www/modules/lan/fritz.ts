@@ -1,7 +1,7 @@
 /** The FRITZ!Box as a hub: whether it takes the login, and its devices. */
 import { calledBack } from '../../script/core/async';
 import { asName, asWord, listOf, oneOf, optional, recordOf } from '../../script/core/readers';
-import { type Answer, LanPeer, SECURE_PORT, withName } from './peer';
+import { LanPeer, type PeerCallback, SECURE_PORT, withName } from './peer';
 
 const device = withName(
   recordOf({
@@ -21,7 +21,7 @@ export class Box {
   constructor(address: string, password: string, user: string) {
     this.peer = new LanPeer({ ip: address, port: SECURE_PORT, user, password });
   }
-  getState2(done: Answer): void {
+  getState2(done: PeerCallback): void {
     calledBack(this.peer.ask('state', welcome), done);
   }
 }

@@ -12,7 +12,7 @@ import {
   recordOf,
 } from '../../script/core/readers';
 import { MValidator } from '../../script/core/validator';
-import { type Answer, asDone, LanPeer, partsOf, SECURE_PORT } from './peer';
+import { asDone, LanPeer, type PeerCallback, partsOf, SECURE_PORT } from './peer';
 
 const words = optional(asText);
 const number = optional(asNumber);
@@ -96,7 +96,7 @@ class FanPeer {
     readonly _password?: string,
   ) {}
 
-  run(operation: FanOperation, read: Reader<unknown>, values: unknown[], done: Answer): void {
+  run(operation: FanOperation, read: Reader<unknown>, values: unknown[], done: PeerCallback): void {
     const { _ip: ip, _port: port = SECURE_PORT, _username: user, _password: password } = this;
     calledBack(new LanPeer({ ip, port, user, password }).ask(operation, read, named(operation, values)), done);
   }
@@ -111,7 +111,7 @@ const readers: [FanOperation, Reader<unknown>][] = [
 ];
 for (const [operation, read] of readers) {
   const operate = function (this: FanPeer, ...values: unknown[]): void {
-    const done = values.pop() as Answer;
+    const done = values.pop() as PeerCallback;
     this.run(operation, read, values, done);
   };
   Object.defineProperty(FanPeer.prototype, operation, { value: operate });
@@ -119,6 +119,6 @@ for (const [operation, read] of readers) {
 
 /** Each operation is given its values, and last what takes the answer. */
 export type Fan = FanPeer & {
-  [O in FanOperation]: (...values: [...unknown[], Answer<FanAnswer<O>>]) => void;
+  [O in FanOperation]: (...values: [...unknown[], PeerCallback<FanAnswer<O>>]) => void;
 };
 export const Fan = FanPeer as new (...address: ConstructorParameters<typeof FanPeer>) => Fan;

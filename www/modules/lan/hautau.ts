@@ -2,7 +2,7 @@
 import { calledBack } from '../../script/core/async';
 import { asNumber, asText, listOf, optional, recordOf } from '../../script/core/readers';
 import { discovery } from './discovery';
-import { type Answer, LanPeer, WEB_PORT } from './peer';
+import { LanPeer, type PeerCallback, WEB_PORT } from './peer';
 
 const entry = recordOf({
   /** On the bus, from 0 to 255. */
@@ -20,7 +20,7 @@ export const discoverWithTimeout = discovery('hautau', {});
 /** The hub asks one address after another. */
 const BUS_TIMEOUT = 60_000;
 
-export function getDeviceList({ ip }: { ip: string }, where: BusAddresses, done: Answer<HautauEntry[]>): void {
+export function getDeviceList({ ip }: { ip: string }, where: BusAddresses, done: PeerCallback<HautauEntry[]>): void {
   calledBack(new LanPeer({ ip, port: WEB_PORT }).ask('devices', listOf(entry), [where], BUS_TIMEOUT), done);
 }
 

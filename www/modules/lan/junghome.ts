@@ -2,7 +2,7 @@
 import { calledBack } from '../../script/core/async';
 import { asName, asText, asWord, listOf, oneOf, optional, recordOf } from '../../script/core/readers';
 import { discovery } from './discovery';
-import { type Answer, isUnproven, LanPeer, SECURE_PORT, withName } from './peer';
+import { isUnproven, LanPeer, type PeerCallback, SECURE_PORT, withName } from './peer';
 
 const datapoint = recordOf({ type: asWord, id: asWord });
 const device = withName(
@@ -31,6 +31,6 @@ export function resolveGateway({ ip, token }: { ip?: string; token?: string }) {
         return false;
       }),
     getToken: (username: string): Promise<string> => peer.ask('getToken', asWord, [username], BUTTON_TIMEOUT),
-    getDevices: (done: Answer<JungDevice[]>): void => calledBack(peer.ask('getDevices', listOf(device)), done),
+    getDevices: (done: PeerCallback<JungDevice[]>): void => calledBack(peer.ask('getDevices', listOf(device)), done),
   };
 }

@@ -28,7 +28,7 @@ interface PeerAddress {
   password?: string;
   token?: string;
 }
-export type Answer<T = unknown> = (error: Error | null, result?: T) => void;
+export type PeerCallback<T = unknown> = (error: Error | null, result?: T) => void;
 
 /** The peer says why it won't. The message is its own and may be shown to the user. */
 export class PeerRefusal extends Error {}

@@ -2,7 +2,7 @@
 import { calledBack } from '../../script/core/async';
 import { asName, asNumber, asSwitch, asWord, optional, type Reader } from '../../script/core/readers';
 import { discovery, type FoundBy } from './discovery';
-import { type Answer, asDone, LanPeer, unlessRefused } from './peer';
+import { asDone, LanPeer, type PeerCallback, unlessRefused } from './peer';
 
 /** Players may tell another port, and their record keeps it. */
 const PORT = 1400;
@@ -42,11 +42,11 @@ export function resolveDevice({ ip, port = PORT }: PlayerPlace) {
   const peer = new LanPeer({ ip, port });
   const read =
     <T>(name: string, reader: Reader<T>) =>
-    (done: Answer<T>): void =>
+    (done: PeerCallback<T>): void =>
       calledBack(peer.ask(name, reader), done);
   const command =
     (name: string) =>
-    (value?: string, done?: Answer): void =>
+    (value?: string, done?: PeerCallback): void =>
       calledBack(peer.ask(name, asDone, value === undefined ? [] : [value]), done);
   return {
     isMuted: read('isMuted', unlessRefused(asSwitch)),

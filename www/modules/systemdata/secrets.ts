@@ -1,7 +1,7 @@
 /** Keeps passwords, access hashes and tokens of records out of the stored configuration. */
 import { isSecretField } from '../../script/core/secrets';
 import { credentials } from '../../script/core/storage';
-import { isAtSamePlace, nameAndPlaceOf, nameOf } from './identity/peer';
+import { isAtSamePlace, nameAndPlaceOf, peerNameOf } from './identity/peer';
 
 interface Owner {
   index: number;
@@ -22,7 +22,7 @@ const storedAt = (kind: string, index: number): Stored | null =>
 const isStandIn = (kind: string, { info }: Owner): boolean => kind === 'gateways' && info.sys === 'cloudservice';
 /** Older versions kept the name alone, or even without its field. */
 const isOf = ({ of }: Stored, record: Owner): boolean =>
-  [nameAndPlaceOf(record), nameOf(record), nameOf(record).replace(/^\w+ /, '')].includes(of);
+  [nameAndPlaceOf(record), peerNameOf(record), peerNameOf(record).replace(/^\w+ /, '')].includes(of);
 
 /** The record as it may lie in plain storage; its secrets go to the credential store under the returned key. */
 function split(kind: string, record: Owner): { plain: Owner; key?: string } {

@@ -3,7 +3,7 @@ import { calledBack } from '../../script/core/async';
 import { type GatewayError, type GatewayObject, NO_ANSWER, type Reply } from '../../script/core/gateway';
 import { asText, asWord, listOf, openRecordOf, optional, type Reader, recordOf } from '../../script/core/readers';
 import { accessHashOf, resolveGateway, UXAGatewayAdmin } from '../gateway';
-import { ask } from '../gateway/firmware';
+import { askOrFail } from '../gateway/firmware';
 import { LanPeer, WEB_PORT } from '../lan/peer';
 import { isSame } from '../systemdata/identity/same';
 
@@ -33,7 +33,7 @@ const RADIO = 'ENOCEAN';
 
 /** The radio takes only a few changes of its address. */
 async function takeOver(gateway: GatewayObject, baseAddress: string): Promise<void> {
-  const { [RADIO]: radio } = await ask(gateway, 'GetSI');
+  const { [RADIO]: radio } = await askOrFail(gateway, 'GetSI');
   if (isSame(radio?.baseAdr, baseAddress)) return;
   await new Promise<void>((resolve, reject) =>
     UXAGatewayAdmin.K2.restoreAdr(gateway, RADIO, baseAddress, ({ error }) => (error ? reject(error) : resolve())),
@@ -43,9 +43,9 @@ async function takeOver(gateway: GatewayObject, baseAddress: string): Promise<vo
 /** The device as the gateway has it: it may have moved in an earlier try, or the answer got lost. */
 async function moveOne(gateway: GatewayObject, { address: adr, ...about }: ZireRidiDevice): Promise<Reply> {
   try {
-    return await ask(gateway, 'addSensor', { type: RADIO, adr, ...about }, { method: 'POST' });
+    return await askOrFail(gateway, 'addSensor', { type: RADIO, adr, ...about }, { method: 'POST' });
   } catch (error) {
-    const list = await ask(gateway, 'getStates', { config: 1 });
+    const list = await askOrFail(gateway, 'getStates', { config: 1 });
     const entry = Array.isArray(list) && list.find((known) => isSame(known?.type, RADIO) && isSame(known.adr, adr));
     if (!entry) throw error;
     return { ...entry, address: entry.adr };

@@ -2,9 +2,9 @@
 import type { DeviceInfo } from '../core/records';
 
 /** A view's name; null for no view; or a function that chooses further. */
-export type Choice<T = DeviceInfo> = string | null | ((record: T) => Choice<T>);
+export type ViewChoice<T = DeviceInfo> = string | null | ((record: T) => ViewChoice<T>);
 
-export function choose<T>(choice: Choice<T>, record: T): string | null {
+export function choose<T>(choice: ViewChoice<T>, record: T): string | null {
   return typeof choice === 'function' ? choose(choice(record), record) : choice;
 }
 
@@ -16,9 +16,9 @@ export function spread<T>(table: Record<string, T>): Map<string, T> {
 /** Chooses by one field. Keys are compared exactly, case included. */
 export function by<T = DeviceInfo>(
   field: keyof T,
-  table: Record<string, Choice<T>>,
-  otherwise: Choice<T> = null,
-): Choice<T> {
+  table: Record<string, ViewChoice<T>>,
+  otherwise: ViewChoice<T> = null,
+): ViewChoice<T> {
   const choices = spread(table);
   return (record) => {
     const choice = choices.get(String(record[field]));

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { SystemData } from '../../modules/systemdata';
 import type { DeviceInfo } from '../core/records';
 import { views } from '../core/registry';
-import { type Choice, choose } from './choice';
+import { choose, type ViewChoice } from './choice';
 import { MDeviceDetailViewFactory } from './details/factory';
 import { details } from './details/tables';
 import { MGatewayDetailViewFactory } from './gateways/detail';
@@ -18,7 +18,7 @@ import { emptyHome, info, storedDevice } from './testing';
 beforeEach(() => emptyHome());
 
 type Case = [Partial<DeviceInfo>, string | null];
-const chosen = (table: Choice, fields: Partial<DeviceInfo>) => choose(table, info(fields));
+const chosen = (table: ViewChoice, fields: Partial<DeviceInfo>) => choose(table, info(fields));
 
 it.each<Case>([
   [{ type: 'IT', data: 'bell' }, 'MItSensorListItemView'],

@@ -60,6 +60,14 @@ describe('after a command, whoever sent it', () => {
     expect(times()).toEqual([1, 2.5, 8]);
   });
 
+  it('what a scene has set is read also where the view shows at once what it sets itself', async () => {
+    const heater = seen(storedDevice({ mod: 'junghome', type: 'heater' }));
+    owner.add(planReads(heater, (value) => ({ waits: value ? [] : [1000] })));
+    for (const isByScene of [false, true]) afterCommand(heater, { value: 'temperature' }, isByScene)();
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(times()).toEqual([1]);
+  });
+
   it('of several devices at once all that are seen are read', async () => {
     seen(storedDevice({ mod: 'winkhaus', subtype: 'eav' }, 'Lock'));
     seen(storedDevice({ type: 'IT', data: 'switch' }, 'Lamp'));

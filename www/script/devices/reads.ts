@@ -72,10 +72,14 @@ function planFor(device: DeviceRecord, command: string): ReadPlan {
 /** The reads that follow a movement, by device. Those of its next command take their place. */
 const following = new Map<number, Scope>();
 
-/** To be called with each command; the result, when it has its answer or has failed, reads what it may have changed. */
-export function afterCommand(device: DeviceRecord, { value }: DeviceCommand): () => void {
+/**
+ * To be called with each command; the result, when it has its answer or has failed, reads what it may have changed. What a
+ * view has set itself it may show already, and plan no reads for: what a scene has set is read all the same.
+ */
+export function afterCommand(device: DeviceRecord, { value }: DeviceCommand, isByScene = false): () => void {
   const { index } = device;
-  const plan = planFor(device, value);
+  const own = planFor(device, value);
+  const plan = isByScene && !own.waits.length ? planFor(device, '') : own;
   const [state, ...values] = plan.until ?? [];
   const watched = (): StateValue => CommandHandler.getCurrentState(`${index}:${state}`);
   const before = watched();

@@ -33,6 +33,8 @@ const mainState = (device: DeviceRecord): ReportedState => ({
   ref: { value: MStateFactory.get(device), options: [MDeviceGroupFactory.get(device) ?? ''] },
 });
 
+const DANGERS = ['smoke', 'water'];
+
 /** Finds the states of devices that aren't at rest, in the order of their table. It looks each device up once. */
 export class Reports {
   private readonly told = new WeakMap<DeviceInfo, ReportedState[]>();
@@ -45,11 +47,12 @@ export class Reports {
       return meaning ? [{ state, value, meaning }] : [];
     });
   }
-  /** While no state of a device is known, nobody may take it for one at rest. */
+  /** While no state of a device is known, nobody may take it for one at rest, unless it speaks up only in danger. */
   hasTold(device: DeviceRecord): boolean {
     const states = this.statesOf(device);
     return (
-      !states.length || states.some((state) => isKnown(CommandHandler.getCurrentState(`${device.index}:${state}`)))
+      states.every((state) => DANGERS.includes(state)) ||
+      states.some((state) => isKnown(CommandHandler.getCurrentState(`${device.index}:${state}`)))
     );
   }
   statesOf = (device: DeviceRecord): string[] => this.toldBy(device).map(({ ref }) => ref.value);

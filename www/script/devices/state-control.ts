@@ -7,7 +7,7 @@ import { storage } from '../core/storage';
 import { closedBy, MGateway, warnProtected } from '../services/gateway';
 import { text } from '../ui/markup';
 import { MNoty } from '../ui/noty';
-import { by, type Choice, choose } from './choice';
+import { by, choose, type ViewChoice } from './choice';
 import { afterCommand } from './reads';
 
 type Read = ReturnType<typeof afterCommand>;
@@ -93,7 +93,7 @@ export const commandOf = (value: string, ext?: DeviceCommand['ext']): DeviceComm
  * What opens the house, by vendor, gets no second try: the first may have arrived with only its answer lost, and somebody
  * may have closed the door since.
  */
-const sentOnce: Choice = by('mod', {
+const sentOnce: ViewChoice = by('mod', {
   'hautau winkhaus': 'always',
   siegenia: by('subtype', { 'geniusA geniusB': null }, 'always'),
 });

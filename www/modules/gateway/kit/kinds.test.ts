@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { DeviceInfo } from '../../../script/core/records';
 import { Systems } from '../systems';
-import { alike, type CommandStatusMap, type Descriptor, describe, mapOf } from './kinds';
+import { alike, type CommandStatusMap, commandMapOf, type Descriptor, describe } from './kinds';
 
 it.each([
   ['off', { type: 'enum', name: 'off', ref: { value: 'off' } }],
@@ -29,8 +29,8 @@ it.each([
 
 it('gives editors descriptors of their own, which they may complete', () => {
   const { dimmer } = alike('dimmer lamp', { status: 'level:0-100' });
-  mapOf(dimmer).status![0]!.ref.extMeta = '0-50';
-  expect(mapOf(dimmer).status![0]!.ref.extMeta).toBe('0-100');
+  commandMapOf(dimmer).status![0]!.ref.extMeta = '0-50';
+  expect(commandMapOf(dimmer).status![0]!.ref.extMeta).toBe('0-100');
 });
 
 it('tells the telegrams by which a trigger knows a device, and reads them', () => {

@@ -132,7 +132,7 @@ function changeIn(text: string): Change {
 }
 
 /** The descriptors are new each time, as editors add to them. */
-export function mapOf(kind: Kind | undefined, eventsOf = asEvents): CommandStatusMap {
+export function commandMapOf(kind: Kind | undefined, eventsOf = asEvents): CommandStatusMap {
   if (!kind) return {};
   const { command, event, ipevt, alarm, ...treatment } = kind;
   const status = describe(kind.status);
@@ -175,5 +175,5 @@ export const shadeAsSwitch = {
   words: { moveUp: 'on', moveDown: 'off' },
 } as const satisfies Kind;
 /** `up` is the position at the upper end: 0 for most, 100 where it tells how far the shade is open. */
-export const upStopDown = (state = 'pos', up: 0 | 100 = 0): string =>
+export const upStopDownWords = (state = 'pos', up: 0 | 100 = 0): string =>
   `moveUp>${state}=${up}, stop, moveDown>${state}=${100 - up}`;

@@ -6,7 +6,7 @@ import { GONE, isSameHub, lanId, lanIdsBehind } from '../../systemdata/identity/
 import { orEmpty } from '../records';
 import { recordPath } from '../wire';
 import { wholeAddress } from './addresses';
-import { type Kinds, kindIn, mapOf } from './kinds';
+import { commandMapOf, type Kinds, kindIn } from './kinds';
 
 /** A record names its kind in `subtype`, where the table has that, else in `type`. */
 export function lanSystem(mod: string, kinds: Kinds = {}): GatewaySystem {
@@ -15,8 +15,8 @@ export function lanSystem(mod: string, kinds: Kinds = {}): GatewaySystem {
     speech: { storedAddress: wholeAddress },
     DM: {
       TYPE: mod,
-      MAP: Object.fromEntries(Object.entries(kinds).map(([name, kind]) => [name, mapOf(kind)])),
-      getCommandStatusMap: (info: DeviceInfo) => mapOf(own(kinds, kindOf(info))),
+      MAP: Object.fromEntries(Object.entries(kinds).map(([name, kind]) => [name, commandMapOf(kind)])),
+      getCommandStatusMap: (info: DeviceInfo) => commandMapOf(own(kinds, kindOf(info))),
       fieldsOf: (kind: string) => ({ mod, type: kind, subtype: kind }),
     },
     /** The answer to a first try may have got lost, or another phone was first: then the gateway has the hub. */

@@ -8,11 +8,11 @@ import {
   asEvents,
   asTelegrams,
   type CommandStatusMap,
+  commandMapOf,
   type Descriptor,
   fieldsOf,
   type Kinds,
   kindIn,
-  mapOf,
   telegramWord,
 } from './kinds';
 
@@ -79,7 +79,7 @@ export function radioSystem(type: string, row: RadioRow = {}): GatewaySystem {
   if (row.addresses) addressing.set(type.toLowerCase(), row.addresses);
   const testsStates = ({ _ver }: Partial<DeviceInfo>): boolean => !!speech.testsStates || _ver === 'k2+';
   const toMap = (name = '', info: Partial<DeviceInfo> = {}): CommandStatusMap =>
-    mapOf(own(kinds, name), testsStates(info) ? asEvents : asTelegrams);
+    commandMapOf(own(kinds, name), testsStates(info) ? asEvents : asTelegrams);
   const getCommandStatusMap = (info: DeviceInfo): CommandStatusMap => toMap(kindIn(kinds, kindBy, info), info);
   const telegrams = row.telegrams ?? plainTelegrams(getCommandStatusMap);
   const remove = (gateway: GatewayObject, adr: string, done: Done, force = false): void => {

@@ -2,7 +2,7 @@
 import { own } from '../../../script/core/own';
 import type { DeviceInfo, GatewayInfo } from '../../../script/core/records';
 import { firstEight } from '../kit/addresses';
-import { type CommandStatusMap, mapOf } from '../kit/kinds';
+import { type CommandStatusMap, commandMapOf } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 import { ELTAKO_ACTUATORS } from './enocean/eltako-actuators';
 import { ELTAKO_SENSORS, K2PLUS_BUTTON4 } from './enocean/eltako-sensors';
@@ -32,7 +32,9 @@ const system = radioSystem('ENOCEAN', {
 
 function getCommandStatusMap(info: DeviceInfo, gateway?: Partial<GatewayInfo>): CommandStatusMap {
   const isAtK2Plus = gateway?.hwv === 'EA';
-  return isAtK2Plus && info.data === 'eltako_button4' ? mapOf(K2PLUS_BUTTON4) : system.DM.getCommandStatusMap(info);
+  return isAtK2Plus && info.data === 'eltako_button4'
+    ? commandMapOf(K2PLUS_BUTTON4)
+    : system.DM.getCommandStatusMap(info);
 }
 
 export const ENOCEAN = { ...system, DM: { ...system.DM, getCommandStatusMap }, ...operations };

@@ -1,8 +1,8 @@
 /** Erfal: blinds, and curtains and slats on rails. Positions tell how far a blind is open, or a rail is drawn. */
-import { alike, upStopDown } from '../kit/kinds';
+import { alike, upStopDownWords } from '../kit/kinds';
 import { shadeSystem } from './motionblinds';
 
-const MOVE = `${upStopDown('position', 100)}, moveTo:0-100%>position`;
+const MOVE = `${upStopDownWords('position', 100)}, moveTo:0-100%>position`;
 
 export const ERFAL = shadeSystem('ERFAL', {
   kindBy: ['data', '_unidirectional'],

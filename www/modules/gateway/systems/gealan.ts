@@ -1,6 +1,6 @@
 /** The ventilation fan. */
 import type { DeviceInfo } from '../../../script/core/records';
-import { type Kind, mapOf } from '../kit/kinds';
+import { commandMapOf, type Kind } from '../kit/kinds';
 import { lanSystem } from '../kit/lan';
 
 const air = 'humidity:0-100%, humidity2:0-100%, temperature2:-40-65°C';
@@ -28,6 +28,6 @@ export const Gealan = {
   DM: {
     ...system.DM,
     getCommandStatusMap: (info: DeviceInfo) =>
-      info.sys === 'gealan' ? mapOf(direct) : system.DM.getCommandStatusMap(info),
+      info.sys === 'gealan' ? commandMapOf(direct) : system.DM.getCommandStatusMap(info),
   },
 };

@@ -2,7 +2,7 @@
 import type { GatewayError, GatewayObject, GatewaySystem } from '../../../script/core/gateway';
 import { own } from '../../../script/core/own';
 import type { DeviceInfo } from '../../../script/core/records';
-import { type Kind, type Kinds, mapOf } from '../kit/kinds';
+import { commandMapOf, type Kind, type Kinds } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 import { recordPath } from '../wire';
 
@@ -29,7 +29,7 @@ const deleteGroup: GatewaySystem['delSensor'] = (gateway, id, done) =>
   gateway._executeRequest(recordPath('grp', id), null, { method: 'POST' }, done);
 
 export const DeviceGroup: GatewaySystem = {
-  DM: { TYPE: 'grp', MAP: KINDS, getCommandStatusMap: (info: DeviceInfo) => mapOf(kindOf(info)) },
+  DM: { TYPE: 'grp', MAP: KINDS, getCommandStatusMap: (info: DeviceInfo) => commandMapOf(kindOf(info)) },
   executeCommandCravlon(gateway, device, { id: _id, ...command }, done) {
     void groupLookup.refusal(gateway, device).then((refusal) => {
       if (refusal) done(refusal);

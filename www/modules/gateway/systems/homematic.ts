@@ -3,7 +3,7 @@ import type { AddressQuestion, Done, GatewayObject, GatewaySystem, Params, Speec
 import type { DeviceCommand, DeviceInfo, GatewayInfo } from '../../../script/core/records';
 import { SystemData } from '../../systemdata';
 import { firstEight } from '../kit/addresses';
-import { alike, type CommandStatusMap, type Kinds, onOff, type Treatment, upStopDown } from '../kit/kinds';
+import { alike, type CommandStatusMap, type Kinds, onOff, type Treatment, upStopDownWords } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 
 /**
@@ -47,7 +47,7 @@ const MODES = 'mode=auto|manu, boost=true|false';
 const led = (number: number): string =>
   `led${number}colorTo=${LED_COLOURS}>led${number}Color, led${number}dimTo:0-100%>led${number}Level`;
 /** All but the oldest blinds tell how far they are open. */
-const shade = (state: string): string => `${upStopDown(state, 100)}, moveTo:0-100%>${state}`;
+const shade = (state: string): string => `${upStopDownWords(state, 100)}, moveTo:0-100%>${state}`;
 const steps = (state: string): string => `stepUp>${state}+10, stepDown>${state}-10`;
 /** Presses of a push-button with so many keys. Each is an event, and no state. */
 const presses = (keys: number): string =>

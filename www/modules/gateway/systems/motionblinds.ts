@@ -1,10 +1,10 @@
 /** Motion blinds (BL) and their sister system (CL). Positions tell how far a blind is open. */
 import type { Done, GatewayObject, GatewaySystem, Params, Speech } from '../../../script/core/gateway';
 import { asked } from '../kit/asking';
-import { type Kind, type Kinds, upStopDown } from '../kit/kinds';
+import { type Kind, type Kinds, upStopDownWords } from '../kit/kinds';
 import { type RadioRow, radioSystem } from '../kit/radio';
 
-const MOVE = `${upStopDown('position', 100)}, moveTo:0-100%>position`;
+const MOVE = `${upStopDownWords('position', 100)}, moveTo:0-100%>position`;
 
 /** MHZ has the same motors. */
 export const shades = {

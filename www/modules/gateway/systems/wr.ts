@@ -1,7 +1,7 @@
 /** WR: the WIR actuators, whose state is a code of hexadecimal digits. */
 import type { StateMap } from '../../../script/core/records';
 import { firstEight, withoutEnds } from '../kit/addresses';
-import { type Kind, upStopDown } from '../kit/kinds';
+import { type Kind, upStopDownWords } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 
 /** A winder and a clock tell their position in the third and fourth digit; an actuator's code is its state. */
@@ -11,7 +11,7 @@ function decode(subtype: string | undefined, coded: string): StateMap {
   return (subtype === 'eWICKLER' || subtype === 'eUHR') && !Number.isNaN(position) ? { state: position } : {};
 }
 
-const shade: Kind = { command: `${upStopDown('state')}, moveTo:0-100%>state`, status: 'state:0-100%' };
+const shade: Kind = { command: `${upStopDownWords('state')}, moveTo:0-100%>state`, status: 'state:0-100%' };
 
 export const WR = radioSystem('WR', {
   addresses: { endWithChannel: true },

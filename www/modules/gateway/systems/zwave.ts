@@ -7,7 +7,15 @@ import { own } from '../../../script/core/own';
 import { Patience } from '../../../script/core/patience';
 import { isRecord } from '../../../script/core/readers';
 import type { DeviceInfo } from '../../../script/core/records';
-import { asTelegrams, type CommandStatusMap, fieldsOf, type Kind, type Kinds, kindIn, mapOf } from '../kit/kinds';
+import {
+  asTelegrams,
+  type CommandStatusMap,
+  commandMapOf,
+  fieldsOf,
+  type Kind,
+  type Kinds,
+  kindIn,
+} from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
 import { decodeStates } from '../wire';
 
@@ -86,7 +94,7 @@ const written = (words: string | undefined, info: Partial<DeviceInfo>): string |
     point === 'alarm' ? alarmOf(info).channel : channelOf(info, point as Point),
   );
 const toMap = ({ command, status }: Kind, info: Partial<DeviceInfo>): CommandStatusMap =>
-  mapOf({ command: written(command, info), status: written(status, info) }, asTelegrams);
+  commandMapOf({ command: written(command, info), status: written(status, info) }, asTelegrams);
 
 /** A device with one data point of every sort, numbered as real ones are. */
 const EXAMPLES = Object.fromEntries(Object.values(POINTS).map((point, index) => [String(37 + index), point]));

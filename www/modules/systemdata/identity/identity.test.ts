@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import type { DeviceInfo, DeviceRecord } from '../../../script/core/records';
 import { SystemData } from '..';
 import '../../gateway/systems';
-import { devicesMeant, devicesOn, type Entry, isBehind, isTaken, knownAt } from '.';
+import { devicesMeant, devicesOn, isBehind, isTaken, knownAt, type ListedDevice } from '.';
 import { type DeviceReference, isMeant } from './references';
 
 const HOME = { index: 1 };
@@ -34,7 +34,7 @@ describe('an entry of a gateway means', () => {
     add('remote', { type: 'FX3', address: 'F3A1C7AA', functions: { codes } });
   });
 
-  it.each<[Entry, typeof HOME | null, string[]]>([
+  it.each<[ListedDevice, typeof HOME | null, string[]]>([
     [{ type: 'ZWAVE2', adr: '4' }, HOME, ['here']],
     [{ type: 'ZWAVE2', adr: '4' }, OTHER, ['there']],
     [{ type: 'ZWAVE2', adr: '4' }, null, ['here', 'there']],

@@ -13,7 +13,7 @@ export { addressesOf, isSame, isSameDevice, isSameIndex, unitOf } from './same';
 type Gateway = Partial<Pick<GatewayRecord, 'index'>>;
 
 /** A device as its gateway names it. */
-export interface Entry {
+export interface ListedDevice {
   type?: string;
   adr?: string;
   sid?: string | number;
@@ -40,7 +40,7 @@ function isFormOf(told: string, stored: string): boolean {
  * The records that an entry means, several for a device that stands in several rooms. The address decides: gateways give
  * the id of a deleted device to another one. Without `gateways` nobody has told whose entry it is.
  */
-export function devicesMeant({ type, adr, sid }: Entry, gateways?: readonly Gateway[] | null): DeviceRecord[] {
+export function devicesMeant({ type, adr, sid }: ListedDevice, gateways?: readonly Gateway[] | null): DeviceRecord[] {
   const isHere = (device: DeviceRecord): boolean =>
     (!type || isSame(device.info.type, type)) && (!gateways || gateways.some((gateway) => isBehind(device, gateway)));
   const named = SystemData.findDevices('address', adr).filter(isHere);
@@ -68,7 +68,7 @@ export const isCounted = ({ type }: Partial<DeviceInfo>): boolean =>
   !!addressing.get(String(type).toLowerCase())?.areCounted;
 
 /** Tells which of a gateway's entries the app has a record for: also one that lives on another channel or key of it. */
-export function knownAt(gateway: Gateway): (entry: Entry) => boolean {
+export function knownAt(gateway: Gateway): (entry: ListedDevice) => boolean {
   const nameOf = (type: unknown, address: unknown): string =>
     `${isCounted({ type: String(type) }) ? type : ''} ${unitOf(type, address)}`;
   const own = SystemData.getDevices((device) => isBehind(device, gateway));

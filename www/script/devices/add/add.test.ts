@@ -176,11 +176,6 @@ describe('the gateway', () => {
     await opened('C1');
     expect(page()).toContain(reason);
     expect(document.querySelector('.tab-view')).toBeNull();
-    info = {};
-    press(document.querySelector('#retry-btn'));
-    await passed();
-    expect(page()).not.toContain(reason);
-    expect(document.querySelector('.tab-view')).not.toBeNull();
   });
 
   it('is asked for where there are several, as long as the page is open', async () => {

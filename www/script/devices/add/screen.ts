@@ -87,20 +87,10 @@ export class MAddDeviceView extends View {
   private async begin(root: HTMLElement): Promise<void> {
     if (!MGateway.getFirstGw()) return void explanation('t_no_gateway').appendTo(root);
     const gateway = await chosenGateway(this.scope, () => this.isOnTop);
-    if (gateway) await this.open(root, gateway);
-    else this.leave();
-  }
-  /** The user may unlock the gateway, or wait until it is back, and try again. */
-  private async open(root: HTMLElement, gateway: GatewayRecord): Promise<void> {
+    if (!gateway) return this.leave();
     const refusal = await refusalOf(gateway);
     if (this.scope.ended) return;
-    if (refusal) {
-      const form = explanation(refusal).addButton('retry-btn', text('retry'), 'blue', () => {
-        form.clear();
-        void this.open(root, gateway);
-      });
-      return void form.appendTo(root);
-    }
+    if (refusal) return void explanation(refusal).appendTo(root);
     this.gateway = gateway;
     this.scope.add(MEvents.on(MEvents.DEVICE_ADDED, (_event, index, next) => void this.onAdded(index, next)));
     this.scope.onEnd(() => MInfy.hide());

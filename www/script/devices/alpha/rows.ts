@@ -3,11 +3,11 @@ import { CommandHandler } from '../../../modules/commandhandler';
 import { isKnown } from '../../core/records';
 import { ThermostatRow } from '../kit/lan/thermostat-row';
 import { numberIn } from '../state-control';
-import { inDegrees, inFifths, isDirect, statesOf } from './states';
+import { inDegrees, inFifths, isDirect, temperatureNamesOf } from './states';
 
 export class MAlphaThermoListItem extends ThermostatRow {
   private readonly isDirect = isDirect(this._device.info);
-  private readonly names = statesOf(this._device.info);
+  private readonly names = temperatureNamesOf(this._device.info);
   protected override readonly measured = this.names.measured;
   protected override readonly target = { state: this.names.target, range: [5, 30], step: 0.2 } as const;
 

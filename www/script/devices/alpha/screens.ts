@@ -3,17 +3,18 @@ import { SystemData } from '../../../modules/systemdata';
 import { isSame } from '../../../modules/systemdata/identity';
 import { isKnown, type StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
-import { el, fill } from '../../ui/dom';
+import { type Child, el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { addHubPage } from '../gateways/hub-page';
 import { DialScreen, type ModeRow, modeLines, type ReadPlan } from '../kit/details';
+import { withUnit } from '../kit/level';
 import type { SettingsRow } from '../kit/settings';
-import { HEATING } from '../reads';
+import { NO_READS } from '../reads';
 import { MSimpleSettingsView } from '../settings/simple';
 import { numberIn } from '../state-control';
 import { PAGE } from './page';
-import { inDegrees, inFifths, isDirect, statesOf } from './states';
+import { inDegrees, inFifths, isDirect, temperatureNamesOf } from './states';
 
 const PROGRAMS = [0, 1, 2, 3] as const;
 const programLines = modeLines<StateValue>('icons/heater', PROGRAMS, {
@@ -38,12 +39,13 @@ const directPrograms = (name: TextKey, state: string, send: (program: StateValue
 
 export class MAlphaThermoDetailView extends DialScreen {
   private readonly isDirect = isDirect(this._device.info);
-  private readonly names = statesOf(this._device.info);
+  private readonly names = temperatureNamesOf(this._device.info);
+  protected override readonly tellsSilence = false;
   protected override readonly failure = 'error_ip_device_not_reachable';
   protected override readonly target = this.names.target;
-  protected override readonly measured = this.names.measured;
+  protected override readonly measured = null;
   protected override readonly scale = { range: [5, 30], step: 0.2 } as const;
-  protected override readonly modes: readonly ModeRow[] = this.isDirect
+  private readonly choices: readonly ModeRow[] = this.isDirect
     ? [
         modes,
         directPrograms('weekly_schedules', 'prog_week', (program) => this.send(`w_p${program}`)),
@@ -57,7 +59,7 @@ export class MAlphaThermoDetailView extends DialScreen {
 
   /** A new temperature is shown at once; the hub tells the old one for a while. */
   protected override readsAfter(command: string): ReadPlan {
-    return command === 'temperature' || numberIn(command) !== null ? HEATING : { waits: [1000] };
+    return command === 'temperature' || numberIn(command) !== null ? NO_READS : { waits: [1000] };
   }
   protected override toDegrees(value: StateValue): StateValue {
     const number = this.isDirect ? numberIn(value) : null;
@@ -70,31 +72,36 @@ export class MAlphaThermoDetailView extends DialScreen {
   }
 
   protected override renderMore(root: HTMLElement): void {
-    this.addSign(root, 'cooling', flowOf);
-    this.addSign(root, 'vacation', (value) => ['vacation_mode', isOff(value) ? 'vacation_off' : 'vacation_on']);
+    this.addSign(root, null, 'cooling', flowOf);
+    const measured = this.addLine(root, text('temperature'));
+    this.follow(this.names.measured, (degrees) => fill(measured, withUnit(degrees, '°C')));
+    for (const row of this.choices) this.addModes(root, row);
+    this.addSign(root, text('vacation_mode'), 'vacation', (value) =>
+      isOff(value) ? ['vacation_off', 'off'] : ['vacation_on', 'on'],
+    );
   }
   /** A picture that tells something and takes no tap. The line isn't seen while there is nothing to tell. */
-  private addSign(root: HTMLElement, state: string, signOf: (value: StateValue) => Sign | null): void {
-    const name = el('span');
+  private addSign(root: HTMLElement, name: Child, state: string, signOf: (value: StateValue) => Sign | null): void {
     const image = el('img', { class: 'device-sign', alt: '' });
     const line = this.addLine(root, name, image).parentElement!;
     this.follow(state, (value) => {
       const sign = signOf(value);
       line.hidden = !sign;
       if (!sign) return;
-      fill(name, text(sign[0]));
-      image.src = MUI.icon(`icons/heater/${sign[1]}.png`);
+      const [picture, word] = sign;
+      image.src = MUI.icon(`icons/heater/${picture}.png`);
+      image.alt = MUI.text(word);
     });
   }
 }
 
-type Sign = readonly [name: TextKey, picture: string];
+type Sign = readonly [picture: string, word: TextKey];
 
 const isOff = (value: StateValue): boolean => String(value) === '0' || value === 'off';
 /** Whether warm or cold water flows through the floor. */
 function flowOf(cooling: StateValue): Sign | null {
   if (!isKnown(cooling) || cooling === '') return null;
-  return String(cooling) === '0' ? ['heating', 'heat'] : ['cooling', 'cool'];
+  return String(cooling) === '0' ? ['heat', 'heating'] : ['cool', 'cooling'];
 }
 
 /** The hub's own page has more settings of the zone. */

@@ -5,7 +5,7 @@ const LINKED = { target: 'state', measured: 'temperature' };
 const DIRECT = { target: 'target_temp', measured: 'actual_temp' };
 
 export const isDirect = ({ sys }: DeviceInfo): boolean => sys === 'alpha2';
-export const statesOf = (info: DeviceInfo): typeof LINKED => (isDirect(info) ? DIRECT : LINKED);
+export const temperatureNamesOf = (info: DeviceInfo): typeof LINKED => (isDirect(info) ? DIRECT : LINKED);
 
 const FIFTHS = 5;
 /** In two decimals, without the noise of a division. */

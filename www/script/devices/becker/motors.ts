@@ -1,7 +1,7 @@
 /** How Becker Centronic motors look and move. */
 import type { DeviceInfo } from '../../core/records';
 import { type ButtonLine, stepButton, UP_STOP_DOWN, upStopDown } from '../kit/buttons';
-import { type Look, plainLook, shownAs } from '../kit/looks';
+import { isBlind, type Look, plainLook, shownAs } from '../kit/looks';
 
 /** Other vendors' products have pictures of their own. */
 const PLAIN = ['becker', 'mhz'];
@@ -9,8 +9,6 @@ export const motorLook: Look = plainLook((info) => {
   const vendor = info.vendor?.toLowerCase();
   return vendor && !PLAIN.includes(vendor) ? `${vendor}/${shownAs(info)}` : shownAs(info);
 });
-
-export const isBlind = ({ _target }: DeviceInfo): boolean => _target === 'blind';
 
 /** A venetian blind moves as a whole when its button is held for three seconds. */
 const HELD = upStopDown('moveUp3s', 'moveDown3s');

@@ -6,7 +6,8 @@ import type { DeviceInfo } from '../../core/records';
 import { text } from '../../ui/markup';
 import { ButtonScreen } from '../kit/details';
 import { LearnFailure, LearnScreen, learned, learnWith } from '../kit/learn';
-import { isBlind, motorLook, movesOf, POSITIONS, STEPS } from './motors';
+import { isBlind } from '../kit/looks';
+import { motorLook, movesOf, POSITIONS, STEPS } from './motors';
 
 export class MBkBlindDetailListItemView extends ButtonScreen {
   protected override readonly look = motorLook;

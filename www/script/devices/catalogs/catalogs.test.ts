@@ -67,7 +67,7 @@ describe('lists of the add-device screen', () => {
   });
 
   it('puts categories into the configured order, unknown ones first', () => {
-    expect(categoryKeys(gatewayDevices.k2brix, ['light', 'switch', 'door', 'window', 'shading', 'button'])).toEqual([
+    expect(categoryKeys(gatewayDevices.k2Brix, ['light', 'switch', 'door', 'window', 'shading', 'button'])).toEqual([
       'other_device_ir_funk',
       'light',
       'switch',

@@ -44,7 +44,7 @@ const tables = {
 
 export const catalogTypes = Object.keys(gatewayMarks) as CatalogType[];
 
-/** The catalogs by gateway type. The older gateways without a mark have none. */
+/** Named as their gateway's type, but for two. The older gateways have none. */
 export const gatewayDevices = {} as Readonly<Record<CatalogType, DeviceCatalog>>;
 
 for (const type of catalogTypes) {
@@ -58,7 +58,8 @@ for (const type of catalogTypes) {
   });
 }
 
-export const catalogFor = (type: string): DeviceCatalog | undefined => own(gatewayDevices, type);
+const NAMES: Record<string, CatalogType> = { k2pro: 'k2Plus', k2brix: 'k2Brix' };
+export const catalogFor = (type: string): DeviceCatalog | undefined => own(gatewayDevices, own(NAMES, type) ?? type);
 
 function readCatalog(type: CatalogType): DeviceCatalog {
   const categories = Object.entries(tables).map(([key, table]) => [key, readTable(table, type)] as const);

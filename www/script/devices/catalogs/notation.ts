@@ -11,15 +11,15 @@
  * with its entry. Names are shown as written or, where a text has that key, in the user's language.
  */
 
-/** Gateway types with a catalog and their marks. */
+/** The catalogs and their marks. */
 export const gatewayMarks = {
-  k2pro: '2', // K2+
+  k2Plus: '2', // K2+
   k3plus: '+', // K3+
   k3: '3', // K3
   k3e: 'E', // K3 EnOcean
   k3e_mini: 'e', // K3 EnOcean mini
   k3_mini: 'm', // K3 mini
-  k2brix: 'b', // the partner's edition
+  k2Brix: 'b', // the partner's edition
 } as const;
 
 export type CatalogType = keyof typeof gatewayMarks;

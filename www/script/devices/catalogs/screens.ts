@@ -1,6 +1,6 @@
 /** Which learn screen teaches a catalog item, by name in the registry of views. */
 import { MGateway } from '../../services/gateway';
-import { by, type Choice, choose, spread } from '../choice';
+import { by, choose, spread, type ViewChoice } from '../choice';
 import type { CatalogItem } from './items';
 
 /** Eltako's actuators for rails and flush boxes. */
@@ -48,10 +48,10 @@ const enOcean = by<CatalogItem>('vendor', {
 });
 
 /** MHZ sells products with the motors of several makers: the remote control tells which. */
-const orMhz = (screen: string): Choice<CatalogItem> => by('vendor', { mhz: 'MAddMhzDeviceView' }, screen);
+const orMhz = (screen: string): ViewChoice<CatalogItem> => by('vendor', { mhz: 'MAddMhzDeviceView' }, screen);
 
 /** By the item's value in lower case. */
-export const screens = spread<Choice<CatalogItem>>({
+export const screens = spread<ViewChoice<CatalogItem>>({
   bk: orMhz('MAddBkDeviceView'),
   b4: 'MAddB4DeviceView',
   br64: 'MAddBR64DeviceView',

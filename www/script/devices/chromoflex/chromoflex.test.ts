@@ -4,7 +4,6 @@ import { newDevice } from '../../../../simulator/gateway/device';
 import { field, notice, settled, tapOn, taughtIn, useHome } from '../../../../simulator/test-road';
 import { CommandHandler } from '../../../modules/commandhandler';
 import type { DeviceInfo } from '../../core/records';
-import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { storedDevice } from '../testing';
 import '../index';
@@ -35,12 +34,12 @@ it('is taught in by its group, which other systems may have too', { timeout: 30_
     info: { type: 'CF4', address: '000010', data: '4', _target: 'wheel' },
   });
   await tapOn('Save');
-  await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+  await settled(() => expect(document.querySelector('#add-device')).toBeNull());
 
-  const asked = vi.spyOn(road.home.gateways.home, 'answer');
   openScreen('add-device', 2);
   await tapOn('Light', 'Barthelme', 'Chromoflex 3', 'CONTINUE');
   await settled(() => expect(notice()).toContain('already exists'));
+  const asked = vi.spyOn(road.home.gateways.home, 'answer');
   field('address')!.value = ' ';
   await tapOn('CONTINUE');
   await settled(() => expect(notice()).toContain('Value required'));

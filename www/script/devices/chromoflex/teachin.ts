@@ -39,13 +39,9 @@ export class MAddCfDeviceView extends LearnScreen {
       .addSelect({ name: 'channel', label: text('channel'), list, value: String(channels) });
   }
 
-  /** What is wrong with the group is told before the gateway takes it. */
   override async learn(): Promise<void> {
-    const { address, system, gateway } = this;
-    if (!address) return MNoty.warning(text('validation_error_value_required'));
-    const info = { sys: 'uxa', type: system, gateway: gateway.index, address };
-    if (this._deviceExists({ name: '', info })) return this._warnExisting();
-    return super.learn();
+    if (this.address) return super.learn();
+    MNoty.warning(text('validation_error_value_required'));
   }
   private get address(): string {
     return this.chosen('address').trim();

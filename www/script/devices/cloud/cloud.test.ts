@@ -386,6 +386,26 @@ it.each([
   destroy(view);
 });
 
+it('the dial of a light stays where the user has left it, until he switches the light', async () => {
+  const lamp = cloudDevice('hue', { commands: { on: {}, brightness: {} } });
+  CommandHandler.setStates(lamp, { online: true, state: 'on', brightness: 20 });
+  vi.spyOn(CommandHandler, 'getStatesForDevice').mockReturnValue();
+  vi.spyOn(CommandHandler, 'execute').mockReturnValue();
+  const view = await MDeviceDetailViewFactory.getView(lamp);
+  const screen = document.createElement('div');
+  view?.render(screen);
+  const dial = screen.querySelector('[role=slider]')!;
+  dial.dispatchEvent(new KeyboardEvent('keydown', { key: 'End' }));
+  dial.dispatchEvent(new KeyboardEvent('keyup', { key: 'End' }));
+  const level = dial.ariaValueNow;
+  CommandHandler.setStates(lamp, { brightness: 30 });
+  expect([level, dial.ariaValueNow]).toEqual(['100', '100']);
+  press(screen.querySelector('[role=switch]'));
+  CommandHandler.setStates(lamp, { brightness: 40 });
+  expect(dial.ariaValueNow).toBe('40');
+  destroy(view);
+});
+
 it('a blind that its cloud can’t reach any more is shown where it was', async () => {
   const blind = cloudDevice('enet', { id: 'enet-2', type: 'blind', commands: { up: {} }, states: { rotation: {} } });
   const view = await MDeviceDetailViewFactory.getView(blind);

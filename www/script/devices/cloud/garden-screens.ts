@@ -8,7 +8,7 @@ import { MUI } from '../../ui/mui';
 import { ControlScreen } from '../kit/details';
 import { addStateList, type StateLine } from '../kit/lan/state-list';
 import { lookPicture } from '../kit/looks';
-import { drawMowerControls, isError, MOWER_LOOKS, offeredBy, sendToMower } from './garden';
+import { drawMowerControls, MOWER_LOOKS, offeredBy, sendToMower } from './garden';
 
 /** By the line's name, the controls that stand in it. */
 const LINES: readonly [name: TextKey, ...commands: string[]][] = [
@@ -62,7 +62,7 @@ export class MGardenaMowerDetailView extends ControlScreen {
 function nextStart(source: StateValue, time: StateValue): string {
   const date = new Date(typeof time === 'boolean' ? Number.NaN : time);
   if (!isKnown(source) || WITHOUT_START.includes(String(source)) || Number.isNaN(date.getTime())) return '-';
-  return `${date.getHours()}:${pad(date.getMinutes())} ${MUI.text('oclock')}`;
+  return `${date.getHours()}:${pad(date.getMinutes())}${MUI.text('oclock')}`;
 }
 
 const WATERING = ['manual_watering', 'scheduled_watering'];
@@ -73,7 +73,6 @@ const ERROR: StateLine = {
   name: 'error',
   picture: 'icons/warning.png',
   write: (error) => (error === 'no_message' ? text('no_gardena_message') : word(error)),
-  pictureFor: (error) => (isError(error) ? 'icons/warning.png' : 'icons/sensors/ok.png'),
 };
 const SERVICE: StateLine = { state: 'service', name: 'serivce', picture: 'icons/help.png', write: word };
 const CONTROL: readonly StateLine[] = [

@@ -110,7 +110,7 @@ const VALVE: readonly ValveControl[] = [
   { command: 'resume', picture: 'next' },
 ];
 
-export const isError = (error: StateValue): boolean => isKnown(error) && !!error && error !== 'no_message';
+const isError = (error: StateValue): boolean => isKnown(error) && !!error && error !== 'no_message';
 
 export class MGardenaIrrigationListItem extends ControlRow {
   private readonly isControl = this._device.info.type === 'ic24';

@@ -1,4 +1,5 @@
 /** The detail screens of lights behind their makers' clouds. */
+import type { DeviceCommand, StateValue } from '../../core/records';
 import { LightScreen } from '../kit/details';
 
 abstract class MLightDetailView extends LightScreen {
@@ -6,7 +7,16 @@ abstract class MLightDetailView extends LightScreen {
   /** The wheel stands in the dial: without levels there is no place for it. */
   protected override readonly colour = this.offers('brightness') ? { state: 'color', command: 'color' } : null;
   protected override readonly white = { state: 'colorTemperature', command: 'colorTemperature', isInverted: false };
+  /** Dial and colour stay as the user has left them until he switches the light: the cloud may tell the old ones. */
+  private isSet = false;
 
+  protected override send(value: string, ext?: DeviceCommand['ext']): void {
+    this.isSet = !['on', 'off'].includes(value);
+    super.send(value, ext);
+  }
+  protected override _onUpdate(name: string, value?: StateValue): void {
+    if (!this.isSet || !['brightness', 'color'].includes(name)) super._onUpdate(name, value);
+  }
   protected override renderMore(root: HTMLElement): void {
     this.addEffect(root, (on) => this.send('effect', on ? 'colorloop' : 'none'));
   }

@@ -5,7 +5,7 @@ import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { MUI } from '../../ui/mui';
 
-const UNKNOWN = '…';
+export const UNTOLD = '...';
 
 /** Clockwise from the north, in German letters. */
 export const COMPASS = ['N', 'NO', 'O', 'SO', 'S', 'SW', 'W', 'NW'];
@@ -54,7 +54,7 @@ const STATION: Record<string, StationMeasure> = {
 export const stationMeasure = (state: string): StationMeasure => own(STATION, state) || { picture: GENERAL };
 
 export function stationText({ states }: DeviceInfo, state: string, value: StateValue): string {
-  if (!isKnown(value)) return UNKNOWN;
+  if (!isKnown(value)) return UNTOLD;
   const { write, unit } = stationMeasure(state);
   const told = Object(Object(states)[state]).unit;
   return write ? write(value) : `${value} ${MUI.text(unit ?? String(told ?? ''))}`.trim();

@@ -7,7 +7,7 @@ import { MUI } from '../../ui/mui';
 import { ControlScreen, modeLines, type ReadPlan } from '../kit/details';
 import { drawLevel } from '../kit/level';
 import { NO_READS } from '../reads';
-import { inUnit, MODES, rangeOf, scaleOf } from './nest-targets';
+import { inUnit, MODES, scaleOf, targetRangeOf } from './nest-targets';
 
 interface SetPoint {
   name: TextKey;
@@ -42,6 +42,7 @@ const FRAME: readonly string[] = [
 ];
 
 export class MNestThermostatDetailView extends ControlScreen {
+  protected override readonly failure = null;
   private readonly read = (state: string): StateValue => this._states.get(state);
   private readonly sliders = el('div', { class: 'nest-sliders' });
   /** Unit, range and mode for which the sliders are drawn. */
@@ -82,7 +83,7 @@ export class MNestThermostatDetailView extends ControlScreen {
   /** A slider keeps its ends for life: others need another one. */
   private draw(): void {
     const { read, sliders, shown } = this;
-    const [range, unit, mode] = [rangeOf(read), scaleOf(read), String(read('mode'))];
+    const [range, unit, mode] = [targetRangeOf(read), scaleOf(read), String(read('mode'))];
     const key = [...range, unit, mode].join();
     if (key === this.drawnFor) return;
     this.drawnFor = key;

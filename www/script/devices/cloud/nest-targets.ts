@@ -2,8 +2,8 @@
 import { own } from '../../core/own';
 import { isKnown, type StateValue } from '../../core/records';
 
-export type Side = 'low' | 'high';
-export type Targets = Record<Side, number>;
+export type TargetEnd = 'low' | 'high';
+export type Targets = Record<TargetEnd, number>;
 type Read = (state: string) => StateValue;
 type Range = [least: number, most: number];
 
@@ -16,7 +16,7 @@ export const inUnit = (read: Read, state: string): string => `${state}_${scaleOf
 const LIMITS: Record<'C' | 'F', Range> = { C: [9, 32], F: [50, 90] };
 const STEP = 0.5;
 
-const NAMES: Record<string, Partial<Record<Side, string>>> = {
+const NAMES: Record<string, Partial<Record<TargetEnd, string>>> = {
   heat: { low: 'target_temperature' },
   cool: { low: 'target_temperature' },
   'heat-cool': { low: 'target_temperature_low', high: 'target_temperature_high' },
@@ -33,14 +33,14 @@ export const NEST_STATES: readonly string[] = [
 ].flat();
 
 /** The state that holds this set point in the present mode; nothing where the mode has none. */
-export function targetState(read: Read, side: Side): string | undefined {
+export function targetState(read: Read, side: TargetEnd): string | undefined {
   const mode = String(read('mode'));
   const name = own(NAMES, mode)?.[side];
   return name && inUnit(read, name);
 }
 
 /** A locked thermostat has a range of its own. */
-export function rangeOf(read: Read): Range {
+export function targetRangeOf(read: Read): Range {
   const ends = ['min', 'max'].map((end) => read(inUnit(read, `locked_temp_${end}`)));
   return read('is_locked') === true && ends.every(isKnown) ? (ends.map(Number) as Range) : LIMITS[scaleOf(read)];
 }
@@ -48,7 +48,7 @@ export function rangeOf(read: Read): Range {
 const within = ([least, most]: Range, value: number): number => Math.min(Math.max(value, least), most);
 
 /** One tap on up or down. The two set points keep a distance, unless a limit leaves no room for it. */
-export function moved(read: Read, targets: Targets, side: Side, direction: 1 | -1): Targets {
+export function moved(read: Read, targets: Targets, side: TargetEnd, direction: 1 | -1): Targets {
   const value = targets[side] + direction * STEP;
   const isPair = read('mode') === 'heat-cool';
   const free = !isPair
@@ -58,6 +58,6 @@ export function moved(read: Read, targets: Targets, side: Side, direction: 1 | -
       : Math.max(value, targets.low + STEP);
   const next = { ...targets, [side]: within(LIMITS[scaleOf(read)], free) };
   if (read('is_locked') !== true) return next;
-  const range = rangeOf(read);
+  const range = targetRangeOf(read);
   return { low: within(range, next.low), high: within(range, next.high) };
 }

@@ -9,15 +9,15 @@ import { tap } from '../../ui/touch';
 import { imageButton } from '../buttons';
 import { plainLook, type ReadPlan, StateRow, setAndSend } from '../kit/rows';
 import { HEATING, NO_READS } from '../reads';
-import { inUnit, MODES, moved, NEST_STATES, type Side, scaleOf, type Targets, targetState } from './nest-targets';
+import { inUnit, MODES, moved, NEST_STATES, scaleOf, type TargetEnd, type Targets, targetState } from './nest-targets';
 
 /** A series of taps becomes one command. */
 const QUIET = 1500;
-const COMMANDS: Record<Side, string> = { low: 'tempLowTo', high: 'tempHighTo' };
-const SIDES: readonly Side[] = ['low', 'high'];
+const COMMANDS: Record<TargetEnd, string> = { low: 'tempLowTo', high: 'tempHighTo' };
+const SIDES: readonly TargetEnd[] = ['low', 'high'];
 
 /** Over each set point: what the thermostat does, or would do. */
-function labelsFor(mode: StateValue, doing: StateValue): Record<Side, Child> {
+function labelsFor(mode: StateValue, doing: StateValue): Record<TargetEnd, Child> {
   const now = doing === 'heating' ? text('to_heat') : doing === 'cooling' ? text('cool') : null;
   if (mode === 'heat') return { low: now ?? text('heat_set_to'), high: null };
   if (mode === 'cool') return { low: now ?? text('cool_set_to'), high: null };
@@ -34,6 +34,8 @@ interface SetPoint {
 export class MNestThermostatListItemView extends StateRow {
   protected readonly look = plainLook(() => 'nest', 'thermostat');
   protected override readonly untold = 'no_connection';
+  /** The set point goes back to the one that the cloud has. */
+  protected override readonly failure = null;
   private readonly read = (state: string): StateValue => this._states.get(state);
 
   private readonly climate = el('span', { class: 'device-row-value' });
@@ -46,9 +48,9 @@ export class MNestThermostatListItemView extends StateRow {
       .setCallback(() => this.step(direction)),
   );
 
-  private chosen: Side = 'low';
+  private chosen: TargetEnd = 'low';
   /** What the user has set and the cloud hasn't got yet. Whatever comes in meanwhile doesn't change it. */
-  private change?: { targets: Targets; side: Side; state: string; at: number; cancel(): void };
+  private change?: { targets: Targets; side: TargetEnd; state: string; at: number; cancel(): void };
 
   protected override _hasDetailView(): boolean {
     return true;
@@ -68,7 +70,7 @@ export class MNestThermostatListItemView extends StateRow {
     // A change made just before the list is left still goes out.
     this.scope.onEnd(() => this.sendChange());
   }
-  private setPoint(side: Side): SetPoint {
+  private setPoint(side: TargetEnd): SetPoint {
     const [label, value] = [el('small'), el('span')];
     const button = tap(el('div', { class: 'nest-target' }, value, label), () => {
       this.chosen = side;
@@ -82,11 +84,11 @@ export class MNestThermostatListItemView extends StateRow {
     return this.change ? NO_READS : HEATING;
   }
   /** Only "heat-cool" has two set points. */
-  private get side(): Side {
+  private get side(): TargetEnd {
     return this.read('hvac_mode') === 'heat-cool' ? this.chosen : 'low';
   }
   private get targets(): Targets {
-    const read = (side: Side): number => Number(this.read(targetState(this.read, side) ?? ''));
+    const read = (side: TargetEnd): number => Number(this.read(targetState(this.read, side) ?? ''));
     return this.change?.targets ?? { low: read('low'), high: read('high') };
   }
 

@@ -51,7 +51,7 @@ export class MNestSmokeListItemView extends NestRow {
   }
 }
 
-/** The app that shows the camera's pictures, by host. */
+/** The app that shows the camera's pictures, by host. The others have none. */
 const APPS: Record<string, string> = { iOS: 'nestmobile://', Android: 'com.nest.android' };
 
 function dateAndTime(told: StateValue): string {
@@ -68,8 +68,9 @@ export class MNestCamListItemView extends NestRow {
       if (online === true) fill(this.told, text('last_seen'), ` ${dateAndTime(last!)}`);
       else fill(this.told, text('offline'));
     });
+    const app = APPS[XC.type];
     imageButton('icons/player/play.png')
-      .setCallback(() => openApp(APPS[XC.type]))
+      .setCallback(() => app && openApp(app))
       .render(container);
   }
 }

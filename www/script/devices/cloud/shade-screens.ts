@@ -1,7 +1,7 @@
 /** The detail screens of shades behind outside clouds. */
 import { text } from '../../ui/markup';
 import { MBlindDetailView, type ReadPlan } from '../kit/details';
-import { WHOLE_WAY } from '../reads';
+import { NO_READS } from '../reads';
 import { DRIVE, enetDrive, enetReads } from './shades';
 
 export class MSomfyShadingDetailView extends MBlindDetailView {
@@ -9,8 +9,7 @@ export class MSomfyShadingDetailView extends MBlindDetailView {
   protected override readonly step = 5;
   protected override readonly moveCommand = 'position';
   protected override readonly commands = DRIVE;
-  /** The shade is still on its way when the cloud has taken the command. */
-  protected override readonly reads = { waits: [WHOLE_WAY] };
+  protected override readonly reads = NO_READS;
 
   protected override renderMore(root: HTMLElement): void {
     if (this.offers('rotation')) this.renderRotationSlider(root);
@@ -43,9 +42,8 @@ export class MEnetShadingDetailView extends MBlindDetailView {
   protected override tiltTo(tilt: number): void {
     this.send('rotation', String(tilt));
   }
-  /** Slats turn in small steps. The slider shows already where the shade goes. */
+  /** Slats turn in small steps. */
   protected override readsAfter(command: string): ReadPlan {
-    if (command === 'rotation') return { waits: [5000] };
-    return command === this.moveCommand ? { waits: [WHOLE_WAY] } : enetReads(command);
+    return command === 'rotation' ? { waits: [5000] } : enetReads(command);
   }
 }

@@ -9,7 +9,7 @@ import type { MViewPage } from '../../ui/viewpage';
 import { MTileView } from '../../ui/widgets';
 import { ControlScreen } from '../kit/details';
 import { addStateList, type StateLine } from '../kit/lan/state-list';
-import { AIR, COMPASS, stationMeasure, stationText } from './measures';
+import { AIR, COMPASS, stationMeasure, stationText, UNTOLD } from './measures';
 
 /** Some texts end in a colon, since elsewhere their value follows. */
 const captionOf = (state: string): string => MUI.text(state).replace(/:\s*$/, '');
@@ -21,7 +21,7 @@ export class MNetatmoDetailView extends ControlScreen {
     const { info } = this._device;
     const names = Object.keys(Object(info.states));
     const tiles = new MTileView()
-      .setTiles(names.map((name) => ({ text: captionOf(name), icon: stationMeasure(name).picture, subtext: '…' })))
+      .setTiles(names.map((name) => ({ text: captionOf(name), icon: stationMeasure(name).picture, subtext: UNTOLD })))
       .render(root);
     for (const [index, name] of names.entries()) {
       this.follow(name, (value) => void tiles.updateTile(index, { subtext: stationText(info, name, value) }));

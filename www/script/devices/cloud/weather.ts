@@ -3,7 +3,7 @@ import { isKnown, type StateValue } from '../../core/records';
 import { el } from '../../ui/dom';
 import { MUI } from '../../ui/mui';
 import { type Look, plainLook, StateRow, type TileLine, type ValueLine } from '../kit/rows';
-import { AIR, stationMeasure, stationText } from './measures';
+import { AIR, stationMeasure, stationText, UNTOLD } from './measures';
 
 const STATION = plainLook(() => 'devicetypes', 'weatherstation');
 
@@ -67,7 +67,7 @@ export class MuHooListItemView extends StateRow {
   ).map(({ state, picture, write }) => [
     [state],
     picture,
-    (value) => (isKnown(value) ? write(value, this._device.info) : '…'),
+    (value) => (isKnown(value) ? write(value, this._device.info) : UNTOLD),
   ]);
   /** The picture tells a monitor that is offline, and the last values stay readable. */
   protected override isOffline(): boolean {

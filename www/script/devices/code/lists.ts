@@ -101,6 +101,5 @@ export const MIrCodeLists = {
   ],
 };
 
-/** The name of a key's picture. Templates have a few keys that no list offers. */
-export const keyName = (key: string): string =>
-  Object.hasOwn(KEYS, key) ? MUI.text(KEYS[key as keyof typeof KEYS]) : MUI.text(key, key.replaceAll('_', ' '));
+/** What a key is called in the list of those that a device has. Templates have a few that nothing else offers. */
+export const keyName = (key: string): string => MUI.text(`ir_${key}`, MUI.text(key, key.replaceAll('_', ' ')));

@@ -26,7 +26,7 @@ function drawWithKeys(form: SettingsForm, draw: () => void): void {
 
 /** Only infrared codes need an output. One that no list offers stays until the user chooses another. */
 const output: SettingsRow = {
-  isAbove: true,
+  place: 'above room',
   fields(form) {
     const place = el('div');
     form.builder.addCustom(place);
@@ -51,7 +51,7 @@ const output: SettingsRow = {
 };
 
 const picture: SettingsRow = {
-  isAbove: true,
+  place: 'above room',
   fields({ builder, info }) {
     const list = MIrCodeLists.getTargetList();
     builder.addSelect({

@@ -1,10 +1,10 @@
 /** Which detail screen each kind of device has, by the fields of its record. */
 import { isBehindCloud } from '../../core/records';
-import { by, type Choice, choose, spread } from '../choice';
+import { by, choose, spread, type ViewChoice } from '../choice';
 import { curtainOr, isErfalCurtain } from '../rows/tables';
 import { isTrue } from '../state-control';
 
-const homematic: Choice = by('data', {
+const homematic: ViewChoice = by('data', {
   'blind jalousie ip_blind': (info) => (isErfalCurtain(info) ? 'MEfHMCurtainDetailView' : 'MHmBlindDetailView'),
   'ip_shading ip_jalousie': 'MHmBlindDetailView',
   ip_siren: 'MHmSirenDetailView',
@@ -19,7 +19,7 @@ const homematic: Choice = by('data', {
   ip_co2: 'MHmCo2DetailView',
 });
 
-const enOcean: Choice = by('data', {
+const enOcean: ViewChoice = by('data', {
   'eltako_blind eltako_tf_blind eltako_pl_blind': 'MEltakoBlindDetailView',
   opus_bridge_blind: 'MOpusBlindDetailView',
   'a5-20-04 a5-20-01': 'MEltakoThermoFksDetailView',
@@ -36,7 +36,7 @@ const enOcean: Choice = by('data', {
   ot_rtronic_rt_b: 'MEltakoFTR86BDetailView',
 });
 
-const lanVendors: Choice = by('mod', {
+const lanVendors: ViewChoice = by('mod', {
   alpha: 'MAlphaThermoDetailView',
   hautau: by('subtype', {
     'ventra ventra2': 'MHautauFanDetailView',
@@ -53,7 +53,7 @@ const lanVendors: Choice = by('mod', {
 });
 
 /** The gateway's radio systems. */
-const radioSystems: Record<string, Choice> = {
+const radioSystems: Record<string, ViewChoice> = {
   hm: homematic,
   enocean: enOcean,
   code: (info) => (info._template ? 'MIrCodeTemplateDetailView' : 'MIrCodeDetailView'),
@@ -81,9 +81,9 @@ const radioSystems: Record<string, Choice> = {
 };
 const bySystem = spread(radioSystems);
 /** Here the systems' codes may be written in small letters too. */
-const radio: Choice = ({ type }) => bySystem.get(String(type).toLowerCase()) ?? null;
+const radio: ViewChoice = ({ type }) => bySystem.get(String(type).toLowerCase()) ?? null;
 
-const clouds: Choice = by('module', {
+const clouds: ViewChoice = by('module', {
   hue: 'MHueDetailView',
   netatmo: 'MNetatmoDetailView',
   lightify: 'MOsDetailView',
@@ -98,9 +98,9 @@ const clouds: Choice = by('module', {
 });
 
 /** A vendor without a screen for the device leaves it to the radio systems, but for JUNG HOME, which names its own types. */
-const ofVendor: Choice = (info) => choose(lanVendors, info) ?? (info.mod === 'junghome' ? null : radio);
+const ofVendor: ViewChoice = (info) => choose(lanVendors, info) ?? (info.mod === 'junghome' ? null : radio);
 
-export const details: Choice = by('sys', {
+export const details: ViewChoice = by('sys', {
   gealan: 'MGealanFanDetailView',
   hm: homematic,
   uxa: by('common_type', { grp: by('type', { shutter: 'MGroupShutterDetailView' }) }, ofVendor),

@@ -24,7 +24,6 @@ const TYPE = 'type-select';
 export class MAddDyDeviceView extends LearnScreen {
   protected readonly system = this.item.value.toUpperCase();
   protected override readonly instruction = 'select_devicetype';
-  protected override readonly waiting = 't_learn_warema_ewfs_press_learnbtn';
   protected override readonly choices = [
     [TYPE, 'devicetypes', { shutter: 'shutter', blind: 'blind' }, this.item.target ?? 'shutter'],
   ] as const;
@@ -53,6 +52,7 @@ export class MAddDy2DeviceView extends LearnScreen {
   protected readonly system = 'DY2';
   protected override readonly instruction = 'select_devicetype';
   protected override readonly startText = 'next';
+  protected override readonly waiting = join(text('learn_in'), '...');
   protected override readonly failure = ['warning', 't_learn_error'] as const;
   protected override readonly refusesKnown = false;
 

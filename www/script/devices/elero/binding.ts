@@ -79,8 +79,8 @@ export class MEleroBindingView extends View {
     this.enter('off');
     this.drawChannel();
   }
-  private drawChannel(): void {
-    fill(this.channelInfo, channelName(this.channel));
+  private drawChannel(channel = this.channel): void {
+    fill(this.channelInfo, channelName(channel));
   }
   private enter(mode: Mode): void {
     this.mode = mode;
@@ -170,8 +170,7 @@ export class MEleroBindingView extends View {
     if (!(await confirmed(text('t_removebinding'), text('ok'), text('cancel'), { deletes: true }))) return;
     const [error] = await busy(null, () => this.ask((gateway, done) => ER.delERsensor(gateway, code, done)));
     if (error && !isEmptyChannel(error)) return MNoty.error(text('t_error_delete_ch'));
-    this.channel.isUsed = false;
-    this.drawChannel();
+    this.drawChannel({ ...this.channel, isUsed: false });
     if (error) return MNoty.info(text('t_error_delete_ch_empty'));
     MNoty.success(text('t_success_delete_ch'));
     const devices = this.known();

@@ -1,5 +1,6 @@
 /** An Elero shade, also one whose motor is behind an EnOcean module: its position, its steps and its two places. */
 import type { DeviceCommand } from '../../core/records';
+import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { STEP_DOWN, STEP_UP } from '../kit/buttons';
@@ -35,13 +36,15 @@ export class MErBlindDetailView extends MBlindDetailView {
   protected override readonly steps = ['blind', 'flyscreen'].includes(this.kind) ? [STEP_UP, STEP_DOWN] : [];
 
   protected override renderControls(root: HTMLElement): void {
+    const below = el('div', { class: 'device-buttons' });
     if (!this.isEnOcean) {
       const toggle = (): void => this.carryOut({ value: 'toggle' });
-      this.follow('mode', drawMode(root, DETAIL_MODES, toggle));
+      this.follow('mode', drawMode(root, DETAIL_MODES, toggle, below));
     }
     super.renderControls(root);
     if (this.isSilent) this.addButtons(root, SILENT, 'wide');
     this.addPositions(root);
+    root.append(below);
   }
   private addPositions(root: HTMLElement): void {
     const [shadow, air] = [positionName('int', this.kind), positionName('tilt', this.kind)];

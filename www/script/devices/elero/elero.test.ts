@@ -225,7 +225,7 @@ describe('an Elero drive', { timeout: 30_000 }, () => {
     await settled(() => expect(gone).toEqual([index]));
     events.off();
     await bind();
-    await settled(() => expect(document.querySelector('.device-settings')).not.toBeNull());
+    await settled(() => expect(MPageHandler.list()).toEqual(['below']));
     expect(SystemData.findDevices('address', '02').filter(({ info }) => info.type === 'ER')).toHaveLength(1);
   });
 

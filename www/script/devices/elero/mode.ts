@@ -13,11 +13,16 @@ type ModeWords = Readonly<Record<string, readonly [now: TextKey, next: TextKey]>
 export const ROW_MODES: ModeWords = { auto: ['on', 'off'], mixed: ['on', 'off'], manu: ['off', 'on'] };
 export const DETAIL_MODES: ModeWords = { auto: ['on', 'off'], mixed: ['mixed', 'on'], manu: ['off', 'on'] };
 
-/** What comes back shows a mode. */
-export function drawMode(container: HTMLElement, words: ModeWords, toggle: () => void): (mode: StateValue) => void {
+/** What comes back shows a mode. The button stands in the line, unless it has a place of its own. */
+export function drawMode(
+  container: HTMLElement,
+  words: ModeWords,
+  toggle: () => void,
+  place?: HTMLElement,
+): (mode: StateValue) => void {
   const told = el('span', { class: 'device-row-value' });
   const line = el('div', { class: 'elero-mode' }, told);
-  const button = new MTextBtnView().setCallback(toggle).render(line);
+  const button = new MTextBtnView().setCallback(toggle).render(place ?? line);
   container.append(line);
   return (mode) => {
     const [now, next] = own(words, mode) ?? [];

@@ -18,7 +18,7 @@ const KNOWN = ['address', 'already', 'exists', 'delete', 'first'];
 const ADDRESS = /\baddress\s+(?!already\b)(\S+)/i;
 const OUT_OF_MEMORY = '01000D';
 
-export function failureOf(error: Partial<GatewayError> | null | undefined): LearnFailure {
+export function learnFailureOf(error: Partial<GatewayError> | null | undefined): LearnFailure {
   const message = error?.message ?? '';
   if (KNOWN.every((word) => message.includes(word))) {
     const [, address] = ADDRESS.exec(message) ?? [];

@@ -8,7 +8,7 @@ import { text } from '../../ui/markup';
 import { spread } from '../choice';
 import { type NewDevice, nameOfKind } from '../kit/learn';
 import { readOpusCode } from './labels';
-import { commission } from './requests';
+import { remoteCommissioningENOCEAN } from './requests';
 import { EnOceanScreen } from './teachin';
 
 /** What to do before "CONTINUE", what to do after it, and that button's text where it is another. */
@@ -79,7 +79,8 @@ export class MAddEnOceanGeneralDeviceView extends EnOceanScreen {
   }
 
   protected override send(): Promise<Reply> {
-    return BRIDGES.includes(this.subtype ?? '') ? commission(this.gateway, this.parameters()) : super.send();
+    if (!BRIDGES.includes(this.subtype ?? '')) return super.send();
+    return remoteCommissioningENOCEAN(this.gateway, this.parameters());
   }
   protected override parameters(): Params {
     const { address: adr, key: code } = this.label ?? {};

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { failureOf, KnownDevice } from './errors';
+import { KnownDevice, learnFailureOf } from './errors';
 import { readBeckerCode, readEltakoCode, readHoppeCode, readOpusCode, readRehauCode } from './labels';
 
 const KEY = '0123456789ABCDEF0123456789ABCDEF';
@@ -53,6 +53,6 @@ it.each([
   ['full', '01000D', 't_learn_error_out_of_memory', undefined],
   ['time-out', 'FFFFFF', undefined, undefined],
 ])('the error "%s" %s is told as %s', (message, code, textKey, address) => {
-  const failure = failureOf({ message, code });
+  const failure = learnFailureOf({ message, code });
   expect([failure.textKey, failure instanceof KnownDevice ? failure.address : undefined]).toEqual([textKey, address]);
 });

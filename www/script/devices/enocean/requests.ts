@@ -3,8 +3,8 @@ import { Systems } from '../../../modules/gateway';
 import type { Done, GatewayError, GatewayObject, Params, Reply } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
-import { LearnFailure, learned, learnedDevice, noteDevices, type Operation } from '../kit/learn';
-import { failureOf } from './errors';
+import { LearnFailure, type LearnOperation, learned, learnedDevice, noteDevices } from '../kit/learn';
+import { learnFailureOf } from './errors';
 
 type Request = (gateway: GatewayObject, parameters: Params, done: Done) => void;
 
@@ -20,14 +20,14 @@ async function answered(
   const gateway = MGateway.getUXA(record);
   if (!gateway) throw new LearnFailure();
   try {
-    const ask: Operation = (done) => operation(gateway, parameters, done);
+    const ask: LearnOperation = (done) => operation(gateway, parameters, done);
     // With a function the device is known, and something is changed at it.
     const reply = await (parameters.function ? learned(ask) : learnedDevice('ENOCEAN', gateway, ask, { isListening }));
     // The entry that a first step has made is no new device of the next one.
     noteDevices(gateway);
     return reply;
   } catch (error) {
-    throw error instanceof LearnFailure ? failureOf(error.reason as GatewayError) : error;
+    throw error instanceof LearnFailure ? learnFailureOf(error.reason as GatewayError) : error;
   }
 }
 
@@ -49,10 +49,10 @@ const request =
 /** Waits for the device's teach-in telegram. The time-out is in milliseconds. */
 export const learnENOCEAN = request(LISTEN);
 /** Teaches the gateway into an actuator in learn mode. */
-export const teachin = system('teachin');
+export const teachinENOCEAN = system('teachin');
 /** Takes the device over by its security code (`code`), or changes it (`function: 'CodeChange'`). */
-export const commission = system('commission');
+export const remoteCommissioningENOCEAN = system('commission');
 /** Makes an entry without a telegram. */
-export const add = system('add');
+export const addENOCEAN = system('add');
 /** Makes an entry for a sensor whose address (`adr`) the user knows. */
 export const addSensor = request('addSensor');

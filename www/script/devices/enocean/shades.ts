@@ -43,4 +43,3 @@ export const driveOf = ({ data = '' }: DeviceInfo): Drive & { folder: Folder } =
   folder: shade,
   ...(drives.get(data) ?? ELTAKO),
 });
-export const isBlind = ({ _target }: DeviceInfo): boolean => _target === 'blind';

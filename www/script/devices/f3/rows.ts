@@ -1,6 +1,7 @@
 /** The rows of F3 devices. */
 import { MUI } from '../../ui/mui';
 import { STEP_DOWN, STEP_UP } from '../kit/buttons';
+import { isBlind } from '../kit/looks';
 import {
   type ButtonLine,
   ButtonRow,
@@ -32,6 +33,6 @@ export class MF3ShadingListItemView extends ButtonRow {
     return hasSteps ? [STEP_UP, ...UP_STOP_DOWN, STEP_DOWN] : UP_STOP_DOWN;
   }
   protected override _hasDetailView(): boolean {
-    return MUI.device === 'phone' && this._device.info._target === 'blind';
+    return MUI.device === 'phone' && isBlind(this._device.info);
   }
 }

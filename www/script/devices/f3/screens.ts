@@ -5,10 +5,11 @@ import { join, Markup, text } from '../../ui/markup';
 import { STEP_DOWN, STEP_UP } from '../kit/buttons';
 import { ButtonScreen, UP_STOP_DOWN } from '../kit/details';
 import { type ChoiceLine, LearnScreen, nameOfKind } from '../kit/learn';
+import { isBlind } from '../kit/looks';
 
 export class MF3BlindDetailListItemView extends ButtonScreen {
   protected readonly commands = UP_STOP_DOWN;
-  protected override readonly steps = this._device.info._target === 'blind' ? [STEP_UP, STEP_DOWN] : [];
+  protected override readonly steps = isBlind(this._device.info) ? [STEP_UP, STEP_DOWN] : [];
 }
 
 const CHANNELS: ChoiceLine = ['channel-select', 't_select_channel', { 0: '1', 1: '2' }];
@@ -67,6 +68,13 @@ export class MAddF3DeviceView extends LearnScreen {
   private get guide(): Guide | undefined {
     return guides[this.kind === 'switch' && this.item.is2Ch ? 'switch2' : this.kind];
   }
+
+  /** What there is to do depends on the choice, which stands above it. */
+  override render(root: HTMLElement): void {
+    super.extendForm(this._formBuilder);
+    super.render(root);
+  }
+  protected override extendForm(): void {}
 
   /** An awning or a blind is called that alone, all others by their product as well. */
   protected override get defaultName(): string {

@@ -6,6 +6,6 @@ import { upStopDown } from '../kit/buttons';
 export const LATER = { waits: [1500] };
 
 /** Of a shutter: 100 is open, unless the record says that its positions are the other way round. */
-export const isInverted = ({ _positionInverted }: DeviceInfo): boolean => _positionInverted !== true;
+export const tellsOpening = ({ _positionInverted }: DeviceInfo): boolean => _positionInverted !== true;
 
-export const MOVES = upStopDown('up', 'down');
+export const SHUTTER_MOVES = upStopDown('up', 'down');

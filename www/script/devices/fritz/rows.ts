@@ -4,7 +4,7 @@ import { MUI } from '../../ui/mui';
 import { ThermostatRow } from '../kit/lan/thermostat-row';
 import { ButtonRow, DimmerRow, MIpListItem, onOffLook, shadingLook } from '../kit/rows';
 import { numberIn } from '../state-control';
-import { isInverted, LATER, MOVES } from './position';
+import { LATER, SHUTTER_MOVES, tellsOpening } from './position';
 
 export class MFritzSwitchListItem extends MIpListItem {
   protected readonly look = onOffLook('state', ({ _target }) => _target || 'switch');
@@ -47,10 +47,10 @@ export class MFritzShutterListItem extends ButtonRow {
   protected readonly look = shadingLook(
     'state',
     ({ _target }) => _target || 'shutter',
-    isInverted(this._device.info) ? ['on', 'middle', 'off'] : undefined,
+    tellsOpening(this._device.info) ? ['on', 'middle', 'off'] : undefined,
   );
   protected override readonly failure = 'error_ip_device_not_reachable';
-  protected readonly buttons = MOVES;
+  protected readonly buttons = SHUTTER_MOVES;
   protected override readonly reads = LATER;
 
   protected override _hasDetailView(): boolean {

@@ -43,8 +43,7 @@ export class MAddFx3DeviceView extends LearnScreen {
     const name = text(key);
     const now = join(text('learn_by_remote_control_btn_press', name), '...');
     return this.step({ text: text('learn_by_remote_control_btn', name), buttons: ['learn_in'] }, async () => {
-      const reply = await this.wait(() => learnWith('FX3', gateway, null), now);
-      const [{ address, layer, code }] = resultsIn(reply, ({ address }) => !!address) as [Reply];
+      const { address, layer, code } = await this.wait(() => learnFX3(gateway), now);
       return { key, address, layer, code: this.kind === 'light' ? 'dimmer' : code };
     });
   }
@@ -56,4 +55,10 @@ export class MAddFx3DeviceView extends LearnScreen {
   protected override about({ codes }: Reply): Partial<DeviceInfo> {
     return { functions: { sys: 'uxa', type: 'FX3', codes } };
   }
+}
+
+/** One key, which the user presses meanwhile. */
+async function learnFX3(gateway: GatewayObject): Promise<Reply> {
+  const [code] = resultsIn(await learnWith('FX3', gateway, null), ({ address }) => !!address);
+  return code!;
 }

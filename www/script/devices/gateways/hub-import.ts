@@ -35,7 +35,7 @@ export abstract class HubImportScreen extends View {
   protected readonly searchText: TextKey = 'search';
   /** Told when the hub doesn't answer. */
   protected readonly unreachable: TextKey = 'gateway_not_found';
-  /** Told when it has no devices of the wanted kind. Without it an empty list is shown. */
+  /** Told when it has no devices of the wanted kind. Without it the list shows whatever the hub has, stored or not. */
   protected readonly empty: TextKey | null = 'all_devices_from_gateway_already_attached';
   protected readonly waiting?: TextKey;
   /** On the button under the found devices. */
@@ -98,10 +98,10 @@ export abstract class HubImportScreen extends View {
     this.shown?.scope.end();
     fill(this.results);
     if (error) return this.tellFailure(error);
-    const fresh = found.filter((device) => !isStored(hub, device));
-    const reason = found.length ? 'all_devices_from_gateway_already_attached' : this.empty;
-    if (fresh.length || !reason) return this.offer(hub, fresh);
-    MNoty.warning(text(reason));
+    const { empty } = this;
+    const fresh = empty ? found.filter((device) => !isStored(hub, device)) : found;
+    if (fresh.length || !empty) return this.offer(hub, fresh);
+    MNoty.warning(text(found.length ? 'all_devices_from_gateway_already_attached' : empty));
     this.tellNone();
   }
   protected tellNone(): void {

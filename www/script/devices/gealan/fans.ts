@@ -5,12 +5,11 @@ import { isUnproven, PeerRefusal } from '../../../modules/lan/peer';
 import { SystemData } from '../../../modules/systemdata';
 import { OddAnswer } from '../../core/readers';
 import type { DeviceInfo } from '../../core/records';
-import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
 import { answerTo } from '../kit/lan/home';
 
 /** Where every fan is in its own network. */
-export const ACCESS_POINT = '192.168.4.1';
+export const FAN_ACCESS_POINT = '192.168.4.1';
 
 interface FanAddress {
   ip?: string;
@@ -48,12 +47,6 @@ CommandHandler.getGealanFanFactory = () => {
   for (const { info } of fans) MGealanFanFactory.getFan(info);
   return MGealanFanFactory;
 };
-
-MEvents.on(MEvents.DEVICE_DELETED, () => {
-  const stored = new Set(SystemData.getDevices().map(({ info }) => info.mac));
-  for (const mac of MGealanFanFactory.getCachedFans()?.keys() ?? [])
-    if (!stored.has(mac)) MGealanFanFactory.forget(mac);
-});
 
 /** What an operation of the fan answers. */
 export const askFan = <O extends FanOperation>(fan: Fan, operation: O, ...values: unknown[]): Promise<FanAnswer<O>> =>

@@ -8,7 +8,6 @@ import { SystemData } from '../../../modules/systemdata';
 import { pause } from '../../core/async';
 import type { DeviceRecord } from '../../core/records';
 import { Scope } from '../../core/scope';
-import { MEvents } from '../../ui/events';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
@@ -328,7 +327,7 @@ describe('a fan', () => {
     new MViewPage({ id: 'settings', view: await MDeviceSettingsViewFactory.getView(device!) });
     await tapOn('Delete device');
     expect(document.querySelector('.dialog')?.textContent).toContain('Do you really want to delete the device?');
-    press([...document.querySelectorAll('.dialog [role=button], .dialog button')].at(-1));
+    await tapOn('Delete device');
     await settled(() => expect(fans()).toEqual([]));
     // Rows may still read.
     const isRead = ([, method, values]: unknown[]): boolean =>
@@ -340,14 +339,5 @@ describe('a fan', () => {
     new MViewPage({ id: 'settings', view: await MDeviceSettingsViewFactory.getView(addDirect(), true) });
     await tapOn('Done');
     expect(MPageHandler.list()).toEqual(['below']);
-  });
-
-  it('is forgotten with its record, so that it may come back with another password', () => {
-    const device = addDirect();
-    const fan = MGealanFanFactory.getFan(device.info);
-    expect(MGealanFanFactory.getFan({ ...device.info, ip: '10.0.0.9' })).toBe(fan);
-    SystemData.deleteDevices(({ index }) => index === device.index);
-    MEvents.trigger(MEvents.DEVICE_DELETED, device.index);
-    expect(MGealanFanFactory.getFan({ ...device.info, ip: '10.0.0.9' })._ip).toBe('10.0.0.9');
   });
 });

@@ -15,7 +15,7 @@ import { type Look, type MarkLine, type ReadPlan, StateRow } from '../kit/rows';
 import { isTrue } from '../state-control';
 import { waitingMark } from '../waiting';
 import { AFTER_COMMAND, FanControl, fanPicture, isAutomatic, isStandby, lampsFor, measured, wordsOf } from './control';
-import { ACCESS_POINT, isAtGateway, MGealanFanFactory } from './fans';
+import { FAN_ACCESS_POINT, isAtGateway, MGealanFanFactory } from './fans';
 import { MGealanLEDStateView } from './lamps';
 import { accessPointOf, canSwitchWifi, joinWifi, tellNotJoined } from './wifi';
 
@@ -60,7 +60,7 @@ export class MGealanFanListItemView extends StateRow {
       ),
     );
     this.addButtons(container);
-    if (MGealanFanFactory.getFan(this._device.info)._ip === ACCESS_POINT) this.addNetwork(container);
+    if (MGealanFanFactory.getFan(this._device.info)._ip === FAN_ACCESS_POINT) this.addNetwork(container);
   }
   private measure(icon: string, state: string, unit: string): HTMLElement {
     const value = el('span');

@@ -91,6 +91,9 @@ export class MHautauAddDeviceView extends HubImportScreen {
       .addCustom(place);
   }
 
+  /** The notice says it all. */
+  protected override tellNone(): void {}
+
   private get addresses(): BusAddresses {
     if (this.form.getValue('adr-select') !== 'custom') return { custom: USUAL };
     const end = (name: string, otherwise: number): number => {

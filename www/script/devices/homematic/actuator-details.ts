@@ -3,14 +3,14 @@ import type { DeviceCommand } from '../../core/records';
 import { isKnown } from '../../core/records';
 import type { TextKey } from '../../texts/keys';
 import { MColorPaletteView } from '../../ui/controls';
-import { el } from '../../ui/dom';
+import { append, el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { drawButtons, ON_OFF_PICTURES } from '../kit/buttons';
 import { ControlScreen } from '../kit/details';
 import { onOrOff } from '../kit/looks';
 import { MStateControl } from '../state-control';
-import { failureOf, statesOf } from './names';
+import { failureOf, stateNamesOf } from './names';
 
 // Siren
 
@@ -111,7 +111,7 @@ export class MHmRainDetailView extends ControlScreen {
   protected override readonly reads = { waits: [0] };
 
   protected renderControls(root: HTMLElement): void {
-    const { heater } = statesOf(this._device.info);
+    const { heater } = stateNamesOf(this._device.info);
     const picture = el('img', { class: 'device-line-picture', src: MUI.icon('icons/devicetypes/heater.png'), alt: '' });
     const place = this.addLine(root, text('heater_sensor'), picture);
     this.addSwitch(place, heater, (on) => this.send(on ? 'heaterOn' : 'heaterOff'));
@@ -121,7 +121,9 @@ export class MHmRainDetailView extends ControlScreen {
 /** An air sensor shows what it measures by a light. */
 export class MHmCo2DetailView extends ControlScreen {
   protected renderControls(root: HTMLElement): void {
-    this.addSwitch(this.addLine(root, text('led')), 'switchState');
+    const place = this.addLine(root, null, text('off'));
+    this.addSwitch(place, 'switchState');
+    append(place, text('on'));
     this.addLevel(root, text('led_brightness'), { state: 'dimmerLevel' }, (level) =>
       this.set('dimmerLevel', level, 'dimTo', level),
     );

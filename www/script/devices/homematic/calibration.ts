@@ -22,7 +22,7 @@ export class Calibration {
     'div',
     { role: 'status' },
     el('img', { class: 'spin', src: MUI.icon('icons/refresh.png'), alt: '' }),
-    el('span', null, text('calibrationInProgress'), ' …'),
+    el('span', null, text('calibrationInProgress'), ' ...'),
   );
   /** There while the shade runs. */
   private running?: Scope;

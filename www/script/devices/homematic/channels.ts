@@ -23,7 +23,7 @@ const SHOWN_AS: Record<string, readonly string[] | null> = {
 };
 
 /** A contact that was found among the sensors has no picture of a "sensor". */
-export function targetOf(kind: string, chosen: string): string | undefined {
+export function chosenTargetOf(kind: string, chosen: string): string | undefined {
   const known = own(SHOWN_AS, kind);
   return chosen && known !== undefined && (!known || known.includes(chosen)) ? chosen : undefined;
 }

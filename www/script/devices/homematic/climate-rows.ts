@@ -8,7 +8,7 @@ import { drawModes, modeLines } from '../kit/buttons';
 import { ControlRow, plainLook, type ValueLine, type WarningLine } from '../kit/rows';
 import type { ReadPlan } from '../reads';
 import { isTrue } from '../state-control';
-import { batteryWarning, failureOf, originOf, statesOf, timeoutWarning } from './names';
+import { batteryWarning, failureOf, originOf, stateNamesOf, timeoutWarning } from './names';
 
 const CLASSIC = ['wallthermostat', 'thermostat', 'thermocontrol'];
 const RADIATORS = ['thermocontrol', 'ip_heater'];
@@ -24,7 +24,7 @@ const AFTER_A_MODE: ReadPlan = { waits: [5000] };
 export class MHmThermoListItemView extends ControlRow {
   protected override readonly failure = failureOf(this._device.info);
   protected override readonly untold = 'device_offline';
-  private readonly names = statesOf(this._device.info);
+  private readonly names = stateNamesOf(this._device.info);
   private readonly kind = this._device.info.data ?? '';
   private readonly isClassic = CLASSIC.includes(this.kind);
   private readonly canHeat = this._hasCloudCommand('temperature');

@@ -19,10 +19,10 @@ const asked = ({ uxa, info }: SettingsForm, operation: Operation, ...values: unk
   });
 
 /** Covers the app until the device has answered. */
-export const askDevice = (...question: Parameters<typeof asked>): Promise<Outcome> =>
+export const askHomematicDevice = (...question: Parameters<typeof asked>): Promise<Outcome> =>
   busy(text('pleasewait'), () => asked(...question));
 export const tellDevice = (form: SettingsForm, value: string): Promise<Outcome> =>
-  askDevice(form, 'executeCommandCravlon', { value });
+  askHomematicDevice(form, 'executeCommandCravlon', { value });
 /** Covers nothing: while the device drives, "stop" must be in reach. */
 export const driveDevice = (form: SettingsForm, value: string): Promise<Outcome> =>
   asked(form, 'executeCommandCravlon', { value });
@@ -50,7 +50,7 @@ export abstract class ConfiguredSettings extends MSimpleSettingsView {
     const { question } = this;
     let configuration: Reply | undefined;
     if (question && this._uxa) {
-      const [error, reply] = await askDevice(this.form, question);
+      const [error, reply] = await askHomematicDevice(this.form, question);
       if (this.scope.ended) return;
       const found = Array.isArray(reply) ? reply[0] : reply;
       if (!error && Object.values(found ?? {})[0]) configuration = found;

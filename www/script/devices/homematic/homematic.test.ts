@@ -201,11 +201,13 @@ describe('a detail screen', () => {
     expect(names.slice(0, 4)).toEqual(['Off', 'Blue', 'Green', 'Turquoise']);
   });
 
-  it('lists what is known, and what comes later', async () => {
+  it('lists what was known when it opened', async () => {
     const record = device({ data: 'ip_weather', _ver: 'k2+' });
+    const blank = await detailOf(record);
+    CommandHandler.setStates(record, { weatherSunD: 75, weatherWindS: 1, lowbat: false });
     const screen = await detailOf(record);
-    expect(screen.textContent).toContain('No status data');
-    CommandHandler.setStates(record, { weatherSunD: 75, weatherWindS: 12.345, lowbat: false });
+    CommandHandler.setStates(record, { weatherWindS: 12.345, lowbat: true });
+    expect(blank.textContent).toContain('No status data');
     expect([...screen.querySelectorAll('.state-item')].map(({ textContent }) => textContent)).toEqual([
       'Sunshine hours1.25 h',
       'Wind speed12.35 km/h',

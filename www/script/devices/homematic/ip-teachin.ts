@@ -22,7 +22,7 @@ import {
   scanQrCode,
   ToldFailure,
 } from '../kit/learn';
-import { channelNumber, targetOf, versionOf } from './channels';
+import { channelNumber, chosenTargetOf, versionOf } from './channels';
 
 const PICTURES = './images/vendors/hm/';
 const ARCHIVE = 'hmip';
@@ -82,12 +82,10 @@ export class MAddHmIpDeviceView extends LearnScreen {
       't_hmip_qrscanner_start',
       ...(this.code ? (['teach_with_scanned_qr_code'] as const) : []),
       ...(CFG.defaults.hasQrCodeArchive ? (['qr_archive'] as const) : []),
+      'or',
+      'enter_key_and_sgtin',
     ];
-    const { name } = await this.step({
-      text: text('hmip_init_learn_mode'),
-      buttons: ways,
-      link: 'enter_key_and_sgtin',
-    });
+    const { name } = await this.step({ text: text('hmip_init_learn_mode'), buttons: ways });
     if (name === 'enter_key_and_sgtin') return this.pairedByKey(gateway);
     const code = name === 'teach_with_scanned_qr_code' ? this.code : await this.readCode(name === 'qr_archive');
     // The camera covers the app, which may have closed the wizard meanwhile.
@@ -203,7 +201,7 @@ export class MAddHmIpDeviceView extends LearnScreen {
   /** Other makers sell Homematic IP under their own names. */
   private productInfo(data: string): Partial<DeviceInfo> {
     const { vendor, target, text: product } = this.item;
-    const _target = (vendor && target?.toLowerCase()) || targetOf(data, this.kind) || own(TARGETS, data);
+    const _target = (vendor && target?.toLowerCase()) || chosenTargetOf(data, this.kind) || own(TARGETS, data);
     return {
       ...(_target && { _target }),
       ...(vendor && { vendor: vendor.toLowerCase(), _model: product.toLowerCase() }),

@@ -99,7 +99,7 @@ export const originOf = (info: DeviceInfo): Origin =>
 export const failureOf = (info: DeviceInfo): TextKey | null =>
   isBehindCloud(info) ? null : 'error_device_not_reachable';
 
-export function statesOf(info: DeviceInfo): StateNames {
+export function stateNamesOf(info: DeviceInfo): StateNames {
   const table = tables.get(originOf(info));
   return { ...COMMON, ...table?.every, ...table?.kinds.get(info.data ?? '') };
 }

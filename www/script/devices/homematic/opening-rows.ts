@@ -5,7 +5,7 @@ import { imageButton } from '../buttons';
 import { type ButtonLine, ButtonRow, type Look, plainLook, stateLook, upStopDown } from '../kit/rows';
 import type { ReadPlan } from '../reads';
 import { readsOfRow } from './arrival';
-import { statesOf } from './names';
+import { stateNamesOf } from './names';
 
 const GARAGES: Record<string, string> = {
   open: 'open',
@@ -21,7 +21,7 @@ const DOOR = upStopDown('open', 'close');
 /** A drive that opens the door, lets air in and has a lamp. */
 export class MHmTormaticListItemView extends ButtonRow {
   protected override readonly untold = 'device_offline';
-  private readonly names = statesOf(this._device.info);
+  private readonly names = stateNamesOf(this._device.info);
   protected readonly look: Look = {
     states: [this.names.door],
     picture: (_info, door) => {

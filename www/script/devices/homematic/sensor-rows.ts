@@ -2,7 +2,7 @@
 import { isKnown, type StateValue } from '../../core/records';
 import { type Look, MSensorListItemView, plainLook, StateRow, type ValueLine } from '../kit/rows';
 import { isTrue } from '../state-control';
-import { batteryWarning, statesOf, timeoutWarning } from './names';
+import { batteryWarning, stateNamesOf, timeoutWarning } from './names';
 
 /** Homematic IP says yes or no, classic sensors say what it is like. */
 function rainPicture({ data }: { data?: string }, rain: StateValue): string {
@@ -12,7 +12,7 @@ function rainPicture({ data }: { data?: string }, rain: StateValue): string {
 }
 
 export class MHmRainListItemView extends StateRow {
-  private readonly names = statesOf(this._device.info);
+  private readonly names = stateNamesOf(this._device.info);
   protected readonly look: Look = {
     states: [this.names.rain],
     picture: (info, rain) => rainPicture(info, rain ?? '?'),

@@ -10,7 +10,7 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { buttonRow, type SettingsForm, type SettingsRow } from '../kit/settings';
 import { MSimpleSettingsView } from '../settings/simple';
-import { askDevice, ConfiguredSettings } from './configuration';
+import { askHomematicDevice, ConfiguredSettings } from './configuration';
 
 /** What a device may be set to: by the key of its name, the key of each choice and the value that is written. */
 const MODES: Record<string, readonly [text: TextKey, value: string | boolean][]> = {
@@ -41,7 +41,7 @@ const FADING = 300;
 
 /** Written as soon as it is chosen. What the device refuses goes back. */
 const modeRow = (key: string, known: unknown): SettingsRow => ({
-  isFirst: true,
+  place: 'below room',
   fields(form) {
     const place = el('div');
     const list: Choice[] = (own(MODES, key) ?? []).map(([name, value]) => ({ value, text: text(name) }));
@@ -52,7 +52,7 @@ const modeRow = (key: string, known: unknown): SettingsRow => ({
     };
     const write = async (value: unknown): Promise<void> => {
       if (value === current) return;
-      const [error] = await askDevice(form, 'setHMConfigK3', { [key]: value });
+      const [error] = await askHomematicDevice(form, 'setHMConfigK3', { [key]: value });
       if (!error) {
         current = value;
         takeMode(form, String(value));

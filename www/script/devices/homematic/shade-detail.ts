@@ -3,12 +3,12 @@ import { type DeviceCommand, isBehindCloud } from '../../core/records';
 import { type ButtonLine, MBlindDetailView, type SliderKind, stepButton } from '../kit/details';
 import type { ReadPlan } from '../reads';
 import { readsOfScreen, SOON } from './arrival';
-import { isIp, statesOf } from './names';
+import { isIp, stateNamesOf } from './names';
 import { hasSlats, isInverted, productOf, railOf, shadeCommands } from './shade';
 
 export class MHmBlindDetailView extends MBlindDetailView {
   private readonly info = this._device.info;
-  private readonly names = statesOf(this.info);
+  private readonly names = stateNamesOf(this.info);
   private readonly words = shadeCommands(this.info);
   private readonly hasSlats = hasSlats(this.info);
   private readonly sides = railOf(this.info) ? (['left', 'right'] as const) : (['up', 'down'] as const);

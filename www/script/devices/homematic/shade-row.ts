@@ -4,7 +4,7 @@ import { MUI } from '../../ui/mui';
 import { type ButtonLine, ButtonRow, type Look, shadingLook, stepButton, type WarningLine } from '../kit/rows';
 import type { ReadPlan } from '../reads';
 import { readsOfRow } from './arrival';
-import { batteryWarning, chosenTarget, failureOf, isIp, statesOf, timeoutWarning } from './names';
+import { batteryWarning, chosenTarget, failureOf, isIp, stateNamesOf, timeoutWarning } from './names';
 import { isInverted, railOf, shadeCommands } from './shade';
 
 /** Only blinds with slats are moved by steps. */
@@ -13,7 +13,7 @@ const STEPPED = ['jalousie', 'ip_jalousie'];
 const STEP = 10;
 
 function shadeLook(info: DeviceInfo): Look {
-  const { position } = statesOf(info);
+  const { position } = stateNamesOf(info);
   const rail = railOf(info);
   if (!rail) {
     return shadingLook(position, chosenTarget(info) ?? 'blind', isInverted(info) ? ['on', 'middle', 'off'] : undefined);
@@ -47,7 +47,7 @@ export class MHmBlindListItemView extends ButtonRow {
     return shadeButtons(this._device.info);
   }
   protected override readonly warnings: readonly WarningLine[] = [
-    timeoutWarning(statesOf(this._device.info).timeout),
+    timeoutWarning(stateNamesOf(this._device.info).timeout),
     ...(this._device.info.data === 'ip_shading' ? [batteryWarning('lowbat')] : []),
   ];
 

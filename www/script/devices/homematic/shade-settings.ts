@@ -11,7 +11,7 @@ import { buttonRow, type SettingsRow } from '../kit/settings';
 import { targets } from '../settings/targets';
 import { numberIn, saysYes } from '../state-control';
 import { Calibration } from './calibration';
-import { askDevice, ConfiguredSettings } from './configuration';
+import { askHomematicDevice, ConfiguredSettings } from './configuration';
 import { adjustEnd, type End } from './end-positions';
 
 // Times
@@ -124,6 +124,7 @@ function timesRow(kind: Times, configuration: Reply, isReadOnly: boolean): Times
     fill(place, ...rows.map((row) => el('div', { class: 'form-group' }, row)));
   };
   return {
+    place: 'top',
     draw,
     fields(form) {
       form.builder.addCustom(place);
@@ -141,7 +142,7 @@ function timesRow(kind: Times, configuration: Reply, isReadOnly: boolean): Times
       const isChanged = times.some(({ name, value }) => form.entered(name) !== String(value));
       if (isReadOnly || !isChanged) return true;
       const entered = kind.toConfiguration(held, (name) => form.entered(name));
-      const [error] = await askDevice(form, kind.write, entered);
+      const [error] = await askHomematicDevice(form, kind.write, entered);
       if (error) MNoty.error(text('error_general'));
       return !error;
     },
@@ -151,11 +152,12 @@ function timesRow(kind: Times, configuration: Reply, isReadOnly: boolean): Times
 // Ends
 
 const endRow = (end: End, label: TextKey): SettingsRow =>
-  buttonRow({ id: `${end}-pos`, label, run: (form) => void adjustEnd(form, end) });
+  buttonRow({ place: 'end', id: `${end}-pos`, label, run: (form) => void adjustEnd(form, end) });
 const TOP_AND_BOTTOM = [endRow('top', 'ip_shading_ajust_top_pos'), endRow('bottom', 'ip_shading_ajust_bottom_pos')];
 
 /** Only for an actuator that the user says to have slats. */
 const SLATS_END: SettingsRow = {
+  place: 'end',
   fields(form) {
     const { builder } = form;
     builder.addButton('lamella-pos', text('ip_shading_ajust_lamella_pos'), '', () => void adjustEnd(form, 'lamella'));
@@ -184,12 +186,12 @@ export class MHmBlindSettingsView extends ConfiguredSettings {
   }
   private calibrationOf(times: TimesRow): SettingsRow {
     const reload = async (): Promise<void> => {
-      const [error, reply] = await askDevice(this.form, 'getHMConfigK3');
+      const [error, reply] = await askHomematicDevice(this.form, 'getHMConfigK3');
       if (this.scope.ended) return;
       if (error || !reply) MNoty.warning(text('t_error_getting_device_settings'));
       else times.draw(reply);
     };
-    return { fields: (form) => new Calibration(form, reload).add() };
+    return { place: 'top', fields: (form) => new Calibration(form, reload).add() };
   }
 }
 

@@ -83,14 +83,20 @@ export class MHmWeatherDetailView extends StatusScreen {
 
 // Brightness sensors
 
+const ILLUMINATION = [
+  line('illu', 'lx', undefined, 'currently'),
+  line('maxIllu', 'lx', undefined, 'maximum'),
+  line('minIllu', 'lx', undefined, 'minimum'),
+  line('avgIllu', 'lx', undefined, 'average'),
+];
+
 export class MHmBrightnessDetailView extends StatusScreen {
   protected override readonly caption = text('brightness');
-  protected readonly lines = [
-    { ...line('illu', 'lx', undefined, 'currently'), isAlways: true },
-    line('maxIllu', 'lx', undefined, 'maximum'),
-    line('minIllu', 'lx', undefined, 'minimum'),
-    line('avgIllu', 'lx', undefined, 'average'),
-  ];
+  private readonly isBlank = !ILLUMINATION.some(({ state }) => isKnown(this._states.get(state)));
+  protected readonly lines = ILLUMINATION.map((entry) => ({
+    ...entry,
+    isAlways: this.isBlank || entry.state === 'illu',
+  }));
 }
 
 // Groups of an access point

@@ -1,4 +1,4 @@
-/** A detail screen that lists what a device or a group of devices tells of itself, as far as it is known. */
+/** A detail screen that lists what was known of a device or a group of devices when it opened. The values stay live. */
 import { isKnown, type StateValue } from '../../core/records';
 import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
@@ -17,7 +17,7 @@ export interface StatusLine {
   icon?: string;
   /** In place of the number with its unit, or of the state's own word. */
   write?(value: StateValue): string;
-  /** Listed only while there is trouble, or also while nothing is known; others as soon as they are known. */
+  /** Listed only when there is trouble, or also when it isn't known; others when they are known. */
   isTrouble?: boolean;
   isAlways?: boolean;
 }
@@ -45,45 +45,24 @@ function written({ unit, write }: StatusLine, value: StateValue): string {
 export abstract class StatusScreen extends ControlScreen {
   protected abstract readonly lines: readonly StatusLine[];
   protected readonly caption?: Markup;
-  private place!: HTMLElement;
-  private list?: MStateListView;
-  private listed = '';
 
   protected renderControls(root: HTMLElement): void {
-    this.place = el('div', { class: 'device-measures' });
-    root.append(this.place);
-    for (const line of this.lines) {
-      this.follow(line.state, (value) => {
-        // What was not there when the screen opened comes with the answer of the device.
-        if (!this.redraw()) this.list?.updateStates([{ type: line.state, value: written(line, value) }]);
-      });
-    }
-  }
-
-  private isListed({ state, isTrouble, isAlways }: StatusLine): boolean {
-    const value = this._states.get(state);
-    return isTrouble ? saysYes(value) : isAlways || (isKnown(value) && value !== '');
-  }
-  /** False when the list has the right lines already. */
-  private redraw(): boolean {
+    const place = el('div', { class: 'device-measures' });
+    root.append(place);
     const lines = this.lines.filter((line) => this.isListed(line));
-    const listed = lines.map(({ state }) => state).join(' ') || 'nothing';
-    if (listed === this.listed) return false;
-    this.listed = listed;
-    this.place.replaceChildren();
-    if (!lines.length) {
-      new MFormBuilder().addInfo(text('no_data'), undefined, true).appendTo(this.place);
-      return true;
-    }
+    if (!lines.length) return void new MFormBuilder().addInfo(text('no_data'), undefined, true).appendTo(place);
     const items = lines.map(({ state, label, icon }) => ({
       type: state,
       text: wordFor(label),
       ...(icon && { icon }),
     }));
-    this.list = new MStateListView().stateNoUpperCase().setLabel(this.caption).setList(items).render(this.place);
-    this.list.updateStates(
-      lines.map((line) => ({ type: line.state, value: written(line, this._states.get(line.state)) })),
-    );
-    return true;
+    const list = new MStateListView().stateNoUpperCase().setLabel(this.caption).setList(items).render(place);
+    for (const line of lines) {
+      this.follow(line.state, (value) => list.updateStates([{ type: line.state, value: written(line, value) }]));
+    }
+  }
+  private isListed({ state, isTrouble, isAlways }: StatusLine): boolean {
+    const value = this._states.get(state);
+    return isTrouble ? saysYes(value) : isAlways || (isKnown(value) && value !== '');
   }
 }

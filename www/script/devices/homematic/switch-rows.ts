@@ -3,12 +3,12 @@ import { isKnown, type StateValue } from '../../core/records';
 import { el, fill } from '../../ui/dom';
 import { DimmerRow, onOffLook, SwitchRow } from '../kit/rows';
 import { numberIn } from '../state-control';
-import { chosenTarget, failureOf, isIp, statesOf, timeoutWarning } from './names';
+import { chosenTarget, failureOf, isIp, stateNamesOf, timeoutWarning } from './names';
 
 export class MHmSwitchListItemView extends SwitchRow {
   protected override readonly failure = failureOf(this._device.info);
   protected override readonly untold = 'device_offline';
-  protected readonly names = statesOf(this._device.info);
+  protected readonly names = stateNamesOf(this._device.info);
   protected override readonly state = this.names.power;
   protected readonly look = onOffLook(this.names.power, (info) => chosenTarget(info) ?? 'switch');
   protected override readonly warnings = [timeoutWarning(this.names.timeout)];
@@ -25,7 +25,7 @@ export class MHmSwitchListItemView extends SwitchRow {
 export class MHmDimmerSwitchListItem extends DimmerRow {
   protected override readonly failure = failureOf(this._device.info);
   protected override readonly untold = 'device_offline';
-  private readonly names = statesOf(this._device.info);
+  private readonly names = stateNamesOf(this._device.info);
   protected override readonly level = this.names.level;
   protected readonly look = onOffLook(this.names.level, 'dimmer');
   protected override readonly warnings = [timeoutWarning(this.names.timeout)];

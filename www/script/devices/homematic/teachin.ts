@@ -4,7 +4,7 @@ import { MGateway } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
 import { spread } from '../choice';
 import { LearnScreen, type NewDevice } from '../kit/learn';
-import { channelNumber, targetOf, versionOf } from './channels';
+import { channelNumber, chosenTargetOf, versionOf } from './channels';
 
 /** What the user has to do, before and while the gateway listens. */
 const SENSOR = ['t_learn_hm_sensor', 't_search_hm_sensor'] as const;
@@ -36,7 +36,7 @@ export class MAddHmDeviceView extends LearnScreen {
   protected override records(result: Reply): NewDevice[] {
     const { snr, data, address, typecode, sid } = result;
     const channel = channelNumber(address);
-    const _target = targetOf(data, this.kind);
+    const _target = chosenTargetOf(data, this.kind);
     const info = {
       sys: 'uxa',
       type: 'HM',

@@ -3,14 +3,14 @@ import { own } from '../../core/own';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import { plainLook, StateRow, type TileLine } from '../kit/rows';
-import { inHours, rounded } from './values';
+import { inHours } from './values';
 import { windPicture, windText } from './wind';
 
 const tile = (
   state: string,
   picture: string,
   unit: string,
-  write: (value: StateValue) => StateValue = rounded,
+  write: (value: StateValue) => StateValue = (value) => value,
 ): TileLine => [[state], picture, (value = '?') => `${isKnown(value) ? write(value) : '?'} ${unit}`];
 const temperature = (state: string): TileLine => tile(state, 'icons/temp/ok.png', '°C');
 const humidity = (state: string): TileLine => tile(state, 'icons/hum/humidity_small.png', '%');

@@ -4,7 +4,7 @@ import { MNoty } from '../../ui/noty';
 import { addSettings } from '../kit/settings';
 
 addSettings({
-  isAbove: true,
+  place: 'above room',
   when: ({ type, deviceType }, { isNew }) => !isNew && type === 'IN' && deviceType === '01',
   fields(form) {
     const button = (id: string, caption: Parameters<typeof text>[0], run: () => void): void =>

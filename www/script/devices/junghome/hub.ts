@@ -3,11 +3,11 @@ import { discoverWithTimeout, type JungDevice, resolveGateway } from '../../../m
 import { PeerRefusal } from '../../../modules/lan/peer';
 import { inTime } from '../../core/async';
 import type { GatewayRecord } from '../../core/records';
-import { MConfirmDlg, MSelectDlg } from '../../ui/dialogs';
+import { MSelectDlg } from '../../ui/dialogs';
 import type { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { busy } from '../../ui/overlay';
+import { busy, busyUntilLeft, LEFT } from '../../ui/overlay';
 import { categoryIcon } from '../catalogs/items';
 import { AddHubScreen } from '../gateways/add-hub';
 import { type HubKind, hubAddress, hubsOf } from '../gateways/hub';
@@ -88,28 +88,12 @@ export class MJungHomeAddGatewayView extends AddHubScreen {
     );
     if (this.scope.ended) return;
     if (problem) return MNoty.warning(text(problem));
-    const token = await this.pressed(gateway.getToken(USER));
-    if (token && !this.scope.ended) await this.register(hub.ip, { pwd: token });
-  }
-
-  /** The token comes once the button is pressed. After a cancel it comes too late, and is dropped. */
-  private pressed(asked: Promise<string>): Promise<string | null> {
-    return new Promise((resolve) => {
-      const dialog = new MConfirmDlg({
-        body: text('jung_auth'),
-        okText: text('cancel'),
-        noCancel: true,
-        callback: () => resolve(null),
-      }).show();
-      const forget = this.scope.onEnd(() => dialog.hide());
-      const answered = (token: string | null): void => {
-        forget();
-        if (dialog.isOpen && !token) MNoty.info(text('request_error'));
-        dialog.hide();
-        resolve(token);
-      };
-      inTime(asked, BUTTON_TIME).then(answered, () => answered(null));
-    });
+    // The token comes once the button is pressed. After that the user may have left.
+    const asked = inTime(gateway.getToken(USER), BUTTON_TIME).catch(() => null);
+    const token = await busyUntilLeft(text('jung_auth'), asked);
+    if (this.scope.ended || token === LEFT) return;
+    if (token) await this.register(hub.ip, { pwd: token });
+    else MNoty.info(text('request_error'));
   }
 }
 

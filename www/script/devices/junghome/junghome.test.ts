@@ -2,10 +2,12 @@
 import { expect, it, vi } from 'vitest';
 import { button, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
+import { MEvents } from '../../ui/events';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
 import '../index';
+import { press as tap } from '../testing';
 import { MJungHomeAddDeviceView } from './hub';
 
 let press: (token: string) => void;
@@ -30,15 +32,17 @@ const hubs = () => SystemData.getGateways(({ info }) => info.type === 'junghome'
 
 it('is joined by its button, and not after the user has given up', { timeout: 30_000 }, async () => {
   openScreen('add-junghome');
-  await tapOn('Search', 'JUNG HOME Gateway', 'Cancel');
+  await tapOn('Search', 'JUNG HOME Gateway');
+  await settled(() => expect(document.body.textContent).toContain('Now press the button'));
+  tap(await settled(() => button('Close') ?? expect.fail('no way out')));
   press('late-token');
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect(hubs()).toEqual([]);
   expect(notice()).toBe('');
 
-  await settled(() => expect(button('Cancel')).toBeUndefined());
+  await settled(() => expect(button('Close')).toBeUndefined());
   await tapOn('Search', 'JUNG HOME Gateway');
-  await settled(() => expect(button('Cancel')).toBeDefined());
+  await settled(() => expect(document.body.textContent).toContain('Now press the button'));
   press('token');
   await settled(() => expect(MPageHandler.list()).toEqual(['below']));
   expect(hubs()).toMatchObject([{ name: 'JUNG HOME Gateway', info: { pwd: 'token', address: '10.23.42.43' } }]);
@@ -51,12 +55,31 @@ it('is joined by its button, and not after the user has given up', { timeout: 30
   await settled(() => expect(document.querySelector('.dialog')).toBeNull());
 });
 
-it('lists nothing when it has no device of the wanted kind', async () => {
+async function listed(category: string): Promise<void> {
   const info = { sys: 'uxa', type: 'junghome', address: '10.23.42.43', pwd: 'jung-token', id: '77', gateway: 1 };
-  SystemData.addGateway('JUNG HOME Gateway', info);
-  const item = { text: 'JUNG HOME', value: 'junghome', target: null, category: 'door' };
+  if (!hubs().length) SystemData.addGateway('JUNG HOME Gateway', info);
+  const item = { text: 'JUNG HOME', value: 'junghome', target: null, category };
   new MViewPage({ id: 'import', view: new MJungHomeAddDeviceView(1, item) });
   await settled(() => expect(document.querySelector('#import .import-list')).not.toBeNull());
+}
+
+it('lists what is stored too, and stores it once', { timeout: 30_000 }, async () => {
+  await listed('heater');
+  const name = document.querySelector('#import .list-item')!.textContent!;
+  const added = vi.fn();
+  MEvents.on(MEvents.DEVICE_ADDED, added);
+  await tapOn(name, 'Save');
+  await settled(() => expect(added).toHaveBeenCalledTimes(1));
+  MPageHandler.back();
+  await settled(() => expect(document.querySelector('#import')).toBeNull());
+  await listed('heater');
+  await tapOn(name, 'Save');
+  await settled(() => expect(added).toHaveBeenCalledTimes(2));
+  expect(SystemData.getDevices(({ info }) => info.mod === 'junghome')).toHaveLength(1);
+});
+
+it('lists nothing when it has no device of the wanted kind', async () => {
+  await listed('door');
   expect(document.querySelectorAll('#import .list-item')).toHaveLength(0);
   expect(notice()).toBe('');
 });

@@ -1,7 +1,7 @@
 /** The rows of devices behind a JUNG HOME hub. They are read again until the hub knows of the change. */
 import { ThermostatRow } from '../kit/lan/thermostat-row';
 import { ButtonRow, ControlRow, ON_OFF_PICTURES, onOffLook, shadingLook, untilChanged } from '../kit/rows';
-import { MOVES } from './moves';
+import { BLIND_MOVES } from './moves';
 
 const SWITCH = onOffLook('state', 'switch');
 
@@ -25,7 +25,7 @@ export class MJungHomeBlindListItemView extends ButtonRow {
   protected readonly look = shadingLook('state', ({ type }) => type);
   protected override readonly reads = untilChanged('state');
   protected override readonly values = [['state', '%']] as const;
-  protected readonly buttons = MOVES;
+  protected readonly buttons = BLIND_MOVES;
 
   protected override _hasDetailView(): boolean {
     return true;

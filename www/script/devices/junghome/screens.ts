@@ -1,15 +1,15 @@
 /** The detail screens of blinds and heaters behind a JUNG HOME hub. */
 import { DialScreen, MBlindDetailView, modeLines, type ReadPlan, untilChanged } from '../kit/details';
-import { HEATING } from '../reads';
+import { NO_READS } from '../reads';
 import { numberIn } from '../state-control';
-import { MOVES } from './moves';
+import { BLIND_MOVES } from './moves';
 
 export class MJungHomeBlindDetailView extends MBlindDetailView {
   protected override readonly product = this._device.info._target ?? this._device.info.type ?? 'shutter';
   protected override readonly position = 'state';
   protected override readonly tilt = this._device.info.type === 'blind' ? 'lamella' : null;
   protected override readonly tiltCommand = 'lamella';
-  protected override readonly commands = MOVES;
+  protected override readonly commands = BLIND_MOVES;
 
   protected override readsAfter(command: string): ReadPlan {
     return untilChanged(command === 'lamella' ? 'lamella' : 'state');
@@ -44,7 +44,7 @@ export class MJungHomeHeaterDetailView extends DialScreen {
 
   /** A new temperature is shown at once; what a mode does to it shows after a while. */
   protected override readsAfter(command: string): ReadPlan {
-    return command === 'temperature' ? HEATING : { waits: [1000, 2000, 4000, 8000] };
+    return command === 'temperature' ? NO_READS : { waits: [1000, 2000, 4000, 8000] };
   }
   protected override heatTo(degrees: number): void {
     this.set('state', degrees, 'temperature', String(degrees));

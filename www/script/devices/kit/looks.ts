@@ -20,6 +20,8 @@ const UNDEFINED = 'icons/undefined.png';
 
 /** What the user chose to show the device as goes before its kind. */
 export const shownAs = ({ _target, data }: DeviceInfo): string => _target || data || '';
+/** A shade with slats, as the user has said. */
+export const isBlind = ({ _target }: DeviceInfo): boolean => _target === 'blind';
 
 /** Records and gateways name parts of the path. */
 function picturePath(info: DeviceInfo, folder: Folder, name: StateValue): string {

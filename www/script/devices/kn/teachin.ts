@@ -17,7 +17,7 @@ export class MAddKnDeviceView extends KnScreen {
   protected readonly system = 'KN';
   protected override readonly instruction = 'learn_by_remote_control';
   protected override readonly startText = 'learn_in';
-  protected override readonly waiting = 't_learn_warema_ewfs_press_learnbtn';
+  protected override readonly waiting = join(text('learn_in'), '...');
   protected override readonly failure = ['warning', 't_learn_error'] as const;
 
   protected override get defaultName(): string {

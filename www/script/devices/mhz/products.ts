@@ -8,7 +8,6 @@ import { CFG } from '../../core/config';
 import type { GatewayRecord } from '../../core/records';
 import { views } from '../../core/registry';
 import { destroy, View } from '../../core/view';
-import { MAccountHandler } from '../../services/account';
 import { MCloudConnection, MCloudHandler } from '../../services/cloud';
 import type { TextKey } from '../../texts/keys';
 import { MConfirmDlg } from '../../ui/dialogs';
@@ -34,7 +33,6 @@ const LONGEST_CHECK = 5000;
 
 /** Devices with an iO radio come in through the account's connection to their maker's cloud. */
 async function hasIoConnection(): Promise<boolean> {
-  if (!new MAccountHandler().getAuth()) return false;
   const modules = await promised<ModulesInfo>((done) => new MCloudHandler().getModulesInfo(done)).catch(() => null);
   if (!modules) return false;
   const connections = await new Promise<unknown[] | null>((resolve) =>

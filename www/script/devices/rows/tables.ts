@@ -1,9 +1,9 @@
 /** Which row each kind of device gets, by the fields of its record. The classes belong to the device families. */
 import type { DeviceInfo } from '../../core/records';
 import { MGateway } from '../../services/gateway';
-import { by, type Choice } from '../choice';
+import { by, type ViewChoice } from '../choice';
 
-const groups: Choice = by('type', {
+const groups: ViewChoice = by('type', {
   switch: 'MGroupSwitchListItemView',
   dimmer: 'MGroupDimmerListItemView',
   shutter: 'MGroupShutterListItemView',
@@ -11,7 +11,7 @@ const groups: Choice = by('type', {
 });
 
 /** Devices behind LAN hubs. The vendor's table decides, also when it has no row. */
-const lanVendors: Record<string, Choice> = {
+const lanVendors: Record<string, ViewChoice> = {
   fritz: by('type', {
     switch: 'MFritzSwitchListItem',
     heater: 'MFritzThermoListItem',
@@ -41,10 +41,10 @@ const lanVendors: Record<string, Choice> = {
 };
 
 /** What hangs on a rail is drawn sideways. */
-export const curtainOr = (curtain: Choice, other: Choice): Choice =>
+export const curtainOr = (curtain: ViewChoice, other: ViewChoice): ViewChoice =>
   by('_target', { 'curtain lamella': curtain }, other);
 
-const homematic: Choice = by('data', {
+const homematic: ViewChoice = by('data', {
   'ip_contact ip_pmfs ip_siren ip_water ip_window ip_smoke contact motion smoke co2 tilt water window capacity':
     'MSensorListItemView',
   ip_multi_input_bat: 'MSensorListItemView',
@@ -72,7 +72,7 @@ const homematic: Choice = by('data', {
 export const isErfalCurtain = ({ vendor, _target, _model }: DeviceInfo): boolean =>
   vendor === 'erfal' && _target === 'curtain' && String(_model ?? '').includes('9500');
 
-const enOcean: Choice = by('data', {
+const enOcean: ViewChoice = by('data', {
   'eltako_fkc eltako_fkf f6-05-02 a5-09-04 eltako_fstap eltako_flgtf a5-04-02 a5-02-05': 'MEltakoSensorListItemView',
   'eltako_water_m3 eltako_contact eltako_tf_contact eltako_tf_smoke eltako_heat eltako_tf_input':
     'MEltakoSensorListItemView',
@@ -126,7 +126,7 @@ const enOcean: Choice = by('data', {
 });
 
 /** The gateway's radio systems. */
-const radio: Choice = by('type', {
+const radio: ViewChoice = by('type', {
   'B4 ELRO': 'MB4SwitchListItemView',
   BK: by('data', { blind: 'MBkShadingListItemView' }, 'MBkSwitchListItemView'),
   CM: by('deviceType', {
@@ -209,7 +209,7 @@ const radio: Choice = by('type', {
 });
 
 /** Devices behind outside clouds. */
-const clouds: Choice = by('module', {
+const clouds: ViewChoice = by('module', {
   hue: ({ type }) => (type?.toLowerCase() === 'on/off plug-in unit' ? 'MHueSwitchListItemView' : 'MHueListItemView'),
   netatmo: 'MNetatmoListItemView',
   lightify: 'MOsListItemView',
@@ -239,9 +239,9 @@ const clouds: Choice = by('module', {
   tedee: 'MTedeeListItemView',
 });
 
-const ofGateway: Choice = by('common_type', { grp: groups }, by('mod', lanVendors, radio));
+const ofGateway: ViewChoice = by('common_type', { grp: groups }, by('mod', lanVendors, radio));
 
-export const rows: Choice = by('sys', {
+export const rows: ViewChoice = by('sys', {
   cloudservice: clouds,
   hm: homematic,
   uxa: ofGateway,

@@ -15,6 +15,7 @@ const lines = (texts: Markup[]): Markup => join(...texts.flatMap((line, index) =
 export class MAddRtDeviceView extends LearnScreen {
   protected readonly system = 'RT';
   protected override readonly startText = 'learn_in';
+  protected override readonly waiting = join(text('learn_in'), '...');
   protected override readonly failure = ['warning', 't_learn_error'] as const;
   protected override readonly refusesKnown = false;
 
@@ -44,14 +45,11 @@ export class MAddRtDeviceView extends LearnScreen {
 
   protected override async request(gateway: GatewayObject): Promise<Reply> {
     const { RT } = Systems;
-    const taught = await this.wait(
-      async () => {
-        const taken = await takenAt('RT', gateway);
-        const address = RT?.generateAddress(taken.map((known) => ({ address: known })));
-        return learnedDevice('RT', gateway, (done) => RT?.teach(gateway, { address }, done), { isListening: false });
-      },
-      join(text('learn_in'), '...'),
-    );
+    const taught = await this.wait(async () => {
+      const taken = await takenAt('RT', gateway);
+      const address = RT?.generateAddress(taken.map((known) => ({ address: known })));
+      return learnedDevice('RT', gateway, (done) => RT?.teach(gateway, { address }, done), { isListening: false });
+    });
     if (!this.isDevice(taught)) throw new LearnFailure();
     if (await this.hasReacted(gateway, taught.address)) return taught;
     await this.step({ text: lines(this.explanation.causes), buttons: ['retry'] });

@@ -30,7 +30,7 @@ const newBlindTimes = (form: SettingsForm): string =>
   form.isNew || typedInto.has(form) ? form.entered('blindtime') : '';
 
 const blindTimes: SettingsRow = {
-  isAbove: true,
+  place: 'above room',
   when: (info) =>
     info.type === 'HM' && (info.data === 'blind' || info.data === 'jalousie') && !MGateway.isAtK2Plus(info),
   fields(form) {

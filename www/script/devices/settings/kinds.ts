@@ -12,7 +12,7 @@ import { isTrue, numberIn } from '../state-control';
 import type { SettingsForm } from './form';
 import type { SettingsRow } from './rows';
 
-type Common = Pick<SettingsRow, 'when' | 'isAbove'>;
+type Common = Pick<SettingsRow, 'when' | 'place'>;
 /** The key of a text, or what writes one once the texts are there. */
 type Label = TextKey | (() => Child);
 /** A value that the device keeps: the field's name, the state that reads it, and the command that sets it. */

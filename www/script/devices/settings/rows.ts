@@ -11,10 +11,11 @@ type Maybe<T> = T | Promise<T>;
 export interface SettingsRow {
   /** Without it the row is for every device of its screen. */
   when?(info: DeviceInfo, form: SettingsForm): boolean;
-  /** Above the choice of the room; else below it. */
-  isAbove?: boolean;
-  /** Directly below it, before what such devices have in common. */
-  isFirst?: boolean;
+  /**
+   * Above the whole form, above the choice of the room, directly below it, or below the form's last button; else among what
+   * such devices have in common.
+   */
+  place?: 'top' | 'above room' | 'below room' | 'end';
   /** Puts the fields into the form. */
   fields?(form: SettingsForm): void;
 

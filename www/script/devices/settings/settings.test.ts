@@ -71,18 +71,19 @@ const pressLast = async (selector: string): Promise<void> => {
   press([...document.querySelectorAll(selector)].at(-1));
   await vi.advanceTimersByTimeAsync(1000);
 };
-const yes = () => pressLast('.dialog footer button:last-child');
-const no = () => pressLast('.dialog footer button:first-child');
+const yes = () => pressLast('.dialog footer .blue');
+const no = () => pressLast('.dialog footer button:not(.blue)');
 const notice = () => document.querySelector('.noty')?.textContent ?? '';
 
 describe('saving', () => {
-  it('stores the trimmed name and the room, tells the app and leaves', async () => {
+  it('moves the device at once, then stores the trimmed name, tells the app and leaves', async () => {
     for (const name of ['Kitchen', 'Hall']) SystemData.addRoom({ name, type: 'room' });
     const device = storedDevice({}, 'Lamp', 1);
     opened(device);
     enter('name', ' Desk lamp ');
-    enter('move', '2');
-    expect(SystemData.getDevice(device.index)).toMatchObject({ name: 'Lamp', room: 1 });
+    press(page().querySelector('.select:has([name="move"])'));
+    await pressLast('.dialog .list-item:first-child');
+    expect(SystemData.getDevice(device.index)).toMatchObject({ name: 'Lamp', room: 2 });
     await pressLast('#save-btn');
     expect(SystemData.getDevice(device.index)).toMatchObject({ name: 'Desk lamp', room: 2 });
     expect([edited, MPageHandler.list()]).toEqual([[device.index], ['below']]);

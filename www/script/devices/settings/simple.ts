@@ -9,6 +9,7 @@ import { XC } from '../../core/host';
 import { type DeviceRecord, type GatewayRecord, roomIcon } from '../../core/records';
 import { View } from '../../core/view';
 import { ask } from '../../services/gateway';
+import type { TextKey } from '../../texts/keys';
 import { MEvents } from '../../ui/events';
 import type { Choice, MFormBuilder } from '../../ui/forms';
 import { type Markup, text } from '../../ui/markup';
@@ -79,27 +80,36 @@ export class MSimpleSettingsView extends View {
     const { _formBuilder: builder, _device: device, form } = this;
     form.isNew = this.isNewDevice;
     this.shown = rowsFor(form, ...common, ...this.rows);
+    this.drawRows('top');
     if (this.isNewDevice) builder.addInfo(this._getLearnSuccessText(), undefined, true);
     builder.addInputText({ name: 'name', label: text('name'), value: device.name });
     if (this._hasTarget) this.addChoice('target', this._getTargetList(), device.info._target);
     else if (this._hasType) this.addChoice('type', this._getTypeList(), device.info.data);
-    for (const row of this.shown) if (row.isAbove) row.fields?.(form);
+    this.drawRows('above room');
     this.addRooms();
-    const below = this.shown.filter(({ isAbove }) => !isAbove);
-    for (const first of [true, false]) for (const row of below) if (!!row.isFirst === first) row.fields?.(form);
+    this.drawRows('below room');
+    this.drawRows();
+  }
+  private drawRows(place?: SettingsRow['place']): void {
+    for (const row of this.shown) if (row.place === place) row.fields?.(this.form);
   }
   private addChoice(name: string, list: Choice[], value: unknown): void {
     this._formBuilder.addSelect({ name, label: text('type'), list, value: value ?? list[0]?.value });
   }
-  private addRooms(): void {
-    const rooms = this._getRoomList();
-    const value = this._device.room;
-    if (rooms.length > 1) this._formBuilder.addSelect({ name: 'move', label: text('move_device'), list: rooms, value });
+  /** The device moves as soon as the room is chosen. */
+  protected addRooms(label: TextKey = 'move_device'): void {
+    const { _device: device, _formBuilder: builder } = this;
+    const list = this._getRoomList();
+    const callback = (room: string): void => {
+      device.room = Number(room);
+    };
+    if (list.length > 1) builder.addSelect({ name: 'move', label: text(label), list, value: device.room, callback });
   }
 
   protected createFormButtons(): void {
     this._formBuilder.addButton('save-btn', text('save'), 'blue', () => void this._save());
     if (!this.isNewDevice) this._formBuilder.addButton('dele-btn', text('delete'), 'red', () => void this._delete());
+    this.drawRows('end');
   }
 
   protected _getTargetList(): Choice[] {
@@ -155,9 +165,8 @@ export class MSimpleSettingsView extends View {
   protected _takeForm(): void {
     const { _device: device, form } = this;
     const { info } = device;
-    const [target, type, room] = ['target', 'type', 'move'].map((name) => form.entered(name));
+    const [target, type] = ['target', 'type'].map((name) => form.entered(name));
     device.name = form.entered('name');
-    if (room) device.room = Number(room);
     if (target) info._target = target;
     if (target && !CONTACTS.includes(target)) delete info._hidden;
     if (type) info.data = type;

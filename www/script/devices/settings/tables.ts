@@ -5,12 +5,12 @@
 import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
 import { MGateway } from '../../services/gateway';
-import { by, type Choice } from '../choice';
+import { by, type ViewChoice } from '../choice';
 
 export const PLAIN = 'MSimpleSettingsView';
 export const GROUP = 'MGroupSettingsView';
 
-const homematic: Choice = by(
+const homematic: ViewChoice = by(
   'data',
   {
     'blind jalousie': (info) => (MGateway.isAtK2Plus(info) ? 'MHmBlindSettingsView' : PLAIN),
@@ -22,7 +22,7 @@ const homematic: Choice = by(
   ({ data }) => (data?.startsWith('ip') ? 'MHmIPDeviceSettingsView' : PLAIN),
 );
 
-const enOcean: Choice = by(
+const enOcean: ViewChoice = by(
   'data',
   {
     'd2-06-10 d2-06-ff SmartGuard2': 'MSmartGuardSettingsView',
@@ -44,7 +44,7 @@ const radioVendors: Record<string, string> = {
   mhz: 'MRtMHZSettingsView',
 };
 
-const radio: Choice = by(
+const radio: ViewChoice = by(
   'type',
   {
     RT: ({ vendor }) => own(radioVendors, vendor?.toLowerCase()) ?? PLAIN,
@@ -57,7 +57,7 @@ const radio: Choice = by(
   PLAIN,
 );
 
-const lanVendors: Record<string, Choice> = {
+const lanVendors: Record<string, ViewChoice> = {
   hautau: 'MHautauSettingsView',
   siegenia: by('subtype', { geniusB: 'MGeniusSettingView' }, PLAIN),
   gealan: 'GealanFanSettingsView',
@@ -65,7 +65,7 @@ const lanVendors: Record<string, Choice> = {
   winkhaus: 'MWinkhausSettingsView',
 };
 
-export const settings: Choice = by(
+export const settings: ViewChoice = by(
   'sys',
   {
     hm: homematic,

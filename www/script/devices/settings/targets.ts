@@ -10,10 +10,10 @@ import { isMhz } from './tables';
 const SHOWN: Record<string, string> = { door: 'open', window: 'tilted', contact: 'open', sliding_door: 'partly_open' };
 
 /** The targets by name; an entry with a text of its own is written "value:text", with its folder "value:text:folder". */
-export function targets(words: string): Choice[] {
+export function targets(words: string, shown = 'stateless'): Choice[] {
   return words.split(' ').map((word) => {
     const [value = '', key = value, folder = value] = word.split(':');
-    return { value, text: text(key), icon: `icons/${folder}/${own(SHOWN, value) ?? 'stateless'}.png` };
+    return { value, text: text(key), icon: `icons/${folder}/${own(SHOWN, value) ?? shown}.png` };
   });
 }
 
@@ -78,7 +78,7 @@ const COLOUR_CONTROLS = (): Choice[] => [
 export function targetsOf(info: DeviceInfo): Choice[] {
   const { mod, type = '', data = '' } = info;
   if (mod === 'hautau') return type === 'drive' ? targets('door window blind') : [];
-  if (mod === 'eltako') return type === 'switch' ? targets('switch light') : [];
+  if (mod === 'eltako') return type === 'switch' ? targets('switch light', 'on') : [];
   // Only those with more than two channels mix colours.
   if (type === 'CF3' || type === 'CF4') return Number.parseInt(data, 10) > 2 ? COLOUR_CONTROLS() : [];
   const words = own(bySystem, type)?.(info);

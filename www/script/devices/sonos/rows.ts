@@ -5,6 +5,7 @@ import { own } from '../../core/own';
 import type { DeviceCommand, StateMap, StateValue } from '../../core/records';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
+import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { openApp } from '../../ui/outside';
 import { imageButton } from '../buttons';
@@ -27,6 +28,8 @@ export class MSonosIpListItemView extends MIpListItem {
   protected override readonly failure = 'request_error';
   /** Right after a command a speaker still tells what it was at. */
   protected override readonly reads = NO_READS;
+  /** In front of the volume, where the line above is short. */
+  protected readonly hasMuteBelow: boolean = MUI.device === 'phone';
   /** Only the phone's own network leads to a speaker that the phone drives. */
   private readonly isOutOfReach = this._device.info.sys === 'sonos' && MRemoteHandler.isChosen();
 
@@ -39,7 +42,8 @@ export class MSonosIpListItemView extends MIpListItem {
     this.addButtons(controls, [stepButton('icons/player/previous.png', 'previous'), ['icons/player/stop.png', 'stop']]);
     this.addToggle(controls, 'state', (state) => (state === 'playing' ? 'pause' : 'play'));
     this.addButtons(controls, [stepButton('icons/player/next.png', 'next')]);
-    this.addToggle(controls, 'muted', (muted) => (isTrue(muted) ? 'unmute' : 'mute'));
+    const mute = this.hasMuteBelow ? container : controls;
+    this.addToggle(mute, 'muted', (muted) => (isTrue(muted) ? 'unmute' : 'mute'));
     this.addLevel(container, { state: 'volume' }, (volume) => this.setVolume(volume));
   }
   /** The button shows what a tap does. */
@@ -95,5 +99,7 @@ export class MSonosIpListItemView extends MIpListItem {
   }
 }
 
-/** The name under which homes without a gateway for speakers ask for the same row. */
-export class MSonosListItemView extends MSonosIpListItemView {}
+/** The same row in homes without a gateway for speakers. */
+export class MSonosListItemView extends MSonosIpListItemView {
+  protected override readonly hasMuteBelow = false;
+}

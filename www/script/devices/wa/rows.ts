@@ -1,5 +1,6 @@
 /** The row of WA shades. What they do can be seen at the window, so a failed command tells nothing. */
 import { MUI } from '../../ui/mui';
+import { isBlind } from '../kit/looks';
 import { ButtonRow, plainLook, shownAs, UP_STOP_DOWN } from '../kit/rows';
 import { SLATS_DOWN, SLATS_UP } from './steps';
 
@@ -13,6 +14,6 @@ export class MWaShadingListItemView extends ButtonRow {
     return hasSteps ? [SLATS_UP, ...UP_STOP_DOWN, SLATS_DOWN] : UP_STOP_DOWN;
   }
   protected override _hasDetailView(): boolean {
-    return MUI.device === 'phone' && this._device.info._target === 'blind';
+    return MUI.device === 'phone' && isBlind(this._device.info);
   }
 }

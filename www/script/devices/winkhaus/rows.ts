@@ -2,7 +2,8 @@
 import type { DeviceCommand } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import { imageButton } from '../buttons';
-import { type Look, MIpListItem } from '../kit/rows';
+import { type Look, MIpListItem, type ReadPlan } from '../kit/rows';
+import { NO_READS } from '../reads';
 import { isTrue } from '../state-control';
 
 /** Until a lock has turned. */
@@ -17,7 +18,6 @@ const look: Look = {
 export class MWkDoorlockListItemView extends MIpListItem {
   protected readonly look = look;
   protected override readonly failure = 'error_device_not_reachable';
-  protected override readonly reads = { waits: [RESPONSE_TIME] };
   private endSpinner?: () => void;
 
   protected override _renderRightItem(container: HTMLElement): void {
@@ -45,8 +45,13 @@ export class MWkDoorlockListItemView extends MIpListItem {
     });
   }
 
+  /** The row counts from the tap, whenever the gateway answers. A scene has no tap. */
+  protected override readsAfter(command: string): ReadPlan {
+    return command ? NO_READS : { waits: [RESPONSE_TIME] };
+  }
   protected override send(value: string, ext?: DeviceCommand['ext']): void {
     this.wait(2 * RESPONSE_TIME);
+    this.scope.after(RESPONSE_TIME, () => this._updateStates());
     super.send(value, ext);
   }
   protected override _commandFailed(): void {

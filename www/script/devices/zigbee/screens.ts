@@ -48,6 +48,10 @@ export class MZigbeeLightDetailView extends LightScreen {
     if (on && this.offers('dimTo') && this._states.get('level') === 0) this._states.set('level', WOKEN);
     this.set('onoff', on ? 'on' : 'off', on ? 'on' : 'off');
   }
+  protected override dimTo(level: number): void {
+    this._states.set('onoff', level > 0 ? 'on' : 'off');
+    this.set('level', level, 'dimTo', level);
+  }
   protected override whiteTo(value: number, colour?: string): void {
     this.showColour(colour);
     this.send('setColorTemp', BOTH_ENDS - value);

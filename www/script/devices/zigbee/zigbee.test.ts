@@ -59,6 +59,19 @@ it('comes back with a quarter of its light when it was dimmed down to nothing', 
   expect(root.querySelector('.device-light-level')?.textContent).toBe('25 %');
 });
 
+it('is on as soon as its dial is turned up', () => {
+  const device = storedDevice(lamp('0101'));
+  CommandHandler.setStates(device, { onoff: 'off', level: 40 });
+  const sent = vi.spyOn(CommandHandler, 'execute').mockReturnValue();
+  const root = document.createElement('div');
+  new MZigbeeLightDetailView(device).render(root);
+  const dial = root.querySelector('.circle-slider[role=slider], .circle-slider [role=slider]');
+  for (const type of ['keydown', 'keyup']) dial?.dispatchEvent(new KeyboardEvent(type, { key: 'End', bubbles: true }));
+  expect(sent.mock.calls.map(([, command]) => command)).toEqual([{ value: 'dimTo', ext: 100 }]);
+  expect(root.querySelector('[role=switch]')?.ariaChecked).toBe('true');
+  expect(root.querySelector('.device-light-level')?.textContent).toBe('100 %');
+});
+
 it('is shown off in its row as soon as it is dimmed to nothing', () => {
   const device = storedDevice(lamp('0101'));
   const sent = vi.spyOn(CommandHandler, 'execute').mockReturnValue();

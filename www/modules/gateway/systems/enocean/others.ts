@@ -1,5 +1,5 @@
 /** What EnOcean devices of other makers can do: Opus, Becker, Elero, Rehau, Roto, Siegenia, Hoppe, Afriso and others. */
-import { alike, type Kinds, upStopDown } from '../../kit/kinds';
+import { alike, type Kinds, upStopDownWords } from '../../kit/kinds';
 
 const TEMPERATURE = 'temperature:-40-65°C';
 const HUMIDITY = 'humidity:0-100%';
@@ -44,11 +44,11 @@ export const OTHER_MAKERS: Kinds = {
 
   // Drives
 
-  becker_motor: { command: `${upStopDown('position')}, moveTo:0-100%>position`, status: 'position:0-100%' },
+  becker_motor: { command: `${upStopDownWords('position')}, moveTo:0-100%>position`, status: 'position:0-100%' },
   /** Tells how far it is open. */
   elero_R10: {
     command:
-      `up>position=100, down>position=0, ${upStopDown('position', 100)}, silentUp>position=100, silentDown>position=0, ` +
+      `up>position=100, down>position=0, ${upStopDownWords('position', 100)}, silentUp>position=100, silentDown>position=0, ` +
       'moveTo:0-100%>position',
     status: 'position:0-100%',
     isShownClosed: true,

@@ -2,9 +2,9 @@
 import type { GatewayObject, Params, Reply } from '../../../core/gateway';
 import type { TextKey } from '../../../texts/keys';
 import { text } from '../../../ui/markup';
-import { type Answer, LearnFailure, type Step } from '../../kit/learn';
+import { LearnFailure, type Step, type StepAnswer } from '../../kit/learn';
 import { readBeckerCode } from '../labels';
-import { commission } from '../requests';
+import { remoteCommissioningENOCEAN } from '../requests';
 import { EnOceanScreen } from '../teachin';
 
 const KEY_LENGTH = 8;
@@ -50,7 +50,7 @@ export class MAddBkEnOceanDeviceView extends EnOceanScreen {
   }
 
   private changeKey(): Promise<string> {
-    const change = async ({ value }: Answer): Promise<string> => {
+    const change = async ({ value }: StepAnswer): Promise<string> => {
       const [key, code] = [value('oldKey').trim(), value('newKey').trim()];
       const wrong = wrongIn(key, code);
       if (wrong) throw new LearnFailure(wrong);
@@ -74,7 +74,7 @@ export class MAddBkEnOceanDeviceView extends EnOceanScreen {
   private async commission(keys: Params, failure: TextKey = 't_learn_error'): Promise<Reply> {
     const asked = { ...this.parameters(), adr: this.label?.address, ...keys };
     try {
-      return await this.wait(() => commission(this.gateway, asked));
+      return await this.wait(() => remoteCommissioningENOCEAN(this.gateway, asked));
     } catch (error) {
       throw error instanceof LearnFailure ? new LearnFailure(failure, error.reason) : error;
     }

@@ -1,6 +1,7 @@
 /** A shutter or blind on its screen, as the drive's profile describes it. */
 import { type ButtonLine, MBlindDetailView, type ReadPlan } from '../../kit/details';
-import { driveOf, isBlind } from '../shades';
+import { isBlind } from '../../kit/looks';
+import { driveOf } from '../shades';
 
 export class ShadeScreen extends MBlindDetailView {
   private readonly drive = driveOf(this._device.info);

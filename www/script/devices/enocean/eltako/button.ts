@@ -32,13 +32,13 @@ export class MAddEltakoF6TEncDeviceView extends EltakoScreen {
 
   protected override async request(): Promise<Reply> {
     await this.step(stepOf('t_learn_eo_eltako_f6t_encrypt_1', 'f6t.gif'));
-    const device = await this.pass(stepOf('t_learn_eo_eltako_f6t_encrypt_2', 'f6t_tl.png'), 't_search_f6t_encrypt_top');
-    await this.pass(stepOf('t_learn_eo_eltako_f6t_encrypt_3', 'f6t_bl.png'), 't_search_f6t_encrypt_bottom', device.sid);
+    const device = await this.pass(stepOf('t_learn_eo_eltako_f6t_encrypt_2', 'f6t_tl.png'));
+    await this.pass(stepOf('t_learn_eo_eltako_f6t_encrypt_3', 'f6t_bl.png'), device.sid);
     return device;
   }
-  /** What to press is seen while the gateway listens, too. Any failure is told alike. */
-  private pass(step: Step, now: TextKey, sid?: string): Promise<Reply> {
+  /** Any failure is told alike. */
+  private pass(step: Step, sid?: string): Promise<Reply> {
     const parameters = { data: this.subtype, ...(sid && { sid }) };
-    return this.step(step, () => plainly(() => this.wait(() => learnENOCEAN(this.gateway, parameters), text(now))));
+    return this.step(step, () => plainly(() => this.wait(() => learnENOCEAN(this.gateway, parameters), null)));
   }
 }

@@ -273,12 +273,9 @@ describe('a failure', () => {
 });
 
 it.each([
-  ['FTR78S', ['CONTINUE'], 'press the LRN-Button'],
-  ['DSZ14', ['Continue', 'Continue'], 'Now press MODE'],
-  ['BUTH (A5-10-06)', ['CONTINUE'], 'trigger the device'],
-  ['FKS-H / TF-FKS', ['Continue', 'Continue', 'Continue', 'Continue'], 'release the button'],
-  ['FGTZ-230V', ['Continue', 'Continue', 'Continue'], 'trigger the window or door contact'],
-  ['F6T65B (encrypted)', ['Next', 'Next'], 'hold down the top left rocker'],
+  ['FKC', ['CONTINUE'], 'insert the card'],
+  ['BUTH (A5-10-06)', ['CONTINUE'], 'Searching...'],
+  ['F3Z14D', ['Continue', 'Continue', 'Continue', 'Continue'], 'Press the SELECT button'],
 ])('while the gateway listens to %s, the user reads what to do', async (model, taps, told) => {
   await open(model);
   await go(...taps.slice(1));

@@ -60,8 +60,8 @@ const GUIDES: Record<string, Guide> = {
   'TF-IUS': one('t_learn_eo_eltako_ius_learnmode'),
   'FCO2TF FLGTF55': one('t_learn_fws61', 't_search_eo_eltako_power'),
   'FSTAP-AL/SZ': one('t_learn_eo_eltako_fstap', 't_search_eo_eltako_fstap'),
-  FFT60SB: one('t_learn_eo_eltako_fft60sb', 't_learn_by_btn_action'),
-  FTR78S: one('t_learn_eo_eltako_ftr78s', 't_learn_by_btn_action'),
+  FFT60SB: one('t_learn_eo_eltako_fft60sb'),
+  FTR78S: one('t_learn_eo_eltako_ftr78s'),
   FBH65TF: one('t_learn_eo_eltako_fbh65tf', HOLD),
   generic_switch: one('t_learn_eo_eltako_generic_switch'),
   'eltako_fkc eltako_fkf': one('t_learn_eo_fkc', 't_learn_eo_fkc_insert_card'),
@@ -76,15 +76,12 @@ const GUIDES: Record<string, Guide> = {
   'eltako_tf_switch eltako_tf_dimmer eltako_tf_blind': one('t_learn_eo_eltako_device_learnmode'),
   eltako_tf_alarm: one('t_learn_eo_eltako_alarm_learnmode'),
   'a5-20-01': one('t_learn_eo_fks-sv', 't_search_eo_fks-sv'),
-  'a5-20-04': {
-    ...steps(
-      't_learn_eo_eltako_tf_fks_1',
-      't_learn_eo_eltako_tf_fks_2',
-      't_learn_eo_eltako_tf_fks_3',
-      't_learn_eo_eltako_tf_fks_4',
-    ),
-    search: 't_learn_eo_eltako_tf_fks_action',
-  },
+  'a5-20-04': steps(
+    't_learn_eo_eltako_tf_fks_1',
+    't_learn_eo_eltako_tf_fks_2',
+    't_learn_eo_eltako_tf_fks_3',
+    't_learn_eo_eltako_tf_fks_4',
+  ),
 
   // Series 14, on the bus of a FAM14
   'FSR14-2X': bus(...relay('1-2')),
@@ -100,9 +97,9 @@ const GUIDES: Record<string, Guide> = {
   FHK14: bus('t_learn_FHK14_1', 't_learn_FHK14_2', 't_learn_FHK14_3'),
   F4HK14: bus('t_learn_F4HK14_1', 't_learn_F4HK14_2', 't_learn_F4HK14_3'),
   'FAE14LPR FAE14SSR': bus('t_learn_FAE14_1', 't_learn_FAE14_2', 't_learn_FAE14_3'),
-  'DSZ14 DSZ14DRSZ': { ...bus('t_learn_dsz14_1'), ...METER, search: 't_search_press_mode' },
-  'FWZ14-65A': { ...bus('t_learn_fwz14_1'), ...METER, search: 't_search_fwz14' },
-  FSDG14: { ...bus('t_learn_fsdg14_1'), ...METER, search: 't_search_fsdg14' },
+  'DSZ14 DSZ14DRSZ': { ...bus('t_learn_dsz14_1'), ...METER },
+  'FWZ14-65A': { ...bus('t_learn_fwz14_1'), ...METER },
+  FSDG14: { ...bus('t_learn_fsdg14_1'), ...METER },
   F3Z14D: {
     ...METER,
     pictures: { 0: 'fam14' },
@@ -152,7 +149,6 @@ const GUIDES: Record<string, Guide> = {
   'FGTZ-230V': {
     ...steps('t_learn_eo_fgtz_info', 't_learn_eo_fgtz_1', 't_learn_eo_fgtz_2'),
     pictures: { 2: 'ftke' },
-    search: 't_search_fgtz',
   },
 
   // Series 71
@@ -181,28 +177,21 @@ const GUIDES: Record<string, Guide> = {
   ),
 
   // Others that the user leads through several steps, or whose address he types
-  'FSS12-12V': { ...one('t_learn_ffs14_1', 't_search_press_set'), ...METER },
-  'FWZ12-65A': {
-    ...steps(({ model }) => ['t_learn_eo_energy_meter_1', model]),
-    ...METER,
-    search: 't_search_eo_eltako_power',
-  },
-  'FWS61-24V FABH130': one('t_learn_fws61', 't_search_eo_eltako_power'),
+  'FSS12-12V': { ...one('t_learn_ffs14_1'), ...METER },
+  'FWZ12-65A': { ...steps(({ model }) => ['t_learn_eo_energy_meter_1', model]), ...METER },
+  'FWS61-24V FABH130': one('t_learn_fws61'),
   FTAF55D: steps('t_learn_eo_ftaf'),
   FUTH: steps(({ model }) => ['eltako_futh_hint', model], 't_learn_eo_eltako_futh'),
-  FTR86B: {
-    ...steps(
-      't_learn_eo_ftr86b_1',
-      't_learn_eo_ftr86b_2',
-      't_learn_eo_ftr86b_3',
-      't_learn_eo_ftr86b_4',
-      't_learn_eo_ftr86b_5',
-      't_learn_eo_ftr86b_6',
-      't_learn_eo_ftr86b_7',
-    ),
-    search: 't_search_ftr86b',
-  },
-  eltako_fb55b_v2: one(OPEN, PRESS),
+  FTR86B: steps(
+    't_learn_eo_ftr86b_1',
+    't_learn_eo_ftr86b_2',
+    't_learn_eo_ftr86b_3',
+    't_learn_eo_ftr86b_4',
+    't_learn_eo_ftr86b_5',
+    't_learn_eo_ftr86b_6',
+    't_learn_eo_ftr86b_7',
+  ),
+  eltako_fb55b_v2: one(OPEN),
   /** Whole series of the K2+, which names no models. */
   ELTAKO: steps('eltako_no_tf_head_1', 'eltako_no_tf_head_2'),
 };
@@ -216,12 +205,7 @@ export const codeOf = ({ text: name, oldname = name }: CatalogItem): string =>
 export const guideOf = (item: CatalogItem, kind = item.subtype): Guide =>
   guides.get(codeOf(item)) ?? guides.get(kind ?? '') ?? GENERAL;
 
-const filled = (line: Guide['steps'][number], about: About) =>
-  [typeof line === 'function' ? line(about) : line].flat() as [TextKey, ...Filler[]];
-
-export const keyOf = (line: Guide['steps'][number], about: About): TextKey => filled(line, about)[0];
-
 export function instructionOf(line: Guide['steps'][number], about: About): Markup {
-  const [key, ...values] = filled(line, about);
+  const [key, ...values] = [typeof line === 'function' ? line(about) : line].flat() as [TextKey, ...Filler[]];
   return text(key, ...values);
 }

@@ -1,10 +1,8 @@
 /** The pictures that show where an Eltako device is touched to teach it in. */
 import { own } from '../../../core/own';
-import type { TextKey } from '../../../texts/keys';
 import type { CatalogItem } from '../../catalogs/items';
 import { spread } from '../../choice';
 import { codeOf } from './guides';
-import { TURNED } from './turned';
 
 /** Models that look alike, and those whose picture has a shorter name; kinds stand for models with names of any language. */
 const NAMES = spread({
@@ -61,13 +59,6 @@ function nameOf(item: CatalogItem, kind = item.subtype ?? ''): string {
 
 /** The model's picture, or several that take turns. */
 export const modelPictures = (item: CatalogItem, kind?: string): string[] => picturesNamed(nameOf(item, kind));
-
-/** Where the step is about rotary switches, it shows their positions; else another thing, or the device. */
-export function picturesOfStep(step: TextKey, item: CatalogItem, shown?: string): string[] {
-  const positions = TURNED[step];
-  if (positions) return [`./images/vendors/eltako/turned_${positions}.png`];
-  return shown ? picturesNamed(shown) : modelPictures(item);
-}
 
 export function picturesNamed(name: string): string[] {
   const [count, loopCount = 1] = CYCLES.get(name.split(' ')[0] ?? '') ?? [];

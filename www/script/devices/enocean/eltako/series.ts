@@ -13,6 +13,7 @@ import { MNoty } from '../../../ui/noty';
 import { busyUntilLeft } from '../../../ui/overlay';
 import { LearnFailure, type NewDevice } from '../../kit/learn';
 import { KnownDevice } from '../errors';
+import { plainly } from '../wizards/wizard';
 import { SteppedScreen } from './steps';
 
 /** Room controllers have to be set back to work once they are taught in. */
@@ -33,7 +34,7 @@ export class MAddEltakoBR14DeviceView extends SteppedScreen {
   /** Half a device is of no use: its entry goes, unless it is that of a device that the app has. */
   protected override async explained(address: string | undefined, ask: () => Promise<Reply>): Promise<Reply> {
     try {
-      return await ask();
+      return await plainly(ask);
     } catch (error) {
       if (!(error instanceof LearnFailure) || !address || this.isStored(address)) throw error;
       this.tellFailure(error);
@@ -80,11 +81,11 @@ export class MAddBaseEltakoDeviceView extends SteppedScreen {
   }
 
   protected override async explained(_address: string | undefined, ask: () => Promise<Reply>): Promise<Reply> {
+    if (UNEXPLAINED.includes(this.subtype ?? '')) return plainly(ask);
     try {
       return await ask();
     } catch (error) {
-      if (UNEXPLAINED.includes(this.subtype ?? '') || !(error instanceof LearnFailure)) throw error;
-      if (!error.textKey) this.tellInstead('t_learn_eo_error_actor');
+      if (error instanceof LearnFailure && !error.textKey) this.tellInstead('t_learn_eo_error_actor');
       throw error;
     }
   }
@@ -96,7 +97,7 @@ export class MAddBaseEltakoDeviceView extends SteppedScreen {
     try {
       return await super.hear(known);
     } catch (error) {
-      if (UNEXPLAINED.includes(this.subtype ?? '') || !(error instanceof KnownDevice)) throw error;
+      if (!(error instanceof KnownDevice)) throw error;
       await this._showDeleteDevice(error);
       if (!this.scope.ended) await this.leave();
       throw error;

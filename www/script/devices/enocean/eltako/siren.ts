@@ -8,6 +8,7 @@ import { LearnMode } from '../learn-mode';
 import { learnENOCEAN } from '../requests';
 import { radioLevel } from '../setting-rows';
 import { TeachOutSettingsView } from '../settings/teach-out';
+import { plainly } from '../wizards/wizard';
 import { modelPictures } from './pictures';
 import { EltakoScreen } from './screen';
 
@@ -39,7 +40,7 @@ export class MAddEltakoSirenDeviceView extends EltakoScreen {
     return { ...super.parameters(), saLearnMode: this.mode.chosen };
   }
   protected override request(): Promise<Reply> {
-    return this.wait(() => learnENOCEAN(this.gateway, this.parameters(), TIMEOUT));
+    return plainly(() => this.wait(() => learnENOCEAN(this.gateway, this.parameters(), TIMEOUT)));
   }
   protected override about(reply: Reply): Partial<DeviceInfo> {
     const { deviceProtocol, hopCount: hopcount } = reply;

@@ -4,15 +4,17 @@ import type { Params, Reply } from '../../../core/gateway';
 import type { DeviceRecord } from '../../../core/records';
 import { MGateway } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
+import type { Child } from '../../../ui/dom';
 import type { Choice } from '../../../ui/forms';
 import { join, text } from '../../../ui/markup';
 import { announceInTurn, LearnFailure, type NewDevice, ToldFailure } from '../../kit/learn';
-import { add, addSensor, learnENOCEAN, teachin } from '../requests';
+import { addENOCEAN, addSensor, learnENOCEAN, teachinENOCEAN } from '../requests';
 import { withoutChannel } from '../teachin';
+import { plainly } from '../wizards/wizard';
 import { addressStep, validateAddress } from './address';
 import { type Action, flowOf, type Move, readMove } from './flows';
-import { type About, codeOf, type Guide, guideOf, instructionOf, keyOf, POWERLINE } from './guides';
-import { picturesOfStep } from './pictures';
+import { type About, codeOf, type Guide, guideOf, instructionOf, POWERLINE } from './guides';
+import { modelPictures, picturesNamed } from './pictures';
 import { EltakoScreen } from './screen';
 
 /** The link to the step on which the user types the address. */
@@ -30,7 +32,6 @@ const WITH_ADDRESS: readonly Action[] = ['address', 'sensor', 'senders at', 'fir
 
 export abstract class SteppedScreen extends EltakoScreen {
   protected override readonly stick = undefined;
-  protected override readonly waiting = 'searching';
   /** The last step refuses devices that the app has: see `finished`. */
   protected override readonly refusesKnown = false;
   private readonly guide = guideOf(this.item);
@@ -99,9 +100,10 @@ export abstract class SteppedScreen extends EltakoScreen {
     const line = this.lineOf(number);
     const told = instructionOf(line, named);
     const isOnK3Plus = line === POWERLINE && MGateway.isK3Plus(this.gateway);
+    const shown = guide.pictures?.[number];
     const step = {
       text: isOnK3Plus ? join(text('t_learn_eo_eltako_powerline_hint_k3p'), told) : told,
-      pictures: picturesOfStep(keyOf(line, named), item, guide.pictures?.[number]),
+      pictures: shown ? picturesNamed(shown) : modelPictures(item),
       link: withAddress ? BY_ADDRESS : undefined,
     } as const;
     return this.step(step, async ({ name }) => (name === BY_ADDRESS ? null : next('')));
@@ -135,6 +137,10 @@ export abstract class SteppedScreen extends EltakoScreen {
 
   // What is asked of the gateway
 
+  /** The step below the overlay has said what to do. Why the gateway refuses is told only of devices that it listens to. */
+  protected override wait<T>(work: () => Promise<T>, content: Child = null): Promise<T> {
+    return plainly(() => super.wait(work, content));
+  }
   private readonly actions: Record<Action, (known: Reply, address: string) => Promise<Reply>> = {
     next: async (known) => known,
     take: async (known) => {
@@ -174,7 +180,7 @@ export abstract class SteppedScreen extends EltakoScreen {
 
   protected async teachin({ sid, ...parameters }: Params): Promise<Reply> {
     const reply = await this.wait(() =>
-      teachin(this.gateway, { ...this.parameters(), ...(sid ? { sid } : {}), ...parameters }),
+      teachinENOCEAN(this.gateway, { ...this.parameters(), ...(sid ? { sid } : {}), ...parameters }),
     );
     if (![reply].flat().some((device) => this.isDevice(device))) throw new LearnFailure('t_learn_error');
     return reply;
@@ -190,10 +196,9 @@ export abstract class SteppedScreen extends EltakoScreen {
   /** A device that the gateway doesn't know yet has to send. */
   protected hear({ sid, address }: Reply): Promise<Reply> {
     const known = sid ? { sid } : { ...(address && { address }) };
-    const { search = sid || address ? this.waiting : 't_learn_eo_eltako_use_device' } = this.guide;
-    return this.explained(address, () =>
-      this.wait(() => learnENOCEAN(this.gateway, { ...this.parameters(), ...known }), text(search)),
-    );
+    const { search } = this.guide;
+    const learn = (): Promise<Reply> => learnENOCEAN(this.gateway, { ...this.parameters(), ...known });
+    return this.explained(address, () => super.wait(learn, search ? text(search) : null));
   }
   /** What becomes of a device that the gateway has heard of and then not learned. */
   protected abstract explained(address: string | undefined, ask: () => Promise<Reply>): Promise<Reply>;
@@ -201,7 +206,7 @@ export abstract class SteppedScreen extends EltakoScreen {
   /** Two channels are told apart by who sends to them: the gateway gets a sender for each. */
   private async addSenders(address?: string): Promise<Reply> {
     const parameters = { ...this.parameters(), senderID: 'FFFFFFFF', ...(address && { address }) };
-    const [entry, ...senders] = [await this.wait(() => add(this.gateway, parameters))].flat();
+    const [entry, ...senders] = [await this.wait(() => addENOCEAN(this.gateway, parameters))].flat();
     if (!entry?.address) throw new LearnFailure('t_learn_error');
     this.senders = [entry, senders[0] ?? entry, senders[1] ?? entry];
     return entry;

@@ -8,7 +8,7 @@ import { join, Markup, text } from '../../../ui/markup';
 import { LearnFailure, type Step } from '../../kit/learn';
 import { KnownDevice } from '../errors';
 import { readEltakoCode } from '../labels';
-import { learnENOCEAN, teachin } from '../requests';
+import { learnENOCEAN, teachinENOCEAN } from '../requests';
 import { codeOf, type Guide, guideOf, instructionOf } from './guides';
 import { modelPictures, picturesNamed } from './pictures';
 import { EltakoScreen } from './screen';
@@ -91,12 +91,12 @@ export class MAddEltakoTFDeviceView extends EltakoScreen {
   // The teach-in
 
   protected override request(_gateway: GatewayObject): Promise<Reply> {
-    const { search = isActuator(this.subtype) ? 'searching' : 't_learn_eo_eltako_use_device' } = this.guide;
-    const told = search === 'searching' ? join(text(search), '...') : text(search);
+    const { search } = this.guide;
+    const told = search ? text(search) : join(text('searching'), '...');
     return this.unlessKnown(() => this.wait(() => this.send(), told));
   }
   protected override send(): Promise<Reply> {
-    return (isActuator(this.subtype) ? teachin : learnENOCEAN)(this.gateway, this.parameters());
+    return (isActuator(this.subtype) ? teachinENOCEAN : learnENOCEAN)(this.gateway, this.parameters());
   }
   protected override parameters(): Params {
     const { address } = this.label ?? {};
@@ -150,6 +150,9 @@ export class MAddEltakoTFFKSDeviceView extends MAddEltakoTFDeviceView {
       await this.prepare();
       return this.step(this.stepOf(LAST), () => this.unlessKnown(teach));
     }
+  }
+  protected override request(): Promise<Reply> {
+    return this.unlessKnown(() => this.wait(() => this.send(), null));
   }
   /** After "Cancel" it begins with the first step again. */
   protected override succeed(devices: DeviceRecord[]): Promise<void> {

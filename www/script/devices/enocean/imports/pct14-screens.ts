@@ -144,22 +144,22 @@ export class MEltakoImportDevicesView extends View {
     if (this.isRunning) return;
     if (!devices.length) return MNoty.warning(text('select_device'));
     this.isRunning = true;
-    // All questions come first, so that the run needs nobody.
-    const modes = new Map<PCT14Summary, Mode>();
-    for (const device of devices.filter(({ data }) => HEATERS.includes(data))) {
-      const isWanted = await confirmed(text('t_teachin_eo_operation_mode', readable(device.defaultName)));
-      if (isWanted) modes.set(device, 'operation_mode');
-    }
-    if (!this.scope.ended) await busy(null, () => this.run(devices, modes));
+    await busy(null, () => this.run(devices));
     this.isRunning = false;
   }
+  private async modeOf({ data, defaultName }: PCT14Summary): Promise<Mode> {
+    const isAsked = HEATERS.includes(data);
+    return isAsked && (await confirmed(text('t_teachin_eo_operation_mode', readable(defaultName))))
+      ? 'operation_mode'
+      : undefined;
+  }
 
-  private async run(devices: readonly PCT14Summary[], modes: Map<PCT14Summary, Mode>): Promise<void> {
+  private async run(devices: readonly PCT14Summary[]): Promise<void> {
     const { handler } = this;
     const failed = new Set<string>();
     let isFull = false;
     for (const device of devices) {
-      const mode = modes.get(device);
+      const mode = await this.modeOf(device);
       // An odd reply may end it on the way, which is a failure of this device alone.
       const code = await promised<Reply | undefined>((done) => handler._addToGateway(device, mode, done)).then(
         (reply) => (reply && !reply.address ? '' : null),

@@ -11,7 +11,7 @@ import { storage } from '../../../core/storage';
 import { ask, MGateway } from '../../../services/gateway';
 import { marksOf } from '../../../services/sync/renewal';
 import { text } from '../../../ui/markup';
-import { failureOf, KnownDevice } from '../errors';
+import { KnownDevice, learnFailureOf } from '../errors';
 import { PCT14Device, type PCT14Summary, PCT14XMLNode } from './pct14-device';
 
 const STORED = 'pct14_data';
@@ -121,7 +121,7 @@ export class MEltakoPCT14Handler {
   ): Promise<[error: GatewayError | null, reply: Reply, wasThere?: boolean]> {
     const asked = { type: 'ENOCEAN', adr, data, vendor: 'eltako', senderID: 'FFFFFFFF' };
     const answer = await ask(gateway, 'addSensor', asked);
-    const isKnown = failureOf(answer[0]) instanceof KnownDevice;
+    const isKnown = learnFailureOf(answer[0]) instanceof KnownDevice;
     const entry = isKnown && (await entryAt(gateway, adr));
     return entry ? [null, entry, true] : answer;
   }

@@ -65,9 +65,13 @@ export class MRotoETecListItemView extends ControlRow {
       },
     });
   }
+  /** Tablets have room for the buttons beside the name. */
+  protected override _renderRightItem(container: HTMLElement): void {
+    if (MUI.device === 'tablet') this.addButtons(container, OPEN_STOP_CLOSE);
+  }
   protected override _renderBottomRow(container: HTMLElement): void {
     this.addLevel(container, { state: 'position' }, (position) => this.moveTo(position));
-    this.addButtons(container, OPEN_STOP_CLOSE);
+    if (MUI.device === 'phone') this.addButtons(container, OPEN_STOP_CLOSE);
     this.addTime(container);
   }
   private moveTo(position: number): void {

@@ -6,9 +6,9 @@ import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
 import { ControlScreen } from '../../kit/details';
 import { infoRow, type SettingsRow } from '../../kit/settings';
-import { MSimpleSettingsView } from '../../settings/simple';
 import { isTrue } from '../../state-control';
 import { radioLevel } from '../setting-rows';
+import { KeepingSettingsView, keptRow } from '../settings/keeping';
 import { Programme } from './programme';
 import { OPEN_STOP_CLOSE } from './rows';
 
@@ -70,12 +70,13 @@ const programme = (): SettingsRow => {
   };
 };
 
-export class METecDriveSettingsView extends MSimpleSettingsView {
+export class METecDriveSettingsView extends KeepingSettingsView {
+  protected readonly kept = programme();
   protected override readonly rows = [
     radioLevel(),
     infoRow({ label: 'tilt_counter', of: 'tilt_counter' }),
     infoRow({ label: 'error', of: 'error', write: (value) => text(`roto_${value}`) }),
-    programme(),
+    keptRow(this.kept),
   ];
 
   override render(root: HTMLElement): void {

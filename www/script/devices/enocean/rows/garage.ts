@@ -1,12 +1,15 @@
 /** Eltako's plug for garage doors, which opens a closed door and closes an open one. */
 import { isKnown, type StateValue } from '../../../core/records';
 import { imageButton } from '../../buttons';
-import { ControlRow, stateLook } from '../../kit/rows';
+import { ControlRow, stateLook, withUnknown } from '../../kit/rows';
 
 const DOOR = 'doorState';
 
 export class MEltakoFgtzListItemView extends ControlRow {
-  protected readonly look = stateLook(DOOR, 'garage', (state) => (state === 'open' ? 'open' : 'closed'));
+  protected readonly look = withUnknown(
+    stateLook(DOOR, 'garage', (state) => (state === 'open' ? 'open' : 'closed')),
+    'closed',
+  );
 
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);

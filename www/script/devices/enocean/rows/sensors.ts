@@ -1,6 +1,5 @@
 /** EnOcean sensors: one row, and a table of what each kind shows. */
 import { isKnown, type StateValue } from '../../../core/records';
-import { MUI } from '../../../ui/mui';
 import { spread } from '../../choice';
 import {
   foundLook,
@@ -74,12 +73,7 @@ const tile = ([state, unit]: ValueLine, picture: string): TileLine => [
   picture,
   (value = '?') => `${value} ${unit}`,
 ];
-/** Beside a measured temperature the wanted one needs its name. */
-const wanted = (format = (value: StateValue): StateValue => value): ValueLine => [
-  'setpoint',
-  '°C',
-  (value) => `${MUI.text('setpoint')}: ${format(value)}`,
-];
+const SETPOINT: ValueLine = ['setpoint', '°C'];
 
 // Marks
 
@@ -158,12 +152,12 @@ const sensors = spread<Sensor>({
     look: plainLook('temp', 'ok'),
     values: [ONE_DECIMAL, ['humidity', '%', decimals(0)]],
   },
-  'a5-10-03': { look: plainLook('temp', 'ok'), values: [ONE_DECIMAL, wanted(decimals(1))] },
+  'a5-10-03': { look: plainLook('temp', 'ok'), values: [ONE_DECIMAL, ['setpoint', '°C', decimals(1)]] },
   'eltako_thermo eltako_tf_thermo eltako_ftr65hb eltako_ftr78s': {
     look: thermometer,
-    values: [TEMPERATURE, wanted()],
+    values: [TEMPERATURE, SETPOINT],
   },
-  'eltako_buth_temp eltako_buth_humid': { look: thermometer, values: [TEMPERATURE, HUMIDITY, wanted()] },
+  'eltako_buth_temp eltako_buth_humid': { look: thermometer, values: [TEMPERATURE, SETPOINT, HUMIDITY] },
   'eltako_lux eltako_lux2 eltako_tf_lux': { look: plainLook('sun', 'sun-8'), values: [LIGHT] },
   eltako_weather: WEATHER,
 });

@@ -1,7 +1,8 @@
 /** EnOcean shutters and blinds. Tablets have room for short moves as well. */
 import { MUI } from '../../../ui/mui';
+import { isBlind } from '../../kit/looks';
 import { type ButtonLine, ButtonRow, shadingLook } from '../../kit/rows';
-import { driveOf, isBlind } from '../shades';
+import { driveOf } from '../shades';
 
 export class ShadeRow extends ButtonRow {
   private readonly drive = driveOf(this._device.info);

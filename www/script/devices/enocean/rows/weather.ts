@@ -38,7 +38,7 @@ const tiles: readonly TileLine[] = [
   sun('s3', 'icons/sun/sun-w.png'),
   [
     ['illumination'],
-    'icons/sun/sun-8.png',
+    'icons/sun/sun-o.png',
     (light = '?') => (isDaylight(light) ? `${light} lx` : undefined),
     ['s1', isSun],
   ],

@@ -8,11 +8,12 @@ import { join, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
 import { openOnce } from '../../../ui/viewpage';
+import { isBlind } from '../../kit/looks';
 import { buttonRow, numberRow, type SettingsForm, type SettingsRow, selectRow } from '../../kit/settings';
 import { MSimpleSettingsView } from '../../settings/simple';
-import { isBlind } from '../shades';
 import { clearing } from './clearing';
 import { createDevInfos } from './infos';
+import { KeepingSettingsView, keptRow } from './keeping';
 import { MEltakoLamellaPositionSettingsView } from './lamella';
 import { deleteLinksOf } from './links';
 import { MEltakoBlindSetRunTimeView } from './runtime';
@@ -41,7 +42,7 @@ const learnMode = buttonRow({
 
 /** What only these devices have stands above the button for links, which all have in common. */
 const withInfos = (info: DeviceInfo, ...own: SettingsRow[]): SettingsRow[] => [
-  ...[...createDevInfos(info), ...own].map((row) => ({ ...row, isFirst: true })),
+  ...[...createDevInfos(info), ...own].map((row): SettingsRow => ({ ...row, place: 'below room' })),
   learnMode,
   clearing,
   { cleanUp: deleteLinksOf },
@@ -75,17 +76,15 @@ export class MEltakoBlindSettingsView extends MEltakoSettingsView {
   );
 }
 
-export class MEltakoDimmerSettingsView extends MEltakoSettingsView {
-  protected override readonly rows = withInfos(
-    this._device.info,
-    numberRow({
-      name: 'ramp-time',
-      label: () => join(text('ramptime'), ' (0 - 255)'),
-      state: 'ramp_time',
-      command: 'setRampTime',
-      range: [0, 255],
-    }),
-  );
+export class MEltakoDimmerSettingsView extends KeepingSettingsView {
+  protected readonly kept = numberRow({
+    name: 'ramp-time',
+    label: () => join(text('ramptime'), ' (0 - 255)'),
+    state: 'ramp_time',
+    command: 'setRampTime',
+    range: [0, 255],
+  });
+  protected override readonly rows = withInfos(this._device.info, keptRow(this.kept));
 }
 
 /** The gateway module knows how long a valve may sleep. */
@@ -95,15 +94,13 @@ function wakeUpTimes(info: DeviceInfo): Choice[] {
   return options.map((option) => ({ value: option, text: option }));
 }
 
-export class MEltakoTfFksSettingsView extends MEltakoSettingsView {
-  protected override readonly rows = withInfos(
-    this._device.info,
-    selectRow({
-      name: 'select-wakeup-cycle',
-      label: 'wakeup_cycle',
-      state: 'wakeup_cycle',
-      command: 'setWakeup',
-      list: wakeUpTimes,
-    }),
-  );
+export class MEltakoTfFksSettingsView extends KeepingSettingsView {
+  protected readonly kept = selectRow({
+    name: 'select-wakeup-cycle',
+    label: 'wakeup_cycle',
+    state: 'wakeup_cycle',
+    command: 'setWakeup',
+    list: wakeUpTimes,
+  });
+  protected override readonly rows = withInfos(this._device.info, keptRow(this.kept));
 }

@@ -54,9 +54,12 @@ it('say that a heater is on until it tells its mode', async () => {
   await settled(() => expect(field('operation-mode-select')?.value).toBe('on'));
 });
 
-it('have the buttons below the fields', async () => {
-  await opened({ data: 'eltako_tf_switch', br: '62' });
-  const order = field('onForTime')!.compareDocumentPosition(button('Activate learn mode')!);
+it.each([
+  ['[name=onForTime]', { data: 'eltako_tf_switch', br: '62' }, 'Activate learn mode'],
+  ['.device-info', { data: 'eltako_button4' }, 'Links'],
+])('have "%s" of %j above "%s"', async (above, fields, below) => {
+  await opened(fields);
+  const order = document.querySelector(above)!.compareDocumentPosition(button(below)!);
   expect(order).toBe(Node.DOCUMENT_POSITION_FOLLOWING);
 });
 
@@ -99,8 +102,11 @@ it('wake a valve in another rhythm, and open an actuator for other remote contro
   await opened({ data: 'a5-20-04' }, { wakeup_cycle: '10 min' });
   await settled(() => expect(field('select-wakeup-cycle')?.value).toBe('10 min'));
   enter('select-wakeup-cycle', '1 h');
+  enter('name', '');
   await tapOn('Save');
   await settled(() => expect(radioDevice()?.states.wakeup_cycle).toBe('1 h'));
+  await settled(() => expect(notice()).toBe('Name required.'));
+  MPageHandler.back();
   await settled(() => expect(MPageHandler.list()).toEqual(['below']));
 
   SystemData.deleteDevices(({ info }) => info.sid === '77');

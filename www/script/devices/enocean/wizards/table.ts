@@ -60,7 +60,7 @@ export const MAddWinkhausDeviceView = wizard(({ category, target, subtype }) => 
 /** An Elero motor behind a radio module of Eltako's. */
 export const MAddErEnOceanDeviceView = wizard(({ text, target }) => ({
   learn: 't_learn_eo_eltako_device_learnmode2',
-  wait: 't_learn_generic_press_learnbtn',
+  wait: 'search',
   picture: 'eltako/frm60_image',
   name: `${text} ${nameOfKind(target)}`,
   target: 'shutter',

@@ -12,7 +12,7 @@ import { MGealanFanFactory } from '../fans';
 import { MGealanDeviceAdvancedView } from './advanced';
 import { MGealanDeviceInformationView } from './information';
 import { MGealanDeviceNameView } from './name';
-import { drawMenu, type Entry, SETTINGS_ICON, WIFI_ICON } from './screen';
+import { drawMenu, type FanMenuEntry, SETTINGS_ICON, WIFI_ICON } from './screen';
 import { MGealanDeviceWiFiView } from './wifi';
 
 export class GealanFanSettingsView extends MSimpleSettingsView {
@@ -37,7 +37,7 @@ export class GealanFanSettingsView extends MSimpleSettingsView {
 
   private drawColumns(root: HTMLElement): void {
     const columns = new Columns(this.scope).render(root);
-    const menu = new MMenuListView<Item & { entry: Entry }>();
+    const menu = new MMenuListView<Item & { entry: FanMenuEntry }>();
     menu
       .setList(this.entries().map((entry) => ({ text: text(entry.text), icon: entry.icon, entry })))
       .setCallback(({ entry }, index) => {
@@ -58,7 +58,7 @@ export class GealanFanSettingsView extends MSimpleSettingsView {
     if (!this.scope.ended) MPageHandler.back();
   }
 
-  private entries(): Entry[] {
+  private entries(): FanMenuEntry[] {
     const { _device: device, fan } = this;
     return [
       {

@@ -50,7 +50,7 @@ export abstract class FanDeviceScreen extends FanScreen {
 // Menus
 
 /** An entry opens a screen, or does something at once. */
-export interface Entry {
+export interface FanMenuEntry {
   text: TextKey;
   icon: string;
   page?: string;
@@ -61,8 +61,8 @@ export const SETTINGS_ICON = 'settings/settings.png';
 export const WIFI_ICON = 'gateway_einrichten/wifi.png';
 
 /** An entry's screen is a page of its own on a phone, and takes the place of the menu on a tablet. */
-export function drawMenu(root: HTMLElement, scope: Scope, entries: readonly Entry[]): void {
-  const open = ({ text: title, icon, page = '', view, run }: Entry): void => {
+export function drawMenu(root: HTMLElement, scope: Scope, entries: readonly FanMenuEntry[]): void {
+  const open = ({ text: title, icon, page = '', view, run }: FanMenuEntry): void => {
     if (!view) return run?.();
     if (MUI.device !== 'tablet') {
       if (!MPageHandler.has(page)) new MViewPage({ id: page, icon, title: text(title), view: view() });
@@ -75,7 +75,7 @@ export function drawMenu(root: HTMLElement, scope: Scope, entries: readonly Entr
   };
   new MListView()
     .setList(entries.map((entry) => ({ text: text(entry.text), icon: entry.icon, entry })))
-    .setCallback(({ entry }) => open(entry as Entry))
+    .setCallback(({ entry }) => open(entry as FanMenuEntry))
     .render(root);
 }
 

@@ -3,7 +3,7 @@ import { Fan } from '../../../../modules/lan/gealan';
 import { SECURE_PORT } from '../../../../modules/lan/peer';
 import { buildSettings } from '../../../core/settings';
 import { MValidator } from '../../../core/validator';
-import { buttons, illustration, sheet, showFor } from '../../../services/joining';
+import { illustration, sheet, sheetButtons, showFor } from '../../../services/joining';
 import type { TextKey } from '../../../texts/keys';
 import { MConfirmDlg } from '../../../ui/dialogs';
 import { el } from '../../../ui/dom';
@@ -11,17 +11,18 @@ import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { scanCode } from '../../../ui/scanner';
-import { ACCESS_POINT, askFan } from '../fans';
+import { askFan, FAN_ACCESS_POINT } from '../fans';
 import { readFanName } from '../name';
 import { ACCESS_POINT_NAME, canSwitchWifi, type Login } from '../wifi';
 import { handOver } from './finishing';
 import { StepConnectedToFan } from './joining';
 import { orLine, WizardStep } from './step';
+import type { MGealanFanSetupPage } from './wizard';
 
 export class StepConnectFan0 extends WizardStep {
   protected draw(): void {
     const { wizard } = this;
-    const known = buttons({
+    const known = sheetButtons({
       text: 'setup_already_wifi_fan',
       isQuiet: true,
       run: () => wizard.open(new StepConnectFanEnterIP(wizard)),
@@ -30,7 +31,7 @@ export class StepConnectFan0 extends WizardStep {
       sheet(
         illustration('fan'),
         el('p', null, text('info_new_fan')),
-        buttons({ text: 'setup_new_fan', run: () => wizard.open(new StepConnectFan1(wizard)) }),
+        sheetButtons({ text: 'setup_new_fan', run: () => wizard.open(new StepConnectFan1(wizard)) }),
         el('div', { class: 'setup-other-way' }, el('p', null, text('info_already_wifi_fan')), known),
       ),
     );
@@ -47,7 +48,7 @@ export class StepConnectFanEnterIP extends WizardStep {
         el('h2', null, text('t_enter_gealan_ip')),
         this.form.build(),
         el('p', { class: 'fan-hint' }, text('info_ip_address_fan')),
-        buttons({ text: 'connect', run: () => void this.connect() }),
+        sheetButtons({ text: 'connect', run: () => void this.connect() }),
       ),
     );
   }
@@ -76,7 +77,7 @@ export class StepConnectFan1 extends WizardStep {
       sheet(
         illustration('fan_wlan'),
         el('h2', null, text('fanEnableWLAN')),
-        buttons({ text: 'next', run: () => wizard.open(new StepConnectFan2(wizard)) }),
+        sheetButtons({ text: 'next', run: () => wizard.open(new StepConnectFan2(wizard)) }),
       ),
     );
   }
@@ -115,7 +116,7 @@ export class StepConnectFan2 extends WizardStep {
 
   protected draw(): void {
     const canSwitch = canSwitchWifi();
-    const scan = buttons({ text: 'barcodeScan', isQuiet: true, run: () => void this.scan() });
+    const scan = sheetButtons({ text: 'barcodeScan', isQuiet: true, run: () => void this.scan() });
     this.form
       .addInputText({
         name: 'wlan-ssid',
@@ -135,7 +136,7 @@ export class StepConnectFan2 extends WizardStep {
         scan,
         orLine(),
         this.form.build(),
-        buttons(canSwitch && { text: 'connectAuto', run: () => this.connect(true) }, {
+        sheetButtons(canSwitch && { text: 'connectAuto', run: () => this.connect(true) }, {
           text: 'connectManu',
           run: () => this.connect(false),
         }),
@@ -164,7 +165,7 @@ export class StepConnectFan2 extends WizardStep {
     const { wizard } = this;
     wizard._inAutoConnectMode = automatically;
     if (!automatically) wizard.open(new StepConnectToFanAPManually(wizard, login));
-    else if (await wizard._connectWifi(login)) wizard.open(new StepConnectedToFan(wizard, fanAt(login)));
+    else if (await wizard._connectWifi(login)) wizard.open(StepChangePassword(wizard, login));
   }
 }
 
@@ -174,8 +175,9 @@ function toUpperCase(field: HTMLInputElement): void {
   field.setSelectionRange(selectionStart, selectionEnd);
 }
 
-/** The fan takes the password of its network for its requests too. */
-const fanAt = ({ password }: Login): Fan => new Fan(ACCESS_POINT, undefined, undefined, password);
+/** In its own network the fan takes the password of that network for requests too. */
+const StepChangePassword = (wizard: MGealanFanSetupPage, { password }: Login) =>
+  new StepConnectedToFan(wizard, new Fan(FAN_ACCESS_POINT, undefined, undefined, password));
 
 export class StepConnectToFanAPManually extends WizardStep {
   constructor(
@@ -200,7 +202,7 @@ export class StepConnectToFanAPManually extends WizardStep {
           ...rows.map(([name, value]) => el('tr', null, el('th', null, name), el('td', null, value))),
         ),
         el('p', { class: 'fan-hint' }, text('fanAPPasswordAlreadyChanged')),
-        buttons({ text: 'iAmConnected', run: () => wizard.open(new StepConnectedToFan(wizard, fanAt(login))) }),
+        sheetButtons({ text: 'iAmConnected', run: () => wizard.open(StepChangePassword(wizard, login)) }),
       ),
     );
   }

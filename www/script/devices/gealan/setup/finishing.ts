@@ -2,7 +2,7 @@
 import type { Fan } from '../../../../modules/lan/gealan';
 import { SystemData } from '../../../../modules/systemdata';
 import type { DeviceRecord } from '../../../core/records';
-import { buttons, illustration, sheet } from '../../../services/joining';
+import { illustration, sheet, sheetButtons } from '../../../services/joining';
 import type { TextKey } from '../../../texts/keys';
 import { el } from '../../../ui/dom';
 import { MEvents } from '../../../ui/events';
@@ -58,7 +58,7 @@ export class StepConfigureFan extends FanStep {
         el('p', null, text(options.softap ? 'infoFanSetupDoneSoftAP' : 'infoFanSetupDone')),
         !options.softap && el('strong', null, fan._ip),
         this.form.build(),
-        buttons({ text: 'next', run: () => void this.save() }),
+        sheetButtons({ text: 'next', run: () => void this.save() }),
       ),
     );
     this.drawSwitches();
@@ -155,7 +155,7 @@ export class StepGwTransfer extends LastStep {
       sheet(
         illustration('gateway_im_wlan'),
         el('p', null, text('transferFanFromConfig')),
-        buttons({ text: 'transferFan', run: () => void this.transfer() }),
+        sheetButtons({ text: 'transferFan', run: () => void this.transfer() }),
       ),
     );
   }

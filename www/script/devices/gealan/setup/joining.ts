@@ -1,7 +1,7 @@
 /** In the fan's own network: it gets its name, and is told the home's Wi-Fi. */
 import { Fan } from '../../../../modules/lan/gealan';
 import { SystemData } from '../../../../modules/systemdata';
-import { buttons, illustration, networkName, sheet } from '../../../services/joining';
+import { illustration, networkName, sheet, sheetButtons } from '../../../services/joining';
 import { el } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
@@ -28,7 +28,7 @@ export class StepConnectedToFan extends FanStep {
         el('h2', { class: 'caps' }, text('connected')),
         illustration('fan_wlan'),
         this.form.build(),
-        buttons(
+        sheetButtons(
           { text: 'continue', run: () => wizard.open(new StepConnectedToFan2(wizard, fan)) },
           { text: 'saveName', run: () => void this.saveName() },
           { text: 'identify', run: () => void this.identify() },
@@ -81,11 +81,11 @@ export class StepConnectedToFan2 extends FanStep {
       sheet(
         el('h2', { class: 'caps' }, text('connected')),
         illustration('fan_wlan'),
-        buttons({ text: 'connectToWLAN', run: () => void this.scan() }),
+        sheetButtons({ text: 'connectToWLAN', run: () => void this.scan() }),
       ),
     );
     if (hasGateway) return;
-    const alone = buttons({ text: 'useSoftAPMode', isQuiet: true, run: () => void this.stayAlone() });
+    const alone = sheetButtons({ text: 'useSoftAPMode', isQuiet: true, run: () => void this.stayAlone() });
     this.root.firstElementChild?.append(orLine(), alone);
   }
   private async scan(): Promise<void> {
@@ -121,7 +121,7 @@ export class StepSelectWLANForFan extends FanStep {
       .setAutoScroll(false)
       .setCallback(({ ssid }) => choose(ssid))
       .render(place);
-    this.root.append(sheet(place, buttons({ text: 'wifiNotInList', isQuiet: true, run: () => choose() })));
+    this.root.append(sheet(place, sheetButtons({ text: 'wifiNotInList', isQuiet: true, run: () => choose() })));
   }
 }
 
@@ -143,7 +143,7 @@ export class StepConnectFanToWLAN extends FanStep {
       sheet(
         el('p', null, text('infoConnectToWLAN')),
         this.form.build(),
-        buttons({ text: 'connect', run: () => void this.connect() }),
+        sheetButtons({ text: 'connect', run: () => void this.connect() }),
       ),
     );
   }
@@ -183,7 +183,7 @@ export class StepFailedWLAN extends WizardStep {
       sheet(
         illustration('fan'),
         el('p', null, text('setup_fan_failed_wlan')),
-        buttons({ text: 'restartSetup', run: () => this.wizard.restart() }),
+        sheetButtons({ text: 'restartSetup', run: () => this.wizard.restart() }),
       ),
     );
   }
@@ -204,7 +204,7 @@ export class StepSwitchWLAN extends FanStep {
         illustration('fan_wlan'),
         el('h2', null, text('connectToPreviousWLAN')),
         networkName(home.ssid),
-        buttons({ text: 'iAmConnected', run: () => wizard.open(new StepConfigureFan(wizard, fan, {}, home)) }),
+        sheetButtons({ text: 'iAmConnected', run: () => wizard.open(new StepConfigureFan(wizard, fan, {}, home)) }),
       ),
     );
   }

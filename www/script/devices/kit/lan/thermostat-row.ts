@@ -2,7 +2,7 @@
 import type { StateValue } from '../../../core/records';
 import { el } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
-import { HEATING, type ReadPlan } from '../../reads';
+import { HEATING, NO_READS, type ReadPlan } from '../../reads';
 import { commandOf } from '../../state-control';
 import type { Level } from '../level';
 import { plainLook } from '../looks';
@@ -14,7 +14,6 @@ export abstract class ThermostatRow extends ControlRow {
   /** The state that tells how warm it is; null for a device that doesn't measure. */
   protected readonly measured: string | null = 'temperature';
   protected readonly target: Level = { state: 'state', range: [5, 30], step: 0.5 };
-  protected override readonly reads: ReadPlan = HEATING;
 
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);
@@ -32,6 +31,10 @@ export abstract class ThermostatRow extends ControlRow {
   /** For states that tell more than degrees. What is drawn here stands over what the slider made of them. */
   protected followTarget(_show: (degrees: number) => void): void {}
 
+  /** A new temperature is shown at once. What a scene has set comes later. */
+  protected override readsAfter(command: string): ReadPlan {
+    return this.reads ?? (command ? NO_READS : HEATING);
+  }
   protected heatTo(degrees: number): void {
     this.set(degrees, 'temperature', degrees);
   }

@@ -1,17 +1,17 @@
 /** Leads the user through a teach-in: a step at a time, with what went wrong told where he stands. */
 import type { TextKey } from '../../../texts/keys';
 import { type Child, el } from '../../../ui/dom';
-import { text } from '../../../ui/markup';
+import { type Markup, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
 import { MBaseUxaAddDeviceView } from './base';
 import { LearnFailure, ToldFailure } from './request';
 import { Instructions } from './stage';
-import { type Answer, type Step, StepScreen } from './step';
+import { type Step, type StepAnswer, StepScreen } from './step';
 
 export abstract class GuidedScreen extends MBaseUxaAddDeviceView {
   /** What is shown while the gateway listens: what the user has to do on the device meanwhile. */
-  protected readonly waiting: TextKey = 'searching';
+  protected readonly waiting: TextKey | Markup = 'searching';
   /**
    * What is said when nothing was taught in and there is no better reason: as a notice, or "instead" of the text that
    * told the user what to do.
@@ -25,15 +25,18 @@ export abstract class GuidedScreen extends MBaseUxaAddDeviceView {
    * Shows a step and gives the user's answer, or what `run` makes of it. When that fails, the reason is told and the
    * step stays for another try. A step that is left without an answer fails, so `finally` can clean up behind it.
    */
-  protected step(step: Step): Promise<Answer>;
-  protected step<T>(step: Step, run: (answer: Answer) => Promise<T>): Promise<T>;
-  protected step(step: Step, run: (answer: Answer) => Promise<unknown> = async (answer) => answer): Promise<unknown> {
+  protected step(step: Step): Promise<StepAnswer>;
+  protected step<T>(step: Step, run: (answer: StepAnswer) => Promise<T>): Promise<T>;
+  protected step(
+    step: Step,
+    run: (answer: StepAnswer) => Promise<unknown> = async (answer) => answer,
+  ): Promise<unknown> {
     return new Promise((resolve, reject) => {
       let isRunning = false;
       const left = (): void => {
         if (!isRunning || this.scope.ended) reject(new LearnFailure());
       };
-      const answered = async (answer: Answer): Promise<void> => {
+      const answered = async (answer: StepAnswer): Promise<void> => {
         const { scope } = this.stage;
         isRunning = true;
         try {
@@ -60,7 +63,10 @@ export abstract class GuidedScreen extends MBaseUxaAddDeviceView {
    * Covers the app while the gateway is at work, and says what to do on the device now, with the step's pictures. Nothing
    * can be tapped under it: no steps and questions in there.
    */
-  protected async wait<T>(work: () => Promise<T>, content: Child = text(this.waiting)): Promise<T> {
+  protected async wait<T>(
+    work: () => Promise<T>,
+    content: Child = typeof this.waiting === 'string' ? text(this.waiting) : this.waiting,
+  ): Promise<T> {
     const scope = this.scope.child();
     const now = new Instructions();
     now.draw(scope, content, this.stage.pictures);

@@ -8,13 +8,13 @@ export { explainMissingRemote, freeAddress, takenAt } from './remote';
 export {
   GATEWAY_FULL,
   LearnFailure,
+  type LearnOperation,
   learned,
   learnedDevice,
   learnWith,
-  type Operation,
   registered,
   resultsIn,
   ToldFailure,
 } from './request';
 export { type ChoiceLine, LearnScreen, nameOfKind } from './screen';
-export type { Answer, Step } from './step';
+export type { Step, StepAnswer } from './step';

@@ -339,7 +339,7 @@ describe('a QR code', () => {
     expect(SystemData.getDevices()[0]?.info.address).toBe('C1');
     const dialog = await seen('.dialog.confirm');
     expect(dialog.textContent).toContain('store the qr code');
-    press([...dialog.querySelectorAll('.btn, button')].at(-1));
+    press(dialog.querySelector('.blue'));
     expect(editor).toHaveBeenCalledWith({ name: '', vendor: 'opus', code: '30SC1' });
   });
 

@@ -31,9 +31,9 @@ export class LearnFailure extends Error {
 export class ToldFailure extends LearnFailure {}
 
 /** An operation of the gateway module: the error comes first, then what was learned. */
-export type Operation = (done: (error: unknown, result?: unknown) => void) => void;
+export type LearnOperation = (done: (error: unknown, result?: unknown) => void) => void;
 
-export function learned(operation: Operation, textKey?: TextKey): Promise<Reply> {
+export function learned(operation: LearnOperation, textKey?: TextKey): Promise<Reply> {
   return new Promise((resolve, reject) => {
     operation((error, result) => {
       if (error) reject(new LearnFailure(textKey, error));
@@ -53,7 +53,7 @@ interface NewDeviceOptions {
 export async function learnedDevice(
   system: string,
   gateway: GatewayObject,
-  operation: Operation,
+  operation: LearnOperation,
   { textKey, isListening = true, takesKnown = false }: NewDeviceOptions = {},
 ): Promise<Reply> {
   try {
@@ -69,7 +69,7 @@ export async function learnedDevice(
 }
 
 /** For what may be done twice: asks once more when the answer got lost. */
-async function repeated(operation: Operation, textKey?: TextKey): Promise<Reply> {
+async function repeated(operation: LearnOperation, textKey?: TextKey): Promise<Reply> {
   try {
     return await learned(operation, textKey);
   } catch (error) {
@@ -80,11 +80,11 @@ async function repeated(operation: Operation, textKey?: TextKey): Promise<Reply>
 
 const isKnown = (error: unknown): boolean => /already exists/i.test(Object(error).message);
 /** Takes a device into the gateway's list. A first try whose answer got lost, or another phone, may have done so before. */
-export const registered = (operation: Operation, textKey?: TextKey): Promise<Reply> =>
+export const registered = (operation: LearnOperation, textKey?: TextKey): Promise<Reply> =>
   repeated((done) => operation((error, result) => done(isKnown(error) ? null : error, result)), textKey);
 
 export function learnWith(system: string, gateway: GatewayObject, parameters: Params | null): Promise<Reply> {
-  const learn: Operation = (done) => {
+  const learn: LearnOperation = (done) => {
     const { learn } = Systems[system] ?? {};
     if (learn) learn(gateway, parameters, done);
     else done(new Error(`${system} teaches nothing in`));

@@ -4,7 +4,7 @@ import type { View } from '../../../core/view';
 import type { TextKey } from '../../../texts/keys';
 import type { Child } from '../../../ui/dom';
 import { MFormBuilder } from '../../../ui/forms';
-import { text } from '../../../ui/markup';
+import { join, text } from '../../../ui/markup';
 import { MPageHandler } from '../../../ui/pages';
 import { MLinkView } from '../../../ui/widgets';
 import { Instructions, type LearnStage, placeOf } from './stage';
@@ -17,7 +17,9 @@ export interface Step {
   fields?(form: MFormBuilder): void;
   /** A view that ends with the step, such as the test panel of a new device. */
   view?: View | null;
-  /** Keys of the buttons' texts, the main one first; or the buttons' names with their texts. */
+  /**
+   * Keys of the buttons' texts, the main one first, with "or" before another way; or the buttons' names with their texts.
+   */
   buttons?: readonly TextKey[] | Readonly<Record<string, Child>>;
   /** A way that few take, below the buttons. */
   link?: TextKey;
@@ -26,7 +28,7 @@ export interface Step {
 }
 
 /** The button or link that the user tapped, and what stood in the fields. */
-export interface Answer {
+export interface StepAnswer {
   name: string;
   value(field: string): string;
 }
@@ -45,7 +47,7 @@ export class StepScreen {
 
   constructor(
     private readonly step: Step,
-    private readonly answered: (answer: Answer) => void,
+    private readonly answered: (answer: StepAnswer) => void,
   ) {}
 
   /** Shown again, it is as the user left it. */
@@ -67,10 +69,11 @@ export class StepScreen {
     step.fields?.(form);
     if (step.view) form.addCustom(placeOf(step.view, scope));
     const value = (field: string): string => form.getValue(field);
-    namesOf(step.buttons ?? ['continue']).forEach(([name, label], index) => {
+    for (const [index, [name, label]] of namesOf(step.buttons ?? ['continue']).entries()) {
       const look = RED.includes(name) ? 'red' : index ? '' : 'blue';
-      form.addButton(`${name}-btn`, label, look, () => this.answered({ name, value }));
-    });
+      if (name === 'or') form.addText({ text: join('- ', text('or'), ' -'), cssClasses: 'caps text-center' });
+      else form.addButton(`${name}-btn`, label, look, () => this.answered({ name, value }));
+    }
     const { link } = step;
     if (link) form.addView(new MLinkView().setText(text(link)).setCallback(() => this.answered({ name: link, value })));
   }
