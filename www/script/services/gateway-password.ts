@@ -3,7 +3,7 @@ import { CODES, UXAGatewayAdmin } from '../../modules/gateway';
 import { type GatewayError, NO_ANSWER } from '../core/gateway';
 import type { GatewayRecord } from '../core/records';
 import { MGateway } from './gateway';
-import { type Answer, probe, withPassword } from './proof';
+import { type Answerer, probe, withPassword } from './proof';
 
 export async function givePassword(record: GatewayRecord, pwd: string): Promise<GatewayError | null> {
   const { hash, setConfig } = UXAGatewayAdmin.K2;
@@ -19,7 +19,7 @@ export async function givePassword(record: GatewayRecord, pwd: string): Promise<
 
 /** A gateway without a password is open to any, which proves nothing. */
 async function isItsPassword(record: GatewayRecord, password: string): Promise<boolean> {
-  const answerTo = (login: object): Promise<Answer> => {
+  const answerTo = (login: object): Promise<Answerer> => {
     const info = { ...record.info, password: undefined, at: undefined, ...login };
     return probe(info, MGateway.getUXA({ ...record, info })!);
   };

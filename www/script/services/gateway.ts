@@ -9,6 +9,7 @@ import { MDemoHandler, MRemoteHandler } from '../core/modes';
 import { own } from '../core/own';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../core/records';
 import type { TextKey } from '../texts/keys';
+import type { Choice } from '../ui/forms';
 import { join, text } from '../ui/markup';
 import { MUI } from '../ui/mui';
 import { MNoty } from '../ui/noty';
@@ -65,12 +66,6 @@ const LED_COLOURS: Record<string, string> = {
   cyan: '07',
   purple: '06',
 };
-
-export interface Choice {
-  text: string;
-  value: string | number;
-  icon?: string;
-}
 
 const isUxa = (record: GatewayRecord): boolean => record.info.sys === 'uxa';
 const code = (record: GatewayRecord): string => String(record.info.hwv ?? '').toUpperCase();

@@ -1,15 +1,15 @@
 /** Finds gateways that have got another address, for every connection to one. */
-import { type Sought, searching } from '../../modules/gateway/presence';
+import { finder, type Sought } from '../../modules/gateway/presence';
 import type { FoundGateway } from '../../modules/gateway/wire';
 import type { GatewayRecord } from '../core/records';
 import { sameMac, uxaGateways } from './gateway';
-import { type Answer, newPlaceOf, type Place, probe } from './proof';
+import { type Answerer, newPlaceOf, type Place, probe } from './proof';
 import { storeProven } from './registration';
 import { searchFor } from './search';
 import { storeInfo } from './stored-gateways';
 
 /** Takes over the address where a search has found the gateway, once it has answered there. Null when it hasn't moved. */
-export async function followMove(record: GatewayRecord, found: FoundGateway[], old?: Answer): Promise<Place | null> {
+export async function followMove(record: GatewayRecord, found: FoundGateway[], old?: Answerer): Promise<Place | null> {
   const place = await newPlaceOf(record.info, found, old);
   if (place?.answer === 'itself') storeProven(record, { ip: place.ip });
   return place;
@@ -18,7 +18,7 @@ export async function followMove(record: GatewayRecord, found: FoundGateway[], o
 /** Many requests at once wait for the same gateway. */
 const searches = new WeakMap<object, Promise<Place | null>>();
 
-async function find(sought: Sought, answer: Promise<Answer>): Promise<Place | null> {
+async function find(sought: Sought, answer: Promise<Answerer>): Promise<Place | null> {
   const { _ip, _mac } = sought;
   if (!_mac) return answer.then(() => null);
   const record = uxaGateways().find(({ info }) => sameMac(info.mac, _mac));
@@ -33,7 +33,7 @@ async function find(sought: Sought, answer: Promise<Answer>): Promise<Place | nu
 async function seek(
   ip: string,
   mac: string,
-  answer: Promise<Answer>,
+  answer: Promise<Answerer>,
   record: GatewayRecord | undefined,
 ): Promise<Place | null> {
   const [found, old] = await Promise.all([searchFor(mac), answer]);
@@ -52,4 +52,4 @@ function name(record: GatewayRecord, mac: string): boolean {
   return true;
 }
 
-export const findMovedGateways = (): unknown => Object.assign(searching, { find, name });
+export const findMovedGateways = (): unknown => Object.assign(finder, { find, name });

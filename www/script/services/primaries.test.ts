@@ -307,6 +307,11 @@ it('a K2+ that a K3 has replaced takes part in rules, and its devices speak the 
   expect(MGateway.getGatewayByIndex(gateway)!.info).toMatchObject({ _secondary: true });
   expect(Object.values(registered())).toContain(mac);
   expect([classic, ip].map(({ index }) => SystemData.getDevice(index)!.info._ver)).toEqual([undefined, 'k2+']);
+  // One of the same kind speaks as it has taught them in.
+  SystemData.saveDevice({ ...classic, info: { ...classic.info, _ver: 'k2+' } });
+  void handler.settleSuccessor(MGateway.getGatewayByIndex(gateway)!, false);
+  await pass(5000);
+  expect(SystemData.getDevice(classic.index)!.info._ver).toBe('k2+');
 });
 
 it('the successor of a main gateway has its role after a lost answer too, and only that changes in its record', async () => {

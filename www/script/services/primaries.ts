@@ -18,7 +18,7 @@ import { askForPrimary, likelyPrimary } from './rivals';
 import {
   choosePrimary,
   completeSecondaries,
-  type Found,
+  type FoundPrimary,
   gatherAround,
   giveRole,
   includes,
@@ -32,7 +32,7 @@ import { renewHomematicVersions } from './sync/homematic';
 type PrimaryDone = (error: GatewayError | null, record: GatewayRecord | null) => void;
 
 /** Many screens ask for the primary at the start: they share one search. */
-let search: Promise<Found> | null = null;
+let search: Promise<FoundPrimary> | null = null;
 
 export class MGatewayExtenderHandler {
   getConnectedGateways(primary: GatewayObject, done: Done): void {
@@ -85,8 +85,8 @@ export class MGatewayExtenderHandler {
   }
 
   /** A gateway that has taken the place of another has its role, or finds its own as one that was just set up. */
-  async settleSuccessor(record: GatewayRecord): Promise<void> {
-    renewHomematicVersions(record);
+  async settleSuccessor(record: GatewayRecord, wasK2Plus?: boolean): Promise<void> {
+    if (wasK2Plus !== MGateway.isK2Plus(record)) renewHomematicVersions(record);
     const { _primary, _secondary } = record.info;
     const gateway = MGateway.getUXA(record)!;
     if (!MGateway.isSecondaryCandidate(record)) storeInfo(record, { _primary: undefined, _secondary: undefined });
@@ -144,7 +144,7 @@ const handler = new MGatewayExtenderHandler();
  * What the gateways' files say holds: another phone may know more of this home. Silence proves nothing. Only where no
  * gateway has a role yet, one of them becomes the primary; who belongs to one that isn't found stays a secondary.
  */
-async function settleRoles(records: GatewayRecord[]): Promise<Found> {
+async function settleRoles(records: GatewayRecord[]): Promise<FoundPrimary> {
   if (!records.some(MGateway.isPrimaryCandidate)) return [null, null];
   const { primaries, secondaries, error } = await readRoles(records);
   if (primaries.length) return follow(primaries, records);
@@ -181,7 +181,7 @@ async function readRoles(records: GatewayRecord[]): Promise<Roles> {
 }
 
 /** Of several primaries this phone keeps its own, or goes by the likely one. Nothing else changes until the user chooses. */
-async function follow(primaries: GatewayRecord[], records: GatewayRecord[]): Promise<Found> {
+async function follow(primaries: GatewayRecord[], records: GatewayRecord[]): Promise<FoundPrimary> {
   const [only, ...rivals] = primaries;
   if (!rivals.length) {
     saveRole(only!, true);

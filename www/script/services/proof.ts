@@ -5,7 +5,7 @@
  */
 import { CODES, gatewayFor } from '../../modules/gateway';
 import { accessHash } from '../../modules/gateway/hash';
-import type { Answer, Place } from '../../modules/gateway/presence';
+import type { Answerer, Place } from '../../modules/gateway/presence';
 import type { FoundGateway } from '../../modules/gateway/wire';
 import { CFG } from '../core/config';
 import type { GatewayObject, Reply } from '../core/gateway';
@@ -13,7 +13,7 @@ import type { GatewayInfo } from '../core/records';
 import { cloudServerOf } from './cloud-server';
 import { ask, sameMac, uxaGateways } from './gateway';
 
-export type { Answer, Place };
+export type { Answerer, Place };
 
 /** For the question whether a gateway is where a search, or a record, says. A busy one takes its time. */
 const PROBE_TIME = 10_000;
@@ -23,7 +23,7 @@ export async function probe(
   info: GatewayInfo,
   gateway: GatewayObject = gatewayFor(info),
   timeout = PROBE_TIME,
-): Promise<Answer> {
+): Promise<Answerer> {
   const [error, reply] = await ask(gateway, '/info', null, { timeout });
   if (error) return error.code === CODES.password ? 'refused' : 'silent';
   return isFrom(info, reply) ? 'itself' : 'other';
@@ -46,7 +46,7 @@ export async function newPlaceOf(
   info: GatewayInfo,
   found: FoundGateway[],
   /** Who answers at the old address, for those who have just asked. */
-  old?: Answer,
+  old?: Answerer,
 ): Promise<Place | null> {
   const ip = found.find(({ MAC }) => sameMac(MAC, info.mac))?.IP;
   if (!ip || ip === info.ip) return null;
@@ -58,7 +58,7 @@ export async function newPlaceOf(
  * Who refuses the password tells nothing of itself: it is the same gateway unless the search has found another one
  * there, as after a change of the router.
  */
-function isStillThere(info: GatewayInfo, found: FoundGateway[], answer: Answer): boolean {
+function isStillThere(info: GatewayInfo, found: FoundGateway[], answer: Answerer): boolean {
   if (answer !== 'refused') return answer === 'itself';
   const others = uxaGateways().filter((known) => !sameMac(known.info.mac, info.mac));
   const isOther = ({ MAC }: FoundGateway): boolean => others.some((known) => sameMac(known.info.mac, MAC));

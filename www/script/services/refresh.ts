@@ -69,15 +69,18 @@ async function findFirmware(record: GatewayRecord): Promise<FirmwareOffer[]> {
   return findOffers(record);
 }
 
-/** A gateway's first token may have to be made, which the second question asks for. False when it is refused. */
-export async function fetchToken(record: GatewayRecord): Promise<boolean> {
+/**
+ * A gateway's first token may have to be made, which the second question asks for. The cloud may refuse the first one
+ * while the gateway `isNewThere`. False when the last one is refused.
+ */
+export async function fetchToken(record: GatewayRecord, isNewThere = false): Promise<boolean> {
   const { server, sid, password, at, _cloudAccessActive } = record.info;
   if (!_cloudAccessActive || !server || !sid) return true;
   const cloud = new CloudService(hostOf(server), null, 'user', password || at || '');
   const askFor = (isNew: boolean): Promise<[unknown, string | undefined]> =>
     new Promise((resolve) => cloud.getAccessToken(sid, isNew, (error, token) => resolve([error, token])));
   let [error, token] = await askFor(false);
-  if (!error && !token) [error, token] = await askFor(true);
+  if (!token && (!error || isNewThere)) [error, token] = await askFor(true);
   if (!token) return !error;
   storeInfo(record, { _token: token });
   return true;

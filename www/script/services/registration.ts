@@ -12,7 +12,7 @@ import { TRIES } from './free-number';
 import { ask, askList, MGateway, primaryOrError, type Secondary, sameMac, uxaGateways } from './gateway';
 import { loadGatewayConfig } from './gateway-files';
 import { GatewayIds, namedIn, readGatewayIds } from './gateway-ids';
-import { type Answer, probe } from './proof';
+import { type Answerer, probe } from './proof';
 import { readSingle } from './single-record';
 import { isStillStored, storeInfo } from './stored-gateways';
 
@@ -116,7 +116,7 @@ export async function registerAgain(record: GatewayRecord): Promise<boolean> {
 }
 
 /** The record gets another address or password once the gateway has answered with it, and the primary hears of it. */
-export async function adopt(record: GatewayRecord, change: Partial<GatewayInfo>): Promise<Answer> {
+export async function adopt(record: GatewayRecord, change: Partial<GatewayInfo>): Promise<Answerer> {
   const changed = { ...record, info: { ...record.info, ...change } };
   // An address is one in the phone's own network, also while the gateways are reached through the cloud.
   const gateway = change.ip ? undefined : MGateway.getUXA(changed)!;

@@ -12,7 +12,7 @@ import { followCopies } from './small/codes';
 import { isStillStored, storeInfo } from './stored-gateways';
 
 /** What a search for the primary, or a choice, comes to. */
-export type Found = [GatewayError | null, GatewayRecord | null];
+export type FoundPrimary = [GatewayError | null, GatewayRecord | null];
 
 export const includes = (records: GatewayRecord[], one: GatewayRecord): boolean =>
   records.some(({ index }) => index === one.index);
@@ -35,13 +35,13 @@ export async function makePrimary(primary: GatewayRecord): Promise<GatewayError 
   return error;
 }
 
-export async function choosePrimary(primary: GatewayRecord, records: GatewayRecord[]): Promise<Found> {
+export async function choosePrimary(primary: GatewayRecord, records: GatewayRecord[]): Promise<FoundPrimary> {
   const [error] = await giveRole(MGateway.getUXA(primary)!, primary, true);
   return error ? [error, null] : gatherAround(primary, records);
 }
 
 /** All others become its secondaries, the K3 gateways first. One that refuses doesn't stop the next. */
-export async function gatherAround(primary: GatewayRecord, records: GatewayRecord[]): Promise<Found> {
+export async function gatherAround(primary: GatewayRecord, records: GatewayRecord[]): Promise<FoundPrimary> {
   const others = records.filter((record) => record.index !== primary.index && MGateway.isSecondaryCandidate(record));
   for (const isNext of [MGateway.isK3, MGateway.isK2]) {
     for (const record of others.filter(isNext)) await makeSecondary(MGateway.getUXA(record)!, record);

@@ -2,7 +2,7 @@
 import { CFG } from '../core/config';
 import { clockText, groupBy, toTaskmanagerDate } from '../core/format';
 import { XC } from '../core/host';
-import { type Operation, send } from '../core/operations';
+import { type ServiceOperation, send } from '../core/operations';
 import { asNumber, asText, asWord, listed, listOf, optional, type Reader, recordOf } from '../core/readers';
 import { storage } from '../core/storage';
 import { MEvents } from '../ui/events';
@@ -124,12 +124,12 @@ export class MWeatherHandler implements WeatherSource {
 }
 
 /** Null when there is no answer, or one that can't be read. */
-const ask = <T>(operation: Operation, read: Reader<T>): Promise<T | null> =>
+const ask = <T>(operation: ServiceOperation, read: Reader<T>): Promise<T | null> =>
   send('', { ...operation, reply: 'json' })
     .then(read)
     .catch(() => null);
 
-function requestFor(kind: Kind, location: string): Operation {
+function requestFor(kind: Kind, location: string): ServiceOperation {
   const { openWeatherMap: APPID } = CFG.keys;
   if (!APPID) XC.debugf('MWeatherViewHandler: no api-key defined', 'warn');
   const place = WAYS.map(([pattern, query]) => {

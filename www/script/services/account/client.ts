@@ -1,10 +1,10 @@
 /** Makes a client of the account service out of its table of operations. */
 import { calledBack } from '../../core/async';
-import { type Operation, RequestFailure } from '../../core/operations';
+import { RequestFailure, type ServiceOperation } from '../../core/operations';
 import type { Reader } from '../../core/readers';
 import { fittingStorage } from '../../core/storage';
 
-export interface ServiceOperation extends Operation {
+export interface AccountOperation extends ServiceOperation {
   /** Before anybody has signed in. */
   isPublic?: boolean;
   /** Goes on with the service's answer; the result takes its place. */
@@ -27,7 +27,7 @@ export const reading =
 
 // biome-ignore lint/suspicious/noExplicitAny: each operation has arguments and results of its own.
 type Values = any[];
-type Rows = Record<string, (...args: Values) => ServiceOperation>;
+type Rows = Record<string, (...args: Values) => AccountOperation>;
 type Callback = ((...results: Values) => void) | null;
 
 /** Own arguments first, then the callbacks for failure and success, of which exactly one is called, once. */
@@ -46,10 +46,10 @@ abstract class ServiceClient {
   /** Without a given authorisation, the stored one serves. */
   constructor(protected readonly _auth: string | null = fittingStorage.getItem('accountAuth')) {}
 
-  abstract execute(operation: ServiceOperation): Promise<unknown>;
+  abstract execute(operation: AccountOperation): Promise<unknown>;
 }
 
-function run(client: ServiceClient, operation: ServiceOperation, failure?: Callback, success?: Callback): void {
+function run(client: ServiceClient, operation: AccountOperation, failure?: Callback, success?: Callback): void {
   const { follow, fails, gives } = operation;
   const answer = client.execute(operation);
   const work = answer.then((told) => (follow ? follow(told) : told));

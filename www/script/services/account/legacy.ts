@@ -1,7 +1,7 @@
 /** The account service in its older form, which this edition uses. */
 import { CFG } from '../../core/config';
 import { envelopeOf, send } from '../../core/operations';
-import { clientOf, type ServiceOperation } from './client';
+import { type AccountOperation, clientOf } from './client';
 import { account, backups, names, pushDevices } from './records';
 import { registration } from './sids';
 
@@ -79,10 +79,10 @@ const OPERATIONS = {
 
   /** The cloud answers this one: its refusals come in an envelope, and with the status of a success. */
   connectSID: registration(`${CFG.links.cloudServer}/service/connectSID`, (answer) => 'XC_SUC' in envelopeOf(answer)),
-} satisfies Record<string, (...args: never[]) => ServiceOperation>;
+} satisfies Record<string, (...args: never[]) => AccountOperation>;
 
 export class MLegacyWebserviceHandler extends clientOf(OPERATIONS) {
-  execute(operation: ServiceOperation): Promise<unknown> {
+  execute(operation: AccountOperation): Promise<unknown> {
     return send(CFG.links.webservice, operation, operation.isPublic ? null : this._auth);
   }
 }

@@ -1,6 +1,6 @@
 /** The gateway ids that this app has registered with the cloud for the account that is signed in. */
 import { storage } from '../../core/storage';
-import type { ServiceOperation } from './client';
+import type { AccountOperation } from './client';
 
 const KEY = 'registered_sids';
 
@@ -21,7 +21,7 @@ export const registeredSids = {
 /** The operation that registers one; both forms of the service have it, each at an address of its own. */
 export const registration =
   (path: string, isAccepted: (answer: unknown) => boolean = () => true) =>
-  (sid: string): ServiceOperation => ({
+  (sid: string): AccountOperation => ({
     path,
     query: { sid },
     follow: (answer) => {

@@ -3,14 +3,14 @@ import { CFG } from '../../core/config';
 import { type Envelope, envelopeOf, RequestFailure, send } from '../../core/operations';
 import { own } from '../../core/own';
 import { text } from '../../ui/markup';
-import { clientOf, type ServiceOperation } from './client';
+import { type AccountOperation, clientOf } from './client';
 import { MLegacyWebserviceHandler, pushIdOf } from './legacy';
 import { account, names, pushDevices } from './records';
 import { registration } from './sids';
 
 const { vendorName: app } = CFG.defaults;
 
-interface FileOperation extends ServiceOperation {
+interface FileOperation extends AccountOperation {
   /** A file or folder of the account; the handler's own folder comes before it. */
   file?: string;
 }

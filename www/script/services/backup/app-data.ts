@@ -11,7 +11,7 @@ import {
   SystemData,
 } from '../../../modules/systemdata';
 import { configurationOf } from '../../../modules/systemdata/configuration';
-import { knownIn, placeOf } from '../../../modules/systemdata/identity/peer';
+import { knownIn, peerPlaceOf } from '../../../modules/systemdata/identity/peer';
 import { hasSecrets } from '../../../modules/systemdata/secrets';
 import { isPlainRecord } from '../../core/readers';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
@@ -125,12 +125,12 @@ function withKnownPlaces(system: Configuration): Configuration {
     if (!known) return hasPrimary ? { ...record, info: { ...record.info, _primary: undefined } } : record;
     if (known.info.sys !== 'uxa' || isHub(known)) return placed('gateways', record);
     const role = Object.fromEntries(ROLE.map((field) => [field, known.info[field]]));
-    return { ...record, info: { ...record.info, ...role, ...placeOf(known, record) } };
+    return { ...record, info: { ...record.info, ...role, ...peerPlaceOf(known, record) } };
   };
   const placed = <T extends GatewayRecord | DeviceRecord>(kind: 'gateways' | 'devices', record: T): T => {
     const known = find(kind, record, system);
     if (!known || !hasSecrets(known)) return record;
-    return { ...record, info: { ...record.info, ...placeOf(known, record) } };
+    return { ...record, info: { ...record.info, ...peerPlaceOf(known, record) } };
   };
   return {
     ...system,

@@ -7,7 +7,7 @@ import { own } from '../../core/own';
 import type { GatewayRecord } from '../../core/records';
 import { MGateway } from '../gateway';
 import { isDevice } from './form';
-import type { RestoreSession, Target } from './session';
+import type { RestoreSession, RestoreTarget } from './session';
 
 /** Older firmware can't take these devices back. */
 const MINIMUM = {
@@ -15,7 +15,10 @@ const MINIMUM = {
   'HomeMatic IP': { k3Plus: '1.0.4', others: '1.15.0' },
 };
 
-function missingFirmware(system: keyof typeof MINIMUM, target: Target): { requireFw: string; fw: string } | null {
+function missingFirmware(
+  system: keyof typeof MINIMUM,
+  target: RestoreTarget,
+): { requireFw: string; fw: string } | null {
   const record = target as GatewayRecord;
   const fw = MINIMUM[system][MGateway.isK3Plus(record) ? 'k3Plus' : 'others'];
   return MGateway.checkMinFwVersion(fw, record) ? null : { requireFw: system, fw };

@@ -39,7 +39,7 @@ export const isBackup = (value: unknown): value is Backup =>
   });
 
 /** Without the odd ones. */
-export const entriesIn = (list: unknown): Part[] => Object.values(Object(list)).filter(isRecord);
+export const listedIn = (list: unknown): Part[] => Object.values(Object(list)).filter(isRecord);
 
 /** Entries of these kinds are no devices of the gateway's. */
 export const isDevice = ({ type, adr }: Part): boolean => type !== 'EVENT' && adr !== 'FF' && !isOwnRadio(adr);

@@ -8,8 +8,8 @@ import { filePath, nameOfFile } from '../account/files';
 import { MGateway } from '../gateway';
 import { findMissing } from './missing';
 import { type Backup, readBackup } from './reads';
-import { Aborted, RestoreSession, type Target } from './session';
-import { STEPS, type Step } from './steps';
+import { Aborted, RestoreSession, type RestoreTarget } from './session';
+import { RESTORE_STEPS, type RestoreStep } from './steps';
 
 export { isBackup } from './form';
 export type { Backup } from './reads';
@@ -77,13 +77,18 @@ export class MGatewayBackupHandler {
   checkMinFwVersion = MGateway.checkMinFwVersion;
 
   /** Empties the gateway, then writes the backup back step by step. Calls back once, whatever happens on the way. */
-  async restore(target: Target, backup: Backup, progress: (step: string) => void, completed: Restored): Promise<void> {
+  async restore(
+    target: RestoreTarget,
+    backup: Backup,
+    progress: (step: string) => void,
+    completed: Restored,
+  ): Promise<void> {
     const session = new RestoreSession(target);
     let stopped: GatewayError | null = null;
     try {
       progress('resetting');
       await session.reset();
-      for (const step of STEPS) await restoreStep(session, step, backup, progress);
+      for (const step of RESTORE_STEPS) await restoreStep(session, step, backup, progress);
       await findMissing(session);
     } catch (error) {
       stopped = error instanceof Aborted ? error.reason : gatewayError(NO_ANSWER, String(error));
@@ -95,7 +100,7 @@ export class MGatewayBackupHandler {
 /** A part of the backup that can't be read is one more that could not be restored. */
 async function restoreStep(
   session: RestoreSession,
-  { name, data, run }: Step,
+  { name, data, run }: RestoreStep,
   backup: Backup,
   progress: (step: string) => void,
 ): Promise<void> {

@@ -13,7 +13,7 @@ import {
 } from '../../core/gateway';
 import type { DeviceInfo, GatewayRecord } from '../../core/records';
 import { ask, MGateway } from '../gateway';
-import { entriesIn, isBackup, isDevice, partOf } from './form';
+import { isBackup, isDevice, listedIn, partOf } from './form';
 
 /** The gateway's replies as they came, by the names of the rows below. */
 export type Backup = Record<string, Reply | undefined>;
@@ -65,7 +65,7 @@ const LISTS_OF_DEVICES = ['getstates', 'hmipdevs', 'gatewaydevices'];
 
 /** It lists no device, though it has given ids to some that the app knows: another phone has just emptied it. */
 function isBeingRestored(backup: Backup, record: GatewayRecord): boolean {
-  const listed = LISTS_OF_DEVICES.flatMap((name) => entriesIn(partOf(backup, name)));
+  const listed = LISTS_OF_DEVICES.flatMap((name) => listedIn(partOf(backup, name)));
   // Remote controls are kept by the primary, whichever gateway has learned them.
   const isFromList = ({ sid, mod, common_type }: DeviceInfo): boolean => !!(sid || mod) && common_type !== 'grp';
   return (

@@ -12,9 +12,9 @@ import {
 import { Patience } from '../../core/patience';
 import type { GatewayRecord } from '../../core/records';
 import { ask, MGateway } from '../gateway';
-import { entriesIn, isDevice } from './form';
+import { isDevice, listedIn } from './form';
 
-export type Target = Pick<GatewayRecord, 'info'>;
+export type RestoreTarget = Pick<GatewayRecord, 'info'>;
 type Request = () => Promise<[GatewayError | null, Reply?]>;
 
 const REQUEST_TIMEOUT = 30_000;
@@ -37,7 +37,7 @@ export class Aborted extends Error {
 }
 
 export class RestoreSession {
-  readonly target: Target;
+  readonly target: RestoreTarget;
   readonly gateway: GatewayObject;
   readonly failed: unknown[] = [];
   readonly done: unknown[] = [];
@@ -45,7 +45,7 @@ export class RestoreSession {
   isEmptied = false;
   private readonly begun = Date.now();
 
-  constructor({ info }: Target) {
+  constructor({ info }: RestoreTarget) {
     this.target = { info: { ...info } };
     this.gateway = MGateway.getUXA(this.target as GatewayRecord)!;
     // A gateway that was reset is no longer known to the cloud: the way back must not lead through it.
@@ -108,7 +108,7 @@ export class RestoreSession {
     await this.waitForGateway(refused ?? gatewayError(NO_ANSWER, 'no reply'));
     if (!refused) return true;
     const [unread, entries] = await this.ask('getStates');
-    return !!unread || !entriesIn(entries).some(isDevice);
+    return !!unread || !listedIn(entries).some(isDevice);
   }
 
   /** A refusal, too, tells that it is back. */

@@ -10,13 +10,13 @@ import { sameMac } from '../gateway';
 import { writeGatewayFile } from '../gateway-files';
 import { namedIn } from '../gateway-ids';
 import { restoreDevices, restoreHomematicIp, restoreTasks } from './entries';
-import { entriesIn, partOf } from './form';
+import { listedIn, partOf } from './form';
 import type { Backup } from './reads';
 import type { RestoreSession } from './session';
 
 // biome-ignore lint/suspicious/noExplicitAny: each step knows the form of its own data.
 type Data = any;
-export interface Step {
+export interface RestoreStep {
   name: string;
   /** What the backup has for this step; nothing leaves the step out. */
   data(backup: Backup): Data;
@@ -24,9 +24,9 @@ export interface Step {
 }
 
 /** Lists are restored from their end. */
-const fromEnd = (list: unknown): Reply[] => entriesIn(list).reverse();
+const fromEnd = (list: unknown): Reply[] => listedIn(list).reverse();
 
-const file = (name: string, path: string, result: string): Step => ({
+const file = (name: string, path: string, result: string): RestoreStep => ({
   name,
   data: (backup) => partOf(backup, name),
   async run(session, content) {
@@ -34,7 +34,7 @@ const file = (name: string, path: string, result: string): Step => ({
   },
 });
 
-const records = (name: string, kind: 'act' | 'grp' | 'rle' | 'dev' | 'gtw'): Step => ({
+const records = (name: string, kind: 'act' | 'grp' | 'rle' | 'dev' | 'gtw'): RestoreStep => ({
   name,
   data: (backup) => partOf(backup, name),
   async run(session, entries: Record<string, Params>, backup) {
@@ -60,7 +60,7 @@ const idsOf = ({ target }: RestoreSession, backup: Backup): string[] =>
 const systemOf = (backup: Backup): Reply => partOf(backup, 'getsi') ?? {};
 
 /** Devices answer only to the radio addresses that they know. */
-const radio = (name: string, type: string, result: string, read: (info: Reply) => unknown): Step => ({
+const radio = (name: string, type: string, result: string, read: (info: Reply) => unknown): RestoreStep => ({
   name,
   data: (backup) => read(systemOf(backup)),
   async run(session, adr) {
@@ -76,7 +76,7 @@ const radio = (name: string, type: string, result: string, read: (info: Reply) =
   },
 });
 
-const setting = (name: string, request: string, read: (info: Reply) => Params | false): Step => ({
+const setting = (name: string, request: string, read: (info: Reply) => Params | false): RestoreStep => ({
   name,
   data: (backup) => read(systemOf(backup)),
   async run(session, params) {
@@ -85,7 +85,7 @@ const setting = (name: string, request: string, read: (info: Reply) => Params | 
 });
 
 /** A gateway's id at the cloud moves with its backup, unless another gateway still has it. */
-const cloudId: Step = {
+const cloudId: RestoreStep = {
   name: 'sid',
   data: (backup) => partOf(backup, 'info')?.sid && partOf(backup, 'info'),
   async run(session, { sid, server }: Reply) {
@@ -102,7 +102,7 @@ const cloudId: Step = {
   },
 };
 
-const homematicIp: Step = {
+const homematicIp: RestoreStep = {
   name: 'hmipdevs',
   data: (backup) => {
     const devices = partOf(backup, 'hmipdevs');
@@ -111,18 +111,18 @@ const homematicIp: Step = {
   run: restoreHomematicIp,
 };
 
-const list = (name: string, run: (session: RestoreSession, entries: Reply[]) => Promise<void>): Step => ({
+const list = (name: string, run: (session: RestoreSession, entries: Reply[]) => Promise<void>): RestoreStep => ({
   name,
   data: (backup) => partOf(backup, name),
   run: (session, entries) => run(session, fromEnd(entries)),
 });
 
 /** Tasks of a K2+ have a form of their own, which no other gateway takes. */
-const olderTasks: Step = {
+const olderTasks: RestoreStep = {
   name: 'getall',
   data: (backup) => partOf(backup, 'gettask'),
   async run(session, tasks) {
-    for (const task of entriesIn(tasks)) session.note(false, { addgroup: task });
+    for (const task of listedIn(tasks)) session.note(false, { addgroup: task });
   },
 };
 
@@ -133,7 +133,7 @@ function inTenths(written: string): string {
   const tenths = Math.round((word & ~SOUTH_OR_WEST) / 10) | (word & SOUTH_OR_WEST);
   return tenths.toString(16).toUpperCase().padStart(4, '0');
 }
-const location: Step = {
+const location: RestoreStep = {
   ...setting('location', 'setLocation', () => false),
   data(backup) {
     const { LAT, LONG, loc, HWV } = systemOf(backup);
@@ -147,7 +147,7 @@ const location: Step = {
 /** White, whatever colour the backup holds. */
 const LED = { type: 'RGB', data: '0105' };
 
-export const STEPS: Step[] = [
+export const RESTORE_STEPS: RestoreStep[] = [
   cloudId,
   file('localscenes', CFG.defaults.sceneConfigFilePath, 'scenes'),
   file('localconfig', CFG.defaults.systemConfigFilePath, 'config'),

@@ -2,6 +2,6 @@
 export { askPassword, readGateway, unlocked } from './access';
 export { CredentialsView, HomeNetworkView, JoiningView, NetworkListView } from './screens';
 export { findByMac, isOwnRouter } from './search';
-export { areaOf, buttons, illustration, networkName, type SheetButton, searching, sheet, showFor } from './sheet';
+export { areaOf, illustration, networkName, type SheetButton, searching, sheet, sheetButtons, showFor } from './sheet';
 export { isStored, modelKeyOf, storeGateway } from './storing';
 export { type Credentials, sendCredentials } from './wifi';

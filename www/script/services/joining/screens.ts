@@ -8,7 +8,7 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy, MOverlay } from '../../ui/overlay';
 import { MListView } from '../../ui/widgets';
-import { areaOf, buttons, illustration, networkName, type SheetButton, searching, sheet, showFor } from './sheet';
+import { areaOf, illustration, networkName, type SheetButton, searching, sheet, sheetButtons, showFor } from './sheet';
 import { type Credentials, problemsOf, scanNetworks } from './wifi';
 
 /** Seconds that a gateway gets to join a network, and how often. */
@@ -39,7 +39,12 @@ export class NetworkListView extends View {
   private async load(container: HTMLElement): Promise<void> {
     const { address, isUnique, chosen } = this.options;
     const place = el('div', { class: 'network-list' });
-    const manually = buttons({ text: 'wifi_not_in_list', id: 'manual-wifi-btn', isQuiet: true, run: () => chosen('') });
+    const manually = sheetButtons({
+      text: 'wifi_not_in_list',
+      id: 'manual-wifi-btn',
+      isQuiet: true,
+      run: () => chosen(''),
+    });
     container.append(sheet(el('h2', null, text('choose_wifi_network_to_connect')), place, manually));
     const scanned = await busy(searching('serching_networks'), () => scanNetworks(address), areaOf(container));
     if (this.scope.ended) return;
@@ -71,7 +76,7 @@ export class CredentialsView extends View {
       id: 'vantrelId-setup-kx-step3-wifi-connect',
       run: () => this.connect(),
     };
-    container.append(sheet(el('h2', null, text('t_enter_wifi_cred')), form.build(), buttons(connect)));
+    container.append(sheet(el('h2', null, text('t_enter_wifi_cred')), form.build(), sheetButtons(connect)));
     const first = container.querySelector<HTMLElement>(`input[name=${ssid ? 'pswd' : 'ssid'}]`);
     this.scope.after(FOCUS_AFTER_TAP, () => first?.focus({ preventScroll: true }));
   }
@@ -107,7 +112,7 @@ export class JoiningView extends View {
       sheet(
         illustration('gateway_licht_wlan'),
         el('h2', null, text('setup_k3_step_4_footer')),
-        buttons(
+        sheetButtons(
           { text: 'no', id: id('no'), run: this.options.joined },
           { text: 'yes', id: id('yes'), run: () => this.onFlashing() },
         ),
@@ -158,7 +163,7 @@ export class HomeNetworkView extends View {
         el('h2', null, text('t_connectToNetwork')),
         networkName(this.ssid),
         el('p', null, text('t_next_aftwards')),
-        buttons(
+        sheetButtons(
           { text: 'next', id: 'vantrelId-setup-kx-step5-nextBtn', run: next },
           restart && { text: 'restart_setup', run: restart },
         ),

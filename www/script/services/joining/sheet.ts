@@ -20,7 +20,7 @@ export interface SheetButton {
   id?: string;
   isQuiet?: boolean;
 }
-export function buttons(...list: (SheetButton | false | undefined)[]): HTMLElement {
+export function sheetButtons(...list: (SheetButton | false | undefined)[]): HTMLElement {
   const place = el('div', { class: 'sheet-buttons' });
   for (const [index, button] of list.filter((entry) => !!entry).entries()) {
     const view = new MButtonView().setText(text(button.text)).setCallback(() => {

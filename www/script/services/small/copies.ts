@@ -9,7 +9,7 @@ import { own } from '../../core/own';
 import type { DeviceRecord } from '../../core/records';
 import { MGateway } from '../gateway';
 import type { GatewayIds } from '../gateway-ids';
-import { allOn, Keeper, type Keeping, listShelf, type Shelf } from '../keeping';
+import { allOn, Keeper, type Keeping, listShelf, type Shelf, sameFields } from '../keeping';
 
 export type CodeCopy = {
   name?: string;
@@ -73,11 +73,15 @@ const keeping: Keeping<CodeCopy, CodeCopy & { keys: Code[] }> = {
 const isUsed = (id: string, { index }: DeviceRecord): boolean =>
   SystemData.findDevices('id', id).some((other) => other.info.type === 'CODE' && other.index !== index);
 
-/** The id of the device's copy. One whose id this phone doesn't know was left by a lost answer, or by another phone. */
+/**
+ * The id of the device's copy. One that has never had an id may have been left by a lost answer: as it was sent, as other
+ * phones learn the same keys.
+ */
 export function copyAmong(known: Record<string, CodeCopy>, device: DeviceRecord, copy: CodeCopy): string | null {
   const { id } = device.info;
   if (id && isMeant(copy, own(known, id) ?? {})) return id;
-  const isIt = (there: CodeCopy): boolean => codesIn(copy).length > 0 && isMeant(copy, there);
+  const isAsSent = (there: CodeCopy): boolean => sameFields({ ...there, name: '' }, { ...copy, name: '' });
+  const isIt = (there: CodeCopy): boolean => codesIn(copy).length > 0 && (id ? isMeant(copy, there) : isAsSent(there));
   return Object.keys(known).find((other) => isIt(known[other]!) && !isUsed(other, device)) ?? null;
 }
 

@@ -86,6 +86,17 @@ it('changes of a copy only what was changed here, also when its first answer got
   expect((dev.get('77') as { codes: object }).codes).toEqual({ on: 'A1', mute: 'C1' });
 });
 
+it('keeps a copy of its own for a remote control that has one code in common with another phone’s', async () => {
+  const { dev } = home.gateways.home.records;
+  const theirs = { name: 'TV', sys: 'CODE', type: 'custom', codes: { on: 'A1', off: 'B2' }, address: 'IR:01' };
+  dev.set('77', structuredClone(theirs));
+  const ircodes = codes(['on', 'A1'], ['off', 'B1']);
+  const device = add('Remote', { type: 'CODE', address: 'IR:02', gateway: 1, ircodes });
+  await new MCodeUxaDevHandler().save(device);
+  expect(dev.get('77')).toEqual(theirs);
+  expect(dev.get(String(device.info.id))).toMatchObject({ name: 'Remote', codes: { on: 'A1', off: 'B1' } });
+});
+
 describe('members of a device group', () => {
   const classOf = ({ info }: DeviceRecord): string | undefined => ({ dimmer: 'light' })[String(info.data)] ?? info.data;
   function members(type: string, devices: GroupMember[]) {
