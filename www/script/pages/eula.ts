@@ -28,8 +28,8 @@ export class MEulaPage implements Page {
   onStart(): void {
     const agreement = el('main', { class: 'eula-text page-text' });
     const footer = el('footer', { class: 'eula-actions' });
-    button('decline', 'red', this.actions.onDecline).render(footer);
     button('accept', 'blue', this.actions.onAccept).render(footer);
+    button('decline', 'red', this.actions.onDecline).render(footer);
     this._ui?.$root.append(el('header', { class: 'eula-header' }, el('h1', null, text('eula'))), agreement, footer);
     void this.load(agreement);
   }

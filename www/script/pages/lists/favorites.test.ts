@@ -34,7 +34,7 @@ it('marks at once, and keeps the order only when it is saved', async () => {
   const add = async (): Promise<void> => {
     await choose('#add-device');
     await choose('.dialog .list-item');
-    await choose('.dialog footer button', -1);
+    await choose('.dialog footer .blue');
   };
   new MViewPage({ id: 'favorites', view: new MFavoriteSettingsView() });
   await add();
@@ -74,7 +74,7 @@ it('asks before it removes one, and says when none is left', async () => {
   new MViewPage({ id: 'favorites', view: new MFavoriteSettingsView() });
   await choose('.item');
   expect(document.querySelector('.dialog')?.textContent).toContain(MUI.text('confirm_remove_favorite'));
-  await choose('.dialog footer button', -1);
+  await choose('.dialog footer .blue');
   expect([lamp.info._isFav, items()]).toEqual([false, []]);
   expect(document.querySelector('#favorites')?.textContent).toContain(MUI.text('no_favorites'));
 });

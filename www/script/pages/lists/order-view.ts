@@ -48,19 +48,16 @@ export abstract class OrderView extends View {
   protected drawScreen(container: HTMLElement, nothing: TextKey, adding: Record<string, () => void> = {}): void {
     const form = new MFormBuilder();
     const list = this.orderList().setLabel(text('order'));
-    const isEmpty = !this.items().length;
-    form.addView(isEmpty ? new MEmptyListView().setDescription(text(nothing)) : list);
+    form.addView(this.items().length ? list : new MEmptyListView().setDescription(text(nothing)));
     const add = Object.entries(adding);
     if (add.length > 1) form.beginInline();
-    for (const [place, [key, run]] of add.entries()) {
-      form.addButton(key.replace('_', '-'), text(key), isEmpty && place === 0 ? 'blue' : '', run);
-    }
+    for (const [key, run] of add) form.addButton(key.replace('_', '-'), text(key), '', run);
     form.endInline();
     const save = (): void => {
       this.saveOrder();
       MPageHandler.back();
     };
-    if (!isEmpty) form.addButton('save', text('save'), 'blue', save);
+    form.addButton('save', text('save'), 'blue', save);
     container.classList.add('caps', 'order-screen', 'order-list');
     fill(container, form.build());
   }

@@ -7,7 +7,7 @@ import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { roomsInOrder } from '../rooms';
 import { type OrderItem, OrderView, type PlaceOf } from './order-view';
-import { createRoom, ROOM_CHANGES } from './rooms';
+import { ROOM_CHANGES } from './rooms';
 
 /** The pages of the room editor. */
 const EDITORS = ['room-edit', 'room-create'];
@@ -22,8 +22,7 @@ export class MRoomsSettingsView extends OrderView {
   }
 
   render(container: HTMLElement): void {
-    const draw = (): void =>
-      this.drawScreen(container, 'no_rooms', this.items().length ? {} : { room_add: createRoom });
+    const draw = (): void => this.drawScreen(container, 'no_rooms');
     draw();
     const follow = (): void => {
       draw();

@@ -78,7 +78,7 @@ describe('the editor', () => {
     expect(document.querySelector('.noty')?.textContent).toBe(MUI.text('t_error_remove_all_dev'));
     SystemData.deleteDevices(({ index }) => index === device.index);
     await choose(top().querySelector('#btn-dele'));
-    await choose(document.querySelector('.dialog footer button:last-child'));
+    await choose(document.querySelector('.dialog footer .blue'));
     expect([MPageHandler.list(), SystemData.getRooms()]).toEqual([['start', screen], []]);
     expect(top().textContent).toContain(MUI.text('no_rooms'));
   });

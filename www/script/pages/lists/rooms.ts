@@ -16,9 +16,7 @@ import { MRoomView } from './room-editor';
 const { ROOM_ADDED, ROOM_EDITED, ROOM_DELETED } = MEvents;
 export const ROOM_CHANGES = [ROOM_ADDED, ROOM_EDITED, ROOM_DELETED];
 
-export const createRoom = (): void => {
-  if (!refusedInRemote()) openScreen('room-create');
-};
+export const createRoom = (): void => openScreen('room-create');
 
 interface RoomEntry {
   text: string;

@@ -36,12 +36,14 @@ it('shows the kinds that the home has, and which of them are alarmed', () => {
   tell({ data: 'door' }, { state: 'tilted' });
   tell({ data: 'motion' }, { state: 'ok' });
   tell({ data: 'smoke', sys: 'cloudservice' }, { state: 'smoke' });
+  tell({ type: 'ENOCEAN', data: 'afriso_water_con' }, {});
   tell({ mod: 'hautau', type: 'drive' }, { state: 'open' });
   tell({ mod: 'hautau', type: 'temperature' }, {});
   tell({ data: 'dimmer' }, { lowbat: true }, 'Lamp');
   tell({ data: 'switch' }, { error: 'sabotage' });
   open();
-  expect(tiles()).toEqual(['window/open', 'door/closed', 'motion/ok', 'smoke/smoke', 'temp/ok', 'battery', 'warning']);
+  const kinds = ['window/open', 'door/closed', 'motion/ok', 'smoke/smoke', 'water/ok', 'temp/ok'];
+  expect(tiles()).toEqual([...kinds, 'battery', 'warning']);
 });
 
 it('has no tile for windows when only a drive could open them', () => {

@@ -7,12 +7,12 @@ import type { Reply } from '../../core/gateway';
 import type { GatewayInfo } from '../../core/records';
 import { MValidator } from '../../core/validator';
 import {
-  buttons,
   illustration,
   isStored,
   readGateway,
   searching,
   sheet,
+  sheetButtons,
   storeGateway,
   unlocked,
 } from '../../services/joining';
@@ -38,7 +38,7 @@ export class ProStepView1 extends SetupStep {
         illustration('gateway_licht'),
         el('p', null, text('setup_k3pro_step_1_row_1')),
         el('p', null, text('setup_k3pro_step_1_row_2')),
-        buttons(
+        sheetButtons(
           { text: 'next', id: 'vantrelId-setup-pro-step1-nextBtn', run: () => page.nextStep() },
           !page.isAtFirstStep && { text: 'restart_setup', run: () => page.restart() },
         ),
@@ -52,7 +52,7 @@ export class ProStepView2 extends SetupStep {
   private readonly list = sheet(
     el('h2', null, text('select_gateway')),
     this.found,
-    buttons(
+    sheetButtons(
       { text: 'error_gw_not_in_list', id: 'manual-ip-btn', isQuiet: true, run: () => this.openForm() },
       { text: 'restart_setup', run: () => this.page.restart() },
     ),
@@ -103,7 +103,7 @@ export class ProStepView2 extends SetupStep {
     this.form = sheet(
       el('h2', null, text('enter_gateway_ip')),
       form.build(),
-      buttons(
+      sheetButtons(
         { text: 'save', id: 'save-ip-btn', run: save },
         { text: 'restart_setup', run: () => this.page.restart() },
       ),
@@ -154,7 +154,7 @@ export class ProStepView3 extends SetupStep {
         illustration('gateway_gefunden'),
         el('h2', null, text('setup_k3pro_step_3_header')),
         el('strong', null, page.newGateway?.ip),
-        buttons({ text: 'next', id: 'vantrelId-setup-pro-step3-nextBtn', run: () => page.finish() }),
+        sheetButtons({ text: 'next', id: 'vantrelId-setup-pro-step3-nextBtn', run: () => page.finish() }),
       ),
     );
   }

@@ -4,7 +4,7 @@ import { APP } from '../../core/app';
 import { CFG } from '../../core/config';
 import { MAccountHandler } from '../../services/account';
 import { MGateway } from '../../services/gateway';
-import { buttons, illustration, type SheetButton, sheet } from '../../services/joining';
+import { illustration, type SheetButton, sheet, sheetButtons } from '../../services/joining';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -39,7 +39,7 @@ export class IndexStepView extends SetupStep {
       isQuiet: true,
       run: () => openScreen('load-config'),
     };
-    return buttons(load, { text: 'logout', id: 'logout', isQuiet: true, run: logout });
+    return sheetButtons(load, { text: 'logout', id: 'logout', isQuiet: true, run: logout });
   }
 }
 
@@ -79,6 +79,6 @@ export class ThemeChoiceStepView extends SetupStep {
     mark();
     const next: SheetButton = { text: 'next', id: 'vantrelId-setup-theme-nextBtn', run: () => this.page.nextStep() };
     const place = el('div', { class: 'theme-choices' }, ...choices);
-    container.append(sheet(el('h2', null, text('choose_theme')), place, buttons(next)));
+    container.append(sheet(el('h2', null, text('choose_theme')), place, sheetButtons(next)));
   }
 }

@@ -3,7 +3,6 @@ import type { FoundGateway } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import {
-  buttons,
   findByMac,
   HomeNetworkView,
   illustration,
@@ -12,6 +11,7 @@ import {
   networkName,
   searching,
   sheet,
+  sheetButtons,
   storeGateway,
 } from '../../services/joining';
 import { el, fill } from '../../ui/dom';
@@ -57,7 +57,7 @@ export class KxStepView6 extends SetupStep {
 
   private async search(container: HTMLElement): Promise<void> {
     const { page, scope } = this;
-    const restart = buttons({ text: 'restartSetup', id: 'restart-setup-btn', run: () => page.restart() });
+    const restart = sheetButtons({ text: 'restartSetup', id: 'restart-setup-btn', run: () => page.restart() });
     // The search may last a minute and a half: nothing covers the way out.
     container.append(
       sheet(
@@ -85,7 +85,7 @@ export class KxStepView6 extends SetupStep {
         illustration(pictureFor(page, 'gateway_gefunden')),
         el('p', null, text('setup_k3_step_6_header')),
         el('strong', null, found.IP),
-        buttons({ text: 'next', id: 'vantrelId-setup-kx-step6-nextBtn', run: () => page.finish() }),
+        sheetButtons({ text: 'next', id: 'vantrelId-setup-kx-step6-nextBtn', run: () => page.finish() }),
       ),
     );
     if (page._setupBackup) return;

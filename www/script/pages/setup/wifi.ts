@@ -6,7 +6,6 @@ import { XC } from '../../core/host';
 import { destroy, type View } from '../../core/view';
 import {
   askPassword,
-  buttons,
   type Credentials,
   CredentialsView,
   illustration,
@@ -19,6 +18,7 @@ import {
   searching,
   sendCredentials,
   sheet,
+  sheetButtons,
   showFor,
   unlocked,
 } from '../../services/joining';
@@ -46,7 +46,7 @@ export class KxStepView1 extends SetupStep {
         illustration(pictureFor(page, 'gateway_licht')),
         el('p', null, text('setup_k3_step_1_header')),
         help,
-        buttons({ text: 'next', id: 'vantrelId-setup-kx-step1-nextBtn', run: () => page.nextStep() }),
+        sheetButtons({ text: 'next', id: 'vantrelId-setup-kx-step1-nextBtn', run: () => page.nextStep() }),
         !page._setupBackup && this.otherWay(),
       ),
     );
@@ -59,7 +59,7 @@ export class KxStepView1 extends SetupStep {
       isQuiet: true,
       run: () => void this.search(),
     };
-    return el('div', { class: 'setup-other-way' }, el('p', null, text('info_already_wifi')), buttons(search));
+    return el('div', { class: 'setup-other-way' }, el('p', null, text('info_already_wifi')), sheetButtons(search));
   }
 
   private async search(): Promise<void> {
@@ -108,7 +108,7 @@ export class KxStepView2 extends SetupStep {
         el('p', null, text('setup_k3_step_2_header')),
         networkName(accessPointName(this.page._gatewayType)),
         el('p', null, text('setup_k3_step_2_footer')),
-        buttons({ text: 'search_gateway', id: 'search-gw-btn', run: () => void this.search() }),
+        sheetButtons({ text: 'search_gateway', id: 'search-gw-btn', run: () => void this.search() }),
       ),
     );
   }
@@ -148,7 +148,11 @@ export class KxStepView2 extends SetupStep {
         illustration(pictureFor(this.page, 'gateway_gefunden')),
         el('h2', null, text('found_gateway')),
         el('table', null, ...rows.map(([name, value]) => el('tr', null, el('th', null, name), el('td', null, value)))),
-        buttons({ text: 'next', id: 'vantrelId-setup-kx-step2-nextBtn', run: () => void this.goOn(entry, password) }),
+        sheetButtons({
+          text: 'next',
+          id: 'vantrelId-setup-kx-step2-nextBtn',
+          run: () => void this.goOn(entry, password),
+        }),
       ),
     );
   }

@@ -79,19 +79,11 @@ export class MSettingsWeatherView extends View {
     const entries = towns.map((town) => ({ text: describeTown(town), value: town }));
     new MSelectDlg(entries)
       .setTitle(text('location'))
-      .setCallback((town) => void this.take(town, hasWeather))
+      .setCallback(({ name, countryCode, lat, lng }) => {
+        if (hasWeather) this.save(`${lat},${lng}`, `${name},${countryCode.toUpperCase()}`);
+        else MNoty.warning(text('t_error_weather'));
+      })
       .show();
-  }
-
-  /** What was typed may be unknown to the weather service, and the town still be known by its name or place. */
-  private async take({ name, countryCode, lat, lng }: Town, hasWeather: boolean): Promise<void> {
-    const city = `${name},${countryCode.toUpperCase()}`;
-    const location = `${lat},${lng}`;
-    const isKnown = hasWeather || !!(await busy(null, () => this.test(city)));
-    const isFound = isKnown || !!(await busy(null, () => this.test(location)));
-    if (this.scope.ended) return;
-    if (isFound) this.save(location, isKnown ? city : undefined);
-    else MNoty.warning(text('t_error_weather'));
   }
 
   // By coordinates

@@ -55,14 +55,15 @@ it('stores a town that was found with its whole name, and nothing of the test', 
   expect(MPageHandler.list()).toEqual(['start']);
 });
 
-it('takes every town that it offers, if need be by its place on the map', async () => {
+it('leaves the place as it is when the weather service doesn’t know what was typed', async () => {
   const town = { name: 'Biel', countryCode: 'ch', adminName1: 'Bern', lat: '47.13', lng: '7.25' };
   home.addHost('places.sim', () => json({ totalResultsCount: 1, geonames: [town] }));
   openPlace();
   save({ location: 'Bienne, ch' });
   await vi.waitFor(() => expect(texts('.dialog .list-item')).toHaveLength(1));
   press(find('.dialog .list-item'));
-  await vi.waitFor(() => expect(stored()).toEqual(['47.13,7.25', null, null]));
+  expect(find('.noty-text').textContent).toBe(MUI.text('t_error_weather'));
+  expect(stored()).toEqual([null, null, null]);
 });
 
 it('stores coordinates in place of a town', async () => {

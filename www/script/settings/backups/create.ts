@@ -15,7 +15,7 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { nameRules, passwordRules } from '../secret-name';
-import { type BackupEntry, idOf, listBackups, nameOf } from './entry';
+import { type BackupEntry, backupNameOf, idOf, listBackups } from './entry';
 
 /** The reminder comes when the pages have gone. */
 const PAUSE = 350;
@@ -51,12 +51,14 @@ export class MGatewayBackup extends View {
     if (!(await this.mayStore(name))) return;
     const handler = new MGatewayBackupHandler();
     const problem = await busy(text('pleasewait'), async () => {
-      const backup = await promised<Backup>((done) => handler.generate(record, done)).catch(() => null);
+      const [backup, before] = await Promise.all([
+        promised<Backup>((done) => handler.generate(record, done)).catch(() => null),
+        listBackups().catch(() => null),
+      ]);
       if (!backup) return 'request_error';
-      const before = await listBackups().catch(() => null);
       const saved = promised((done) => handler.save(record, name, password, backup, done));
       const isNew = (entry: BackupEntry): boolean =>
-        nameOf(entry) === name && !before?.some((known) => idOf(known) === idOf(entry));
+        backupNameOf(entry) === name && !before?.some((known) => idOf(known) === idOf(entry));
       // Who tried again after a lost answer would have the backup twice.
       const isStored = async (): Promise<boolean> => !!before && (await listBackups()).some(isNew);
       return (await succeeds(orMade(saved, isStored))) ? null : 't_error_saving_config';

@@ -5,7 +5,7 @@ import { type BackupId, MGatewayBackupHandler } from '../../services/backup';
 export type BackupEntry = string | { id: string | number; name: string; backupDate?: string | number };
 
 export const idOf = (entry: BackupEntry): BackupId => (typeof entry === 'string' ? entry : entry.id);
-export const nameOf = (entry: BackupEntry): string => (typeof entry === 'string' ? entry : entry.name);
+export const backupNameOf = (entry: BackupEntry): string => (typeof entry === 'string' ? entry : entry.name);
 
 export const listBackups = (): Promise<BackupEntry[]> =>
   promised<BackupEntry[]>((done) =>

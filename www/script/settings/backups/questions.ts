@@ -18,7 +18,7 @@ export async function agrees(
   return !owner.ended && confirmed(body, text('yes'), text('no'), look);
 }
 
-export async function tell(owner: Scope, title: TextKey, body: Child): Promise<void> {
+export async function showReport(owner: Scope, title: TextKey, body: Child): Promise<void> {
   await owner.pause(FADING);
   if (owner.ended) return;
   await new Promise<void>((callback) =>

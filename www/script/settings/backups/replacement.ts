@@ -3,7 +3,7 @@ import { isHub, SystemData } from '../../../modules/systemdata';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { type AppData, replaceAppData } from '../../services/backup/app-data';
-import { sameMac, uxaGateways } from '../../services/gateway';
+import { MGateway, sameMac, uxaGateways } from '../../services/gateway';
 import { placeTakenBy } from '../../services/gateway-ids';
 import { withPassword } from '../../services/proof';
 import { MEvents } from '../../ui/events';
@@ -53,6 +53,7 @@ export function passOnCloudId(replaced: GatewayRecord, target: Target, loaded: A
 export function replaceGateway(replaced: GatewayRecord, target: Target, loaded: AppData | null): Markup | null {
   const gateways = recordsOf(loaded);
   const known = knownAs(replaced, target, gateways);
+  const wasK2Plus = MGateway.isK2Plus(known ?? replaced);
   const { password } = target.info;
   // A gateway that has a record already keeps it, with the password that has opened it.
   const changed = known
@@ -64,7 +65,7 @@ export function replaceGateway(replaced: GatewayRecord, target: Target, loaded: 
     MEvents.trigger(MEvents.GATEWAY_ADDED);
   } else if (!SystemData.saveGateway(changed)) return text('t_error_replace_gw_data');
   // The restore has emptied the gateway, and backups don't hold its role.
-  succeeded(changed);
+  succeeded(changed, wasK2Plus);
   if (known) return join(text('t_error_gw_ip_exists'), '. ', text('t_change_gateway_ip_manually'));
   MEvents.trigger(MEvents.GATEWAY_EDITED, changed.index);
   return null;

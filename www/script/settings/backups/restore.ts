@@ -14,7 +14,7 @@ import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { openVerification } from '../account/verification';
-import { type BackupEntry, idOf, listBackups, nameOf } from './entry';
+import { type BackupEntry, backupNameOf, idOf, listBackups } from './entry';
 import { restoreBackup } from './run';
 
 export class MGatewayBackupRestore extends View {
@@ -26,7 +26,7 @@ export class MGatewayBackupRestore extends View {
 
   render(root: HTMLElement): void {
     this.form
-      .addCaption(nameOf(this.backup), 'strong')
+      .addCaption(backupNameOf(this.backup), 'strong')
       .addPasswordInput({
         name: 'pw-input',
         label: text('password'),
@@ -56,7 +56,7 @@ export class MGatewayBackupRestore extends View {
   }
 
   private async delete(): Promise<void> {
-    if (!(await deletionConfirmed(text('t_delete_backup'), nameOf(this.backup)))) return;
+    if (!(await deletionConfirmed(text('t_delete_backup'), backupNameOf(this.backup)))) return;
     openVerification({
       body: 't_delete_backup_info',
       btn: 'delete_backup',

@@ -23,7 +23,7 @@ import { openOnce } from '../../ui/viewpage';
 import { MConfigurationsListView } from '../configurations/list';
 import { hasFactoryPin } from '../gateways/pin';
 import { type BackupEntry, idOf } from './entry';
-import { agrees, tell } from './questions';
+import { agrees, showReport } from './questions';
 import { chooseReplaced, passOnCloudId, replaceGateway } from './replacement';
 import { failureReport, restoreReport } from './report';
 import { authorise, chooseNewPassword, findTarget, type Target, targetRecord } from './target';
@@ -41,7 +41,7 @@ export async function restoreBackup(owner: Scope, entry: BackupEntry, password: 
   const hasNewPassword = await agrees(owner, text('t_restore_gateway_pw'));
   if (hasNewPassword && !(await chooseNewPassword(owner, target))) return;
 
-  await tell(owner, 't_pre_summary', summary(target, replaced, [loaded && 'config', hasNewPassword && 'setPwd']));
+  await showReport(owner, 't_pre_summary', summary(target, replaced, [loaded && 'config', hasNewPassword && 'setPwd']));
   if (!(await mayBegin(owner, target))) return leave(owner);
   passOnCloudId(replaced, target, loaded);
   const done = await restore(owner, target, backup);
@@ -49,7 +49,7 @@ export async function restoreBackup(owner: Scope, entry: BackupEntry, password: 
   const problem = replaceGateway(replaced, target, loaded);
   if (problem) MNoty.warning(problem, false);
   MStartUpHandler.update();
-  await tell(owner, 't_backup_report', await reportOn(target, done));
+  await showReport(owner, 't_backup_report', await reportOn(target, done));
   leave(owner);
 }
 
@@ -146,7 +146,7 @@ async function restore(owner: Scope, target: Target, backup: Backup, wasEmptied 
     return null;
   }
   if (!failed.length) return done;
-  await tell(owner, 't_backup_error_report', failureReport(failed));
+  await showReport(owner, 't_backup_error_report', failureReport(failed));
   if (await agrees(owner, text('t_continue_backup'))) return done;
   leave(owner);
   return null;

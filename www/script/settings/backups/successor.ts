@@ -12,9 +12,9 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 
 /** Goes on while the user does something else. */
-export function succeeded(record: GatewayRecord): void {
+export function succeeded(record: GatewayRecord, wasK2Plus: boolean): void {
   void new MGatewayExtenderHandler()
-    .settleSuccessor(record)
+    .settleSuccessor(record, wasK2Plus)
     .then(() => renewCloudTriggers(MGateway.getGatewayByIndex(record.index) ?? record))
     .then((lost) => lost.length && MNoty.warning(text('cloud_triggers_lost', lost.join(', ')), false));
 }

@@ -14,7 +14,7 @@ import { searchAnew } from '../../services/search';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
-import { isUsable } from '../gateways/passwords';
+import { isOfLength } from '../gateways/passwords';
 import { askNewPassword, pick } from './questions';
 
 export interface Target {
@@ -72,7 +72,7 @@ export async function authorise(owner: Scope, { info, name }: Target): Promise<R
 /** False when the gateway has no new password: the user has been told, or has cancelled. */
 export async function chooseNewPassword(owner: Scope, target: Target): Promise<boolean> {
   const password = (await askNewPassword(owner))?.trim();
-  if (password === undefined || !isUsable(password)) return false;
+  if (password === undefined || !isOfLength(password)) return false;
   const error = await busy(null, () => givePassword(targetRecord(target), password));
   if (error?.code === CODES.password) return !!(await authorise(owner, target)) && chooseNewPassword(owner, target);
   if (error) MNoty.error(text('t_error_set_gw_pwd'));

@@ -3,13 +3,11 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { refusal } from '../../../../simulator/web';
 import { SystemData } from '../../../modules/systemdata';
-import { CFG } from '../../core/config';
 import { XC } from '../../core/host';
 import { runStorage } from '../../core/storage';
 import { press } from '../../devices/testing';
 import { MCloudConnection, MCloudHandler } from '../../services/cloud';
 import { MEvents } from '../../ui/events';
-import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import '.';
@@ -106,23 +104,6 @@ describe('the wizard', { timeout: 30_000 }, () => {
     await settled(() => expect(update).toHaveBeenCalled());
     expect(told).not.toHaveBeenCalledWith(MEvents.CLOUD_CONNECTION_ADDED);
     expect(document.body.textContent).toContain('tedee Cloud Connection added');
-  });
-
-  it('offers the clouds in one order, whichever answers first', async () => {
-    account().connections.clear();
-    const execute = MCloudConnection.prototype.executeRequest;
-    let wait = 300;
-    vi.spyOn(MCloudConnection.prototype, 'executeRequest').mockImplementation(function (
-      this: MCloudConnection,
-      ...call
-    ) {
-      wait -= 20;
-      setTimeout(() => execute.apply(this, call), wait);
-    });
-    openScreen('add-cloud-connection');
-    const offered = () => [...document.querySelectorAll('.cloud-wizard .list-item')].map((row) => row.textContent);
-    await settled(() => expect(offered()).toHaveLength(CFG.cloudConnections.length));
-    expect(offered()).toEqual(CFG.cloudConnections.map(({ type }) => MUI.text(type)));
   });
 
   it('has the Hue bridge let the cloud in before it ends', async () => {

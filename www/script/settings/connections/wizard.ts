@@ -97,15 +97,19 @@ class IndexView extends View {
   override onResume(): void {
     this.list.fireCallbackOnce();
   }
-  /** In the order of the configuration, whichever cloud answers first. */
+  /** In the order in which they answer. */
   private async available(): Promise<FoundClouds> {
     const hosts = await readHosts();
     this.hosts = hosts;
-    const types = CFG.cloudConnections.filter(({ active }) => active).map(({ type }) => type);
-    const connections = hosts && (await Promise.all(types.map((type) => connectionsTo(type, hosts))));
-    const hasFailed = !connections || connections.includes(null);
-    const isFree = (known?: unknown[] | null): boolean => !!known && !known.length;
-    return { clouds: types.filter((_type, place) => isFree(connections?.[place])).map(cloudOf), hasFailed };
+    if (!hosts) return { clouds: [], hasFailed: true };
+    const free: FoundClouds = { clouds: [], hasFailed: false };
+    const ask = async ({ type }: { type: string }): Promise<void> => {
+      const connections = await connectionsTo(type, hosts);
+      if (!connections) free.hasFailed = true;
+      else if (!connections.length) free.clouds.push(cloudOf(type));
+    };
+    await Promise.all(CFG.cloudConnections.filter(({ active }) => active).map(ask));
+    return free;
   }
   private choose(type: string): void {
     const domain = this.hosts?.[type]?.domain;
@@ -121,7 +125,7 @@ class SuccessView extends View {
     const picture = el('img', { class: 'cloud-success', src: MUI.icon('settings/check.png'), alt: '' });
     new MFormBuilder()
       .addCustomElement(picture)
-      .addInfo(text('add_cloud_conn_success', MUI.text(this.type)), undefined, true)
+      .addInfo(text('add_cloud_conn_success', this.type === 'enet' ? 'ENET' : MUI.text(this.type)), undefined, true)
       .appendTo(root);
   }
 }

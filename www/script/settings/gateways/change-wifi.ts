@@ -4,7 +4,6 @@ import type { GatewayRecord } from '../../core/records';
 import { destroy, View } from '../../core/view';
 import {
   areaOf,
-  buttons,
   type Credentials,
   CredentialsView,
   findByMac,
@@ -17,6 +16,7 @@ import {
   searching,
   sendCredentials,
   sheet,
+  sheetButtons,
 } from '../../services/joining';
 import { followMove } from '../../services/moved-gateways';
 import { el } from '../../ui/dom';
@@ -92,7 +92,7 @@ export class MChangeWifiView extends View {
       illustration('gateway_gefunden'),
       el('p', null, text('change_wifi_success')),
       el('strong', null, IP),
-      buttons({ text: 'next', run: () => openScreen('dashboard') }),
+      sheetButtons({ text: 'next', run: () => openScreen('dashboard') }),
     );
   }
 
@@ -107,7 +107,7 @@ export class MChangeWifiView extends View {
       el('p', null, text('setup_k3_step_2_header')),
       networkName(accessPointOf(this.record)),
       el('p', null, text('setup_k3_step_2_footer')),
-      buttons({ text: 'search_gateway', run: () => void this.searchAccessPoint() }),
+      sheetButtons({ text: 'search_gateway', run: () => void this.searchAccessPoint() }),
     );
   }
   private async searchAccessPoint(): Promise<void> {

@@ -85,8 +85,8 @@ async function activate(record: GatewayRecord, server: string): Promise<CloudSta
 async function withToken(record: GatewayRecord, wait: number): Promise<CloudState> {
   registerSids();
   await pause(wait);
-  const hasToken = (await fetchToken(record)) && !!record.info._token;
-  return hasToken ? { isOn: true } : { isOn: true, notice: 'errorGettingCloudServicesToken' };
+  const isRefused = !(await fetchToken(record, true));
+  return isRefused ? { isOn: true, notice: 'errorGettingCloudServicesToken' } : { isOn: true };
 }
 
 /** The record is changed only once the last step has succeeded: half a registration would look like a whole one. */

@@ -2,6 +2,7 @@
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import { confirmed, deletionConfirmed } from '../../devices/confirm';
 import { addressErrors } from '../../devices/kit/lan/address';
+import { MGateway } from '../../services/gateway';
 import { placeTakenBy } from '../../services/gateway-ids';
 import { isStored, readGateway } from '../../services/joining';
 import { typedAt, withPassword } from '../../services/proof';
@@ -61,8 +62,9 @@ export class MUxaGatewayConnectionErrorView extends GatewayScreen {
     const question = text('gateway_replaced', `${data.name} (${data.mac})`, record.name);
     if (!(await confirmed(question, text('yes'), text('no'), { title: record.name }))) return false;
     const { mac, hwv, msv: firmware } = data;
+    const wasK2Plus = MGateway.isK2Plus(record);
     storeInfo(record, { ...change, ...placeTakenBy(record.info, mac), mac, hwv, version: hwv, firmware });
-    succeeded(record);
+    succeeded(record, wasK2Plus);
     return true;
   }
 

@@ -21,7 +21,7 @@ import { MEmptyListView } from '../../ui/widgets';
 import { addCloudAccess } from './cloud-access';
 import { askToDelete } from './deletion';
 import { addFacts } from './facts';
-import { isUpdatable, offerBox, updateConfirmed, updateFirmware, withoutFirmware } from './firmware';
+import { isUpdatable, offerBox, runFirmwareUpdate, updateConfirmed, withoutFirmware } from './firmware';
 import { addClock, addLight } from './light-and-clock';
 import { NameFields } from './names';
 import { addPlace } from './place';
@@ -99,7 +99,7 @@ export class MUxaGatewayDetailView extends GatewayScreen {
   private async update(offers: FirmwareOffer[]): Promise<void> {
     const { record, scope } = this;
     if (!(await this.wait(() => isUpdatable(record))) || scope.ended || !(await updateConfirmed(record))) return;
-    await updateFirmware(offers, record);
+    await runFirmwareUpdate(offers, record);
     if (scope.ended) return;
     // The K2+ takes minutes to come back.
     if (MGateway.isK2Plus(record)) this.leave(MUI.device === 'phone' ? 2 : 1);
@@ -164,7 +164,7 @@ export class MUxaGatewayDetailView extends GatewayScreen {
     const offers = await this.wait(() => findOffers(record).catch(() => []));
     if (scope.ended) return;
     if (!offers.length) return MNoty.warning(text('errorLoadingFile'));
-    await updateFirmware(offers, record);
+    await runFirmwareUpdate(offers, record);
     if (!scope.ended) void this.load();
   }
 

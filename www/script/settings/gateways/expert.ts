@@ -3,12 +3,12 @@ import { SystemData } from '../../../modules/systemdata';
 import { CFG } from '../../core/config';
 import type { GatewayRecord } from '../../core/records';
 import { confirmed } from '../../devices/confirm';
-import { ask, type Choice, MGateway } from '../../services/gateway';
+import { ask, MGateway } from '../../services/gateway';
 import { MGatewayExtenderHandler } from '../../services/primaries';
 import { MOrphanedDevicesHandler } from '../../services/sync';
 import type { GatewayDevice } from '../../services/sync/records';
 import type { TextKey } from '../../texts/keys';
-import { MFormBuilder } from '../../ui/forms';
+import { type Choice, MFormBuilder } from '../../ui/forms';
 import { selectField } from '../../ui/forms/choice';
 import { join, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -61,28 +61,25 @@ export class MUxaGatewayExpertView extends GatewayScreen {
 
   private drawForm(hasOrphans: boolean): void {
     const form = new MFormBuilder();
+    const addButtons = (entries: Entry[]): void => {
+      for (const { id, text: key, when, run } of entries) if (when) form.addButton(id, text(key), '', run);
+    };
     this.addRadios(form);
+    addButtons(this.roleEntries());
     if (SystemData.getDevices(({ info }) => info.type?.toUpperCase() === 'IV').length) this.addRepeater(form);
-    for (const { id, text: key, when, run } of this.entries(hasOrphans)) {
-      if (when) form.addButton(id, text(key), '', run);
-    }
+    addButtons(this.entries(hasOrphans));
     this.content.replaceChildren(form.build());
   }
 
-  private entries(hasOrphans: boolean): Entry[] {
+  private roleEntries(): Entry[] {
     const { record, info } = this;
     const isPrimary = info.type === 'primary' || !!record.info._primary;
-    const isKxMode = MGateway.isKxMode();
-    const isNewer = isKxMode && !MGateway.isK2(record);
-    const open = (screen: ScreenFor<[GatewayRecord]>) => () => openScreen(screen, record);
-    const openUnlocked = (screen: ScreenFor<[GatewayRecord]>) => () =>
-      refusedAsLocked(info) || openScreen(screen, record);
     return [
       {
         id: 'connected-gws-btn',
         text: 'extender',
         when: MGateway.isK3(record) && isPrimary,
-        run: open('connneted-gateways'),
+        run: () => openScreen('connneted-gateways', record),
       },
       {
         id: 'main-gateway',
@@ -90,6 +87,15 @@ export class MUxaGatewayExpertView extends GatewayScreen {
         when: MGateway.isK3(record) && !isPrimary && !MGateway.getLocalPrimary(),
         run: () => void this.appoint(),
       },
+    ];
+  }
+  private entries(hasOrphans: boolean): Entry[] {
+    const { record, info } = this;
+    const isKxMode = MGateway.isKxMode();
+    const isNewer = isKxMode && !MGateway.isK2(record);
+    const openUnlocked = (screen: ScreenFor<[GatewayRecord]>) => () =>
+      refusedAsLocked(info) || openScreen(screen, record);
+    return [
       {
         id: 'orphaned-devices-btn',
         text: 'orphaned_devices',
@@ -110,7 +116,7 @@ export class MUxaGatewayExpertView extends GatewayScreen {
         run: openUnlocked('change-wifi'),
       },
       { id: 'restart', text: 'restart', when: isNewer, run: () => void this.restart() },
-      { id: 'udp_monitor', text: 'udp_monitor', when: true, run: open('udp-monitor') },
+      { id: 'udp_monitor', text: 'udp_monitor', when: true, run: () => openScreen('udp-monitor', record) },
     ];
   }
 

@@ -25,7 +25,7 @@ export const updateConfirmed = ({ name }: GatewayRecord): Promise<boolean> =>
   confirmed(text('updateFirmwareAlert'), text('update_now'), text('cancel'), { title: name });
 
 /** Lasts until the user has closed the dialog that tells how far the update is. */
-export async function updateFirmware(offers: FirmwareOffer[], record: GatewayRecord): Promise<void> {
+export async function runFirmwareUpdate(offers: FirmwareOffer[], record: GatewayRecord): Promise<void> {
   await new Promise<void>((resolve) => MFirmwareHandler.runUpdate(offers, record, resolve));
   MStartUpHandler.resetDelayUpdate(record);
 }

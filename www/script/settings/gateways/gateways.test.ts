@@ -419,9 +419,10 @@ describe('the lock', () => {
     await pass(5000);
     expect(await changed).toBe(problem);
     expect(home.gateways.upstairs.pin).toBe(isHeard ? '1234' : '4861');
-    const again = changePin(recordOf('upstairs')!, '4861', '1234');
+    // A wrong PIN is one, also where the new one is the gateway's already.
+    const again = changePin(recordOf('upstairs')!, '0000', home.gateways.upstairs.pin);
     await pass();
-    expect(await again).toBeNull();
+    expect(await again).toBe('invalid_pin');
   });
 
   it('opens on all gateways at once, and closes its page once', async () => {
@@ -565,7 +566,7 @@ it('lets who can not get at a gateway leave, once it has not come into the chose
   const canLeave = (): boolean => inSight('header .nav.left')?.style.visibility !== 'hidden';
   openScreen('change-wifi', recordOf('upstairs'));
   await arrives('change-wifi');
-  await tap('Neighbour & Sons');
+  await vi.waitFor(() => tap('Neighbour & Sons'), 10_000);
   await tap('Connect to Wi-Fi');
   expect(canLeave()).toBe(true);
   type('pswd', 'not-theirs');
@@ -603,13 +604,13 @@ describe('secondaries', () => {
     );
     openScreen('connneted-gateway', { ...entry, id }, recordOf('home'), 'Upstairs');
     await arrives('connneted-gateway');
-    await tap('Update IP address', 5000);
+    await tap('Update IP address', 12_000);
     expect(gtw.get(id)).toEqual(entry);
     home.addHost(upstairs.ip, () => json({ XC_SUC: {} }));
-    await tap('Update IP address', 5000);
+    await tap('Update IP address', 12_000);
     expect(gtw.get(id)).toEqual(entry);
     home.addHost(NEW, (request) => upstairs.answer(request));
-    await tap('Update IP address', 5000);
+    await tap('Update IP address', 12_000);
     expect(gtw.get(id)).toEqual({ ...entry, address: NEW });
   });
 

@@ -1,7 +1,7 @@
 /** How a gateway whose password or place is lost is reset by its button, and set up again. */
 import type { GatewayRecord } from '../../core/records';
 import { View } from '../../core/view';
-import { buttons, illustration, modelKeyOf, sheet } from '../../services/joining';
+import { illustration, modelKeyOf, sheet, sheetButtons } from '../../services/joining';
 import { MStartUpHandler } from '../../services/startup';
 import { el, fill } from '../../ui/dom';
 import { type Markup, text } from '../../ui/markup';
@@ -28,7 +28,7 @@ export class MForgotGwPWView extends View {
     this.say(root, instruction, () => this.say(root, text('t_reset_gw_now'), () => this.setUp()));
   }
   private say(root: HTMLElement, words: Markup, next: () => void): void {
-    fill(root, sheet(illustration('gateway_licht'), el('p', null, words), buttons({ text: 'next', run: next })));
+    fill(root, sheet(illustration('gateway_licht'), el('p', null, words), sheetButtons({ text: 'next', run: next })));
   }
 
   /** The gateway keeps its record: the start's checks find it by its MAC address. */

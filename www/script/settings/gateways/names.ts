@@ -16,7 +16,7 @@ const LONGEST_NAME = 40;
 export const plainAddress = (typed: string): string => typed.split('.').map(Number).join('.');
 
 export class NameFields {
-  private readonly shown: { name: string; ip: string };
+  private readonly shownIp: string;
 
   constructor(
     private readonly form: MFormBuilder,
@@ -24,7 +24,7 @@ export class NameFields {
   ) {
     const { name, info } = record;
     const ip = info.ip ?? '';
-    this.shown = { name, ip };
+    this.shownIp = ip;
     const restore = { text: text('rebuild_ip'), callback: () => void form.setValue('ip', ip) };
     form
       .addInputText({ name: 'name', label: text('name'), value: name })
@@ -35,20 +35,17 @@ export class NameFields {
   save(): boolean {
     const name = this.form.getValue('name').trim();
     const typed = this.form.getValue('ip').trim();
-    // A stored name or address that breaks the rules, but wasn't changed here, keeps nobody on the screen.
-    if (name === this.shown.name.trim() && typed === this.shown.ip) return true;
     const problems = problemsOf(name, typed);
     if (problems.length) MNoty.warnings(problems);
     else this.store(name, plainAddress(typed));
     return !problems.length;
   }
 
-  /** Only what the user has changed: the gateway may have been found at a new address meanwhile. */
+  /** The address only when the user has changed it: the gateway may have been found at a new one meanwhile. */
   private store(name: string, ip: string): void {
-    const { record, shown } = this;
+    const { record, shownIp } = this;
     if (!isStillStored(record)) return;
-    if (ip !== shown.ip) void moveTo(record, ip);
-    if (name === shown.name) return;
+    if (ip !== shownIp) void moveTo(record, ip);
     record.name = name;
     SystemData.saveGateway(record);
     MEvents.trigger(MEvents.GATEWAY_EDITED, record.index);

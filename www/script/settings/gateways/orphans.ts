@@ -1,6 +1,6 @@
 /** Devices that a gateway still knows and the app doesn't, so that they can be taken off it. */
 import { devicemanager } from '../../../modules/gateway';
-import type { GatewayError } from '../../core/gateway';
+import { type GatewayError, unlessDone } from '../../core/gateway';
 import { deletionConfirmed } from '../../devices/confirm';
 import { showFor } from '../../services/joining';
 import type { GatewayDevice } from '../../services/sync/records';
@@ -57,8 +57,10 @@ export class MUxaOrphanedDevicesView extends GatewayScreen {
     const system = devicemanager.getSystem({ sys: 'uxa', type }, this.record.info);
     if (!system?.delSensor) return false;
     const error = await new Promise<GatewayError | null>((resolve) => system.delSensor?.(this.gateway, adr, resolve));
-    // The answer may have got lost, or another phone has removed it.
-    const left = error && (await orphansOf(this.record));
-    return !error || (!!left && !left.some((one) => one.type === type && one.adr === adr));
+    const isGone = async (): Promise<boolean> => {
+      const left = await orphansOf(this.record);
+      return !!left && !left.some((one) => one.type === type && one.adr === adr);
+    };
+    return !(await unlessDone(error, isGone));
   }
 }

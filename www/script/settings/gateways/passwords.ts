@@ -18,14 +18,14 @@ const ALLOWED = /^[a-zA-Z0-9=§$!()+_#]*$/;
 /** With the password the start's checks can read the gateway, and find what was kept from them. */
 const CHECKS = 5_000;
 
-function isOfLength(password: string): boolean {
+export function isOfLength(password: string): boolean {
   const isRight = password.length >= SHORTEST && password.length <= LONGEST;
   if (!isRight) MNoty.info(text('t_error_gw_pw_length', { '{min}': SHORTEST, '{max}': LONGEST }));
   return isRight;
 }
 
 /** For a password that a gateway is to get. */
-export function isUsable(password: string): boolean {
+function isUsable(password: string): boolean {
   if (!isOfLength(password)) return false;
   const isRight = ALLOWED.test(password);
   if (!isRight) MNoty.info(text('t_error_gw_pw_chars2'));

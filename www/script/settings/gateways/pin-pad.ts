@@ -11,6 +11,8 @@ const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '', '0', CLEAR];
 export interface PinButton {
   buttonText: ReturnType<typeof text>;
   buttonCallback: (pin: string) => void;
+  /** Can be tapped without a PIN. */
+  isFree?: boolean;
 }
 interface PinPadOptions extends PinButton {
   /** What else the PIN may be typed for. */
@@ -30,10 +32,10 @@ export class MPinPadView {
   render(root: HTMLElement): void {
     const keys = el('div', { class: 'pin-keys' }, ...KEYS.map((key) => this.keyFor(key)));
     const view = el('div', { class: 'pin-pad' }, el('h2', null, text('enter_alarm_pin')), this.display, keys);
-    for (const { buttonText, buttonCallback } of [this.options, ...(this.options.others ?? [])]) {
+    for (const { buttonText, buttonCallback, isFree } of [this.options, ...(this.options.others ?? [])]) {
       const button = new MButtonView().setType('blue').setText(buttonText);
-      this.buttons.push(button.setCallback(() => this.finish(buttonCallback)));
-      button.render(view);
+      if (!isFree) this.buttons.push(button);
+      button.setCallback(() => this.finish(buttonCallback)).render(view);
     }
     this.enter(this.options.typed ?? '');
     root.append(view);

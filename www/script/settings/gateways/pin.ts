@@ -1,7 +1,7 @@
 /** What gateways are asked with their PIN, and how the user is told of the outcome. */
 import { CODES } from '../../../modules/gateway';
 import { CFG } from '../../core/config';
-import { type GatewayError, NO_ANSWER } from '../../core/gateway';
+import { type GatewayError, NO_ANSWER, unlessDone } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import { carryThrough } from '../../services/alarm';
 import { ask } from '../../services/gateway';
@@ -44,7 +44,7 @@ export async function sendPin(record: GatewayRecord, command: LockCommand, pin: 
  * Why a gateway has refused a PIN, or what goes with one; null when it has not said. It refuses a wrong password in the same
  * words as a wrong PIN, but "/info" takes no PIN.
  */
-export async function reasonOf(record: GatewayRecord, error: GatewayError): Promise<TextKey | null> {
+export async function pinProblemOf(record: GatewayRecord, error: GatewayError): Promise<TextKey | null> {
   if (error.code === NO_ANSWER) return 't_error_getting_gw_info';
   const [refused, { mode }] = await ask(gatewayOf(record), '/info');
   if (refused?.code === CODES.password) return 'gatewayPwProtected2';
@@ -61,7 +61,7 @@ export function tellLocked(error: GatewayError | null, command: LockCommand): vo
 /** Null when the gateway has the new PIN, else the notice. */
 export async function changePin(record: GatewayRecord, pin: string, apin: string): Promise<TextKey | null> {
   const [refusal] = await ask(gatewayOf(record), '/config', { apin, pin });
-  // It has the new one when it takes that, maybe since an earlier try whose answer got lost.
-  const error = refusal && (await checkPin(record, apin)) && refusal;
+  // It has the new one when it takes that.
+  const error = await unlessDone(refusal, async () => !(await checkPin(record, apin)));
   return error && (isWrongPin(error) ? 'invalid_pin' : noticeFor(error, 'errorgateway'));
 }

@@ -9,7 +9,7 @@ import type { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { type Administration, gatewayOf, refusedAsLocked, type SystemInfo, tellSaved } from './screen';
-import { readDegrees, scaleOf, toTenth, writeDegrees } from './values';
+import { degreeScaleOf, readDegrees, toTenth, writeDegrees } from './values';
 
 const ALLOWED = /^[\d.,-]*$/;
 /** A phone that finds no satellite may never answer. */
@@ -20,7 +20,7 @@ export function addPlace(form: MFormBuilder, gateway: Administration): void {
   const { record, info } = gateway;
   if (!info.LAT || !info.LONG) return;
   const isK2Plus = MGateway.isK2Plus(record);
-  const [latitude, longitude] = wordsIn(info, isK2Plus).map((word) => readDegrees(word, scaleOf(isK2Plus)));
+  const [latitude, longitude] = wordsIn(info, isK2Plus).map((word) => readDegrees(word, degreeScaleOf(isK2Plus)));
   form
     .beginInline()
     .addInputText({ name: 'lat', label: text('label_lat'), value: latitude })
@@ -71,7 +71,7 @@ async function send(
   longitude: number,
 ): Promise<GatewayError | null> {
   const isK2Plus = MGateway.isK2Plus(record);
-  const [lat, long] = [latitude, longitude].map((degrees) => writeDegrees(degrees, scaleOf(isK2Plus)));
+  const [lat, long] = [latitude, longitude].map((degrees) => writeDegrees(degrees, degreeScaleOf(isK2Plus)));
   const gateway = gatewayOf(record);
   const [error] = await (isK2Plus
     ? ask(gateway, '/config', { loc: `${lat}${long}` })

@@ -18,6 +18,8 @@ import { MNoty } from '../../ui/noty';
 import { GatewayScreen, noticeFor } from './screen';
 import { forgetGateway } from './stored';
 
+const SEARCH_TIME = 10_000;
+
 export class MUxaConnectedGatewayView extends GatewayScreen {
   private readonly form = new MFormBuilder();
 
@@ -47,7 +49,7 @@ export class MUxaConnectedGatewayView extends GatewayScreen {
     return { sys: 'uxa', ip, mac, at: (stored && accessHashOf(stored.info)) ?? at };
   }
   private async updateAddress(): Promise<void> {
-    const place = await this.wait(async () => newPlaceOf(this.known, await searchAnew()));
+    const place = await this.wait(async () => newPlaceOf(this.known, await searchAnew(SEARCH_TIME, this.scope)));
     if (place?.answer === 'itself') await this.change({ address: place.ip }, 'ip');
     else if (place?.answer === 'refused') MNoty.warning(text('gatewayPwProtected2'));
   }

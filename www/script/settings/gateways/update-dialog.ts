@@ -7,7 +7,7 @@ import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MOverlay } from '../../ui/overlay';
 import { picture } from '../../ui/widgets';
-import { isUpdatable, offerLines, updateConfirmed, updateFirmware } from './firmware';
+import { isUpdatable, offerLines, runFirmwareUpdate, updateConfirmed } from './firmware';
 
 export class MUxaUpdateDialog extends Dialog {
   private isAsking = false;
@@ -49,7 +49,7 @@ export class MUxaUpdateDialog extends Dialog {
     this.hide();
     isUpdating = true;
     const isConfirmed = await updateConfirmed(gateway);
-    if (isConfirmed) await updateFirmware(offers, gateway);
+    if (isConfirmed) await runFirmwareUpdate(offers, gateway);
     isUpdating = false;
     if (isConfirmed) MStartUpHandler.update();
     else offerUpdates();

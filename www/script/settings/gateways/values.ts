@@ -32,7 +32,7 @@ export const writeClock = (zone: number, hasSummerTime: boolean): string =>
 const NEGATIVE = 0x8000;
 
 /** Gateways keep tenths of degrees, the K2+ hundredths; either gets the nearest tenth. */
-export const scaleOf = (isK2Plus: boolean): number => (isK2Plus ? 100 : 10);
+export const degreeScaleOf = (isK2Plus: boolean): number => (isK2Plus ? 100 : 10);
 export const toTenth = (degrees: number): number => Math.round(degrees * 10) / 10;
 
 export function writeDegrees(degrees: number, scale: number): string {

@@ -10,7 +10,7 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
-import { heardInTime, isNameTaken, pushToken, refusalOf, remove, rename, updateToken } from './endpoints';
+import { heardInTime, isNameTaken, pushRefusalIn, pushToken, remove, rename, updateToken } from './endpoints';
 
 /** Elsewhere the platform's push service keeps the token as it is. */
 const renewsToken = (): boolean => !XC.type || XC.type === 'Android';
@@ -88,7 +88,7 @@ export class MPushDevicesEditView extends View {
   ): Promise<boolean> {
     const problem = await busy(waiting, async () => {
       try {
-        const refusal = refusalOf(await request());
+        const refusal = pushRefusalIn(await request());
         return refusal && (refusal.message || refused);
       } catch {
         return failed;

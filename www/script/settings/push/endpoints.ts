@@ -86,7 +86,7 @@ export const updateToken = ({ uuid = '', name }: PushDevice, pushid: string): Pr
   answer((...told) => service().updateSnsPushId({ name, pushid, uuid: uuid || null }, ...told));
 
 /** The service may refuse in an answer that succeeds: with an error and, at times, words of its own. */
-export function refusalOf(reply: unknown): { message?: string } | null {
+export function pushRefusalIn(reply: unknown): { message?: string } | null {
   const { error, message } = (typeof reply === 'object' && reply ? reply : {}) as { error?: unknown; message?: string };
   return error ? { message } : null;
 }
