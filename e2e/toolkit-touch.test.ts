@@ -17,8 +17,8 @@ it('a double tap that opens a dialog answers none of its buttons', async () => {
   await gallery.open('dialog-confirm');
   // Where the button will stand that deletes.
   await gallery.page.locator('.btn').tap();
-  const ok = await pointIn(gallery.page, '.dialog footer .btn:last-child');
-  await gallery.page.locator('.dialog footer .btn:first-child').tap();
+  const ok = await pointIn(gallery.page, '.dialog footer .btn:first-child');
+  await gallery.page.locator('.dialog footer .btn:last-child').tap();
   await gallery.page.waitForSelector('.dialog', { state: 'detached' });
   await gallery.page.locator('.said').evaluate((line) => line.replaceChildren());
   const opener = await pointIn(gallery.page, '.btn');
@@ -26,7 +26,7 @@ it('a double tap that opens a dialog answers none of its buttons', async () => {
   await gallery.finger.tap(opener);
   await gallery.finger.tap(ok);
   expect(await gallery.page.locator('.said').textContent()).toBe('');
-  await gallery.finger.tap(await pointIn(gallery.page, '.dialog footer .btn:last-child'));
+  await gallery.finger.tap(await pointIn(gallery.page, '.dialog footer .btn:first-child'));
   expect(await gallery.page.locator('.said').textContent()).toBe('"deleted";');
 });
 

@@ -1,4 +1,7 @@
-/** For each test: an app that has stored nothing. For each file: what still fades ends before the page is taken away. */
+/**
+ * For each test: an app that has stored nothing. For each file: what still fades ends before the page is taken away, and
+ * notices that would go later are gone.
+ */
 import { afterAll, beforeEach, vi } from 'vitest';
 import { XC } from '../www/script/core/host';
 import { credentials } from '../www/script/core/storage';
@@ -16,4 +19,5 @@ beforeEach(() => {
 afterAll(async () => {
   vi.useRealTimers();
   await new Promise((resolve) => setTimeout(resolve, LONGEST_FADE));
+  document.body.replaceChildren();
 });

@@ -1,5 +1,5 @@
 /** What can be touched besides the devices of the gateways: remote controls, and what is set with vendors' own apps. */
-import { type Descriptor, mapOf } from '../../www/modules/gateway/kit/kinds';
+import { commandMapOf, type Descriptor } from '../../www/modules/gateway/kit/kinds';
 import { type CodeEntry, codesOf } from '../../www/modules/gateway/systems/code';
 import { pressedKeys } from '../families/code';
 import type { SimulatedGateway } from '../gateway/gateway';
@@ -62,7 +62,7 @@ const ownApps = (home: Home): Thing[] =>
       record: home.app.devices.find(({ info }) => info.mod === vendor && info.address === ip),
       info: { sys: 'uxa', mod: vendor, address: ip, ...ownApp.info },
       states,
-      map: mapOf(ownApp),
+      map: commandMapOf(ownApp),
       set: (state, value) => void Object.assign(states, { [state]: value }),
     };
   });

@@ -1,5 +1,5 @@
 /** When the sun rises and sets. Gateways and weather tell the same one. */
-import { readDegrees, scaleOf } from '../../www/script/settings/gateways/values';
+import { degreeScaleOf, readDegrees } from '../../www/script/settings/gateways/values';
 import type { SimulatedGateway } from './gateway';
 
 const DAY = 86_400_000;
@@ -44,6 +44,6 @@ export function sunAt(day: Date, latitude: number, longitude: number): SunTimes 
 export function sunOver({ about, settings }: SimulatedGateway, day: Date): SunTimes {
   const { LAT, LONG, loc } = settings;
   const words = loc ? [String(loc).slice(2, 6), String(loc).slice(6)] : [LAT, LONG];
-  const [latitude, longitude] = words.map((word) => readDegrees(word, scaleOf(about.hwv === 'EA')) ?? 0);
+  const [latitude, longitude] = words.map((word) => readDegrees(word, degreeScaleOf(about.hwv === 'EA')) ?? 0);
   return sunAt(day, latitude!, longitude!);
 }

@@ -1,6 +1,5 @@
 // Product pictures of the teach-in screens: schematic drawings on a card of their own.
 
-import { TURNED } from '../../www/script/devices/enocean/eltako/turned';
 import { type Colours, themes } from './colours';
 import { art, type Draw, type Family, inset, type Sheet, series, stroke } from './kit';
 
@@ -126,43 +125,6 @@ function models(form: Form): Family {
   return family;
 }
 
-// Rotary switches
-
-/** From letter to letter; a full stop takes half of that. */
-const PITCH = 11.5;
-const widthOf = (letter: string): number => (letter === '.' ? PITCH / 2 : PITCH);
-
-/** The icon set has letters and digits as signs. */
-function written(word: string, x: number, y: number): string {
-  let drawing = '';
-  let left = x;
-  for (const letter of word) {
-    const middle = left + widthOf(letter) / 2;
-    if (letter === '.') drawing += `<circle cx="${middle}" cy="${y + 5.5}" r="1.5" fill="${c.ink}"/>`;
-    else if (letter === '~') drawing += sign('infinity ink', middle + 2, y, 0.9);
-    else drawing += sign(`${/\d/.test(letter) ? 'numeric' : 'alpha'}-${letter.toLowerCase()} ink`, middle, y, 1.4);
-    left += widthOf(letter);
-  }
-  return drawing;
-}
-
-/** A switch points to what it has to be set to; those that don't matter point nowhere. */
-function rotary(position: string, y: number): string {
-  const ring = (colour: string, width: number): string =>
-    `<circle cx="30" cy="${y}" r="10" fill="${c.raised}" stroke="${colour}" stroke-width="${width}"/>`;
-  if (position === '-') return ring(c.muted, 1.2);
-  return `${ring(c.accent, 2)}${stroke(c.accent, `M30 ${y}h14`, 2.5)}${written(position, 55, y)}`;
-}
-/** Their names are those of the positions, from top to bottom. */
-function turned(positions: string): Sheet {
-  const all = positions.split('_');
-  const step = 78 / all.length;
-  return card(
-    box(12, 6, 36, 78, c.surface, 5) +
-      all.map((position, index) => rotary(position, 6 + step * (index + 0.5))).join(''),
-  );
-}
-
 /** The remote and the motor of the shading makers; buttons on front and back. */
 const remote = (held: Spot): Sheet =>
   card(
@@ -254,7 +216,6 @@ const motor: Draw = () =>
 
 export const vendors: Family = {
   ...Object.assign({}, ...(Object.keys(forms) as Form[]).map((form) => prefixed('eltako/', models(form)))),
-  ...series([...new Set(Object.values(TURNED))], (positions) => `eltako/turned_${positions}`, turned),
   'eltako/f6t_tl': tapped('button6', [44, 33]),
   'eltako/f6t_bl': tapped('button6', [44, 57]),
   ...remotes,
