@@ -18,7 +18,7 @@ import { prepareAlarm } from './alarm';
 import { MGateway } from './gateway';
 import { storeGateway } from './joining';
 import { MGatewayExtenderHandler } from './primaries';
-import { unsettled } from './registration';
+import { registerAgain, unsettled } from './registration';
 import { pass } from './testing';
 
 const ROLE = 'config/nubra/config.json';
@@ -116,6 +116,9 @@ describe('a gateway that is added', () => {
     await addNew();
     expect(Object.values(registered())).not.toContain(NEW.mac);
     expect(String(told.mock.lastCall)).toContain('Attic');
+    // As the checks do that follow a setup.
+    void registerAgain(recordOf('new'));
+    await pass(3000);
     await beat();
     block(false);
     await pass(10_000);

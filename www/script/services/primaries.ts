@@ -147,7 +147,7 @@ const handler = new MGatewayExtenderHandler();
 async function settleRoles(records: GatewayRecord[]): Promise<FoundPrimary> {
   if (!records.some(MGateway.isPrimaryCandidate)) return [null, null];
   const { primaries, secondaries, error } = await readRoles(records);
-  if (primaries.length) return follow(primaries, records);
+  if (primaries.length) return followPrimary(primaries, records);
   // A primary that is only away for a moment must not lose its place, and with it the user's rules.
   if (error) return [error, null];
   const known = MGateway.getLocalPrimary();
@@ -181,7 +181,7 @@ async function readRoles(records: GatewayRecord[]): Promise<Roles> {
 }
 
 /** Of several primaries this phone keeps its own, or goes by the likely one. Nothing else changes until the user chooses. */
-async function follow(primaries: GatewayRecord[], records: GatewayRecord[]): Promise<FoundPrimary> {
+async function followPrimary(primaries: GatewayRecord[], records: GatewayRecord[]): Promise<FoundPrimary> {
   const [only, ...rivals] = primaries;
   if (!rivals.length) {
     saveRole(only!, true);
@@ -237,23 +237,23 @@ async function settlePrimary(primary: GatewayRecord): Promise<void> {
   if (!error) await handler.giveRoleBack(primary);
 }
 
-let isMakingUp = false;
+let isRetrying = false;
 
 /** Tried again at each heartbeat: gateways that were off or locked may take changes by now. */
-async function makeUp(): Promise<void> {
+async function retryUnsettled(): Promise<void> {
   const primary = MGateway.getLocalPrimary();
   const waiting = uxaGateways().filter(({ info: { mac } }) => !!mac && (unsettled.has(mac) || dismissed.has(mac)));
-  if (isMakingUp || !primary || !waiting.length) return;
-  isMakingUp = true;
+  if (isRetrying || !primary || !waiting.length) return;
+  isRetrying = true;
   try {
     if (includes(waiting, primary)) await settlePrimary(primary);
     await dismiss(primary, waiting);
     for (const record of waiting.filter(({ info }) => info._secondary)) await registerAgain(record);
     await completeSecondaries(primary, waiting);
   } finally {
-    isMakingUp = false;
+    isRetrying = false;
   }
 }
 
-MEvents.on(MEvents.HEARTBEAT_OK, MEvents.HEARTBEAT_FAILED, () => void makeUp());
+MEvents.on(MEvents.HEARTBEAT_OK, MEvents.HEARTBEAT_FAILED, () => void retryUnsettled());
 MGateway.searchPrimary = (done) => handler.getPrimaryGateway(done);

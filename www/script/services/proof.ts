@@ -4,7 +4,7 @@
  * after the gateway itself, known by its MAC address, has answered there with them.
  */
 import { CODES, gatewayFor } from '../../modules/gateway';
-import { accessHash } from '../../modules/gateway/hash';
+import { accessHash, accessHashOf } from '../../modules/gateway/hash';
 import type { Answerer, Place } from '../../modules/gateway/presence';
 import type { FoundGateway } from '../../modules/gateway/wire';
 import { CFG } from '../core/config';
@@ -37,6 +37,16 @@ export const withPassword = ({ at }: GatewayInfo, password: string): Partial<Gat
   password,
   ...(at && { at: accessHash(password) }),
 });
+
+/**
+ * The access hash for a secure connection, which doesn't open with an old one. A gateway's reset button takes its password
+ * away: it tells about itself without any then.
+ */
+export async function presentHashOf(info: GatewayInfo, ip = info.ip): Promise<string | undefined> {
+  const at = accessHashOf(info);
+  const isOpen = !!at && (await probe({ ...info, ip, password: undefined, at: undefined })) === 'itself';
+  return isOpen ? undefined : at;
+}
 
 /**
  * The new address of a gateway, as a search has found it, and who has answered there. Null for one that is where it was:

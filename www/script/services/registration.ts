@@ -27,8 +27,10 @@ let registered: Promise<unknown> = Promise.resolve();
 /** Adds the gateway's entry at the primary or brings it up to date. With `renews` only the latter. */
 export function register(primary: GatewayObject, record: GatewayRecord, renews = false): Promise<Answered> {
   const result = registered.then(() => store(primary, record, renews));
+  // One that has yet to get its role has nothing to renew: that settles nothing.
+  const isPlaced = !renews || !!record.info._secondary;
   // A failure is its caller's alone.
-  registered = result.then(([error]) => noteSettled(record, !error)).catch(() => {});
+  registered = result.then(([error]) => (error || isPlaced) && noteSettled(record, !error)).catch(() => {});
   return result;
 }
 

@@ -57,6 +57,19 @@ describe('the older alarm', () => {
     expect(JSON.parse(answer.mock.calls.at(-1)![0].body)).not.toHaveProperty('delay');
   });
 
+  it.each(['AddGroup', 'SetSV'])('has its PIN also when “%s” got lost once', async (name) => {
+    const { cellar } = home.gateways;
+    const answer = cellar.answer.bind(cellar);
+    const spy = vi.spyOn(cellar, 'answer').mockImplementation(async (request) => {
+      if (!request.body.includes(name)) return answer(request);
+      spy.mockRestore();
+      if (name === 'AddGroup') await answer(request);
+      throw new Error('lost');
+    });
+    await create();
+    expect(cellar.alarm.pin).toBe('4861');
+  });
+
   it('is a set of functions on the K2+', async () => {
     expect(await run('workshop', 'setPin', { pin: '4861', newPin: '1111' })).toEqual({});
     expect(await run('workshop', 'setActive', { pin: '1112', active: true })).toMatchObject({

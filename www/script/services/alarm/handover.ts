@@ -20,7 +20,7 @@ const isKey = ({ type }: AlarmRule): boolean => type === 'alarmactivation';
 const isForLater = (error: GatewayError): boolean => isSilence(error) || !!closedBy(error);
 
 /** The first error. What is left for later stays on, so that the user is told of it then. */
-async function turn(
+async function switchRules(
   gateway: GatewayObject,
   isMeant: (rule: AlarmRule) => boolean,
   active: '0' | 1,
@@ -43,7 +43,7 @@ async function turn(
 /** Whoever had it armed hears that it no longer is. An error when that has to wait. */
 export async function endAlarm(gateway: GatewayObject, record: GatewayRecord): Promise<GatewayError | null> {
   const isOfAlarm = (rule: AlarmRule): boolean => isActive(rule) && (rule.type === 'alarm' || isKey(rule));
-  const { changed, error } = await turn(gateway, isOfAlarm, '0');
+  const { changed, error } = await switchRules(gateway, isOfAlarm, '0');
   if (error && isForLater(error)) return error;
   if (error) MNoty.warning(text('former_alarm_still_on', record.name), false);
   else if (!changed.every(isKey)) MNoty.warning(text('former_alarm_ended', record.name), false);
@@ -52,6 +52,6 @@ export async function endAlarm(gateway: GatewayObject, record: GatewayRecord): P
 
 /** A gateway that is the main one again gets back the keys that it had as such. An error when that has to wait. */
 export async function wakeAlarmKeys(gateway: GatewayObject): Promise<GatewayError | null> {
-  const { error } = await turn(gateway, (rule) => isKey(rule) && !isActive(rule), 1);
+  const { error } = await switchRules(gateway, (rule) => isKey(rule) && !isActive(rule), 1);
   return error && isForLater(error) ? error : null;
 }

@@ -7,7 +7,7 @@ export { type AlarmGateway, getAlarmGw } from './choice';
 export { carryThrough, insist, isSilence } from './insisting';
 export { alarmRulesGateway } from './keeper';
 export { findOlderAlarm, tellOlderAlarm } from './leftover';
-export { type AlarmOptions, MKxAlarmHandler, readAlarmTasks } from './older';
+export { type AlarmOptions, MKxAlarmHandler, readAlarmTasks, removeAlarmTask } from './older';
 export { hasAlarmRules, prepareAlarm } from './preparation';
 export {
   type AlarmEntry,

@@ -4,7 +4,7 @@
  */
 import { ALARM_TASK, ALARM_TASK_NAME, type Task, taskManager } from '../../../modules/taskmanager';
 import { CFG } from '../../core/config';
-import type { GatewayError, Params, Reply } from '../../core/gateway';
+import { type GatewayError, type Params, type Reply, unlessDone } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
 import { asSwitch, optional } from '../../core/readers';
 import type { GatewayRecord } from '../../core/records';
@@ -12,6 +12,7 @@ import { MUI } from '../../ui/mui';
 import { ask, MGateway, uxaGateways } from '../gateway';
 import { readSingle } from '../single-record';
 import { storeInfo } from '../stored-gateways';
+import { isSilence } from './insisting';
 
 export interface AlarmOptions {
   gw: GatewayRecord;
@@ -113,13 +114,16 @@ export class MKxAlarmHandler extends OlderAlarm {
   createAlarmTaskIfMissing({ gw, success, failure }: AlarmOptions): void {
     listAlarmTask(gw);
     const { defaultPin: pin, unsetPin } = CFG.alarm;
-    const setPin = (): void => this.setPin({ gw, pin: unsetPin, newPin: pin, success, failure });
+    const setPin = (refused = failure): void =>
+      this.setPin({ gw, pin: unsetPin, newPin: pin, success, failure: refused });
+    /** Where an answer got lost, it is sent all the same: nobody could ever arm a task that was left without its PIN. */
+    const refused: AlarmOptions['failure'] = (error, reply) => (isSilence(error) ? setPin() : failure?.(error, reply));
     const create = async (): Promise<void> => {
       const [unread, known] = await readSingle(MGateway.getUXA(gw)!, 'GetTaskDetails', { id: ALARM_TASK });
       if (unread) return failure?.(unread);
       if (known) return success?.(stateOf(known, gw));
       const task = { id: ALARM_TASK, active: '0', pin, triggerIDs: '', actionIDs: '' };
-      post({ gw, success: setPin, failure }, 'AddGroup', task);
+      post({ gw, success: () => setPin(refused), failure: refused }, 'AddGroup', task);
     };
     const missing = (error: unknown, reply?: Reply): void =>
       error === NO_ALARM_TASK ? void create() : failure?.(error, reply);
@@ -171,11 +175,17 @@ export async function removeEmptyAlarmTask(gw: GatewayRecord): Promise<void> {
   const [task] = (await readAlarmTasks([gw])).tasks;
   if (!task || !isEmptyTask(task)) return;
   const unread = await new Promise((resolve) => taskManager.fetchDetailData(task, resolve));
-  if (unread || !isEmptyTask(task)) return;
-  const refused = await new Promise((resolve) =>
-    taskManager.deleteTask({ ...task, alarmPin: CFG.alarm.defaultPin }, resolve),
-  );
-  if (!refused) await ask(task.uxa, 'disableAlarmTask');
+  if (!unread && isEmptyTask(task)) await removeAlarmTask(task, CFG.alarm.defaultPin);
+}
+
+/** A gateway that refuses goes on guarding. */
+export async function removeAlarmTask(task: Task, alarmPin: string): Promise<void> {
+  const refusal = await new Promise((resolve) => taskManager.deleteTask({ ...task, alarmPin }, resolve));
+  const isGone = async (): Promise<boolean> => {
+    const [error, known] = await readSingle(task.uxa, 'GetTaskDetails', { id: ALARM_TASK });
+    return !error && !known;
+  };
+  if (!(await unlessDone(refusal, isGone))) await ask(task.uxa, 'disableAlarmTask');
 }
 
 export const isEmptyTask = ({ root }: Task): boolean => {

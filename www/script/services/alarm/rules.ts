@@ -11,6 +11,7 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MGateway, type Secondary, uxaGateways } from '../gateway';
 import { GatewayIds, readGatewayIds } from '../gateway-ids';
+import { saveRule } from '../save-rule';
 import { isStillStored } from '../stored-gateways';
 import { carryThrough, isSilence } from './insisting';
 import {
@@ -178,7 +179,7 @@ class AlarmRulesService {
     rule: AlarmRule,
     done: Parameters<Rules['save']>[3],
   ): void {
-    this.rules.save(id, gateway, rule, done);
+    saveRule(gateway, id, rule).then((given) => done(null, { id: given }, given), done);
   }
 
   /** The device that a trigger means. The user is told when its gateway is no longer connected to the primary. */
@@ -222,8 +223,8 @@ class AlarmRulesService {
       // Written back as it was some requests ago, it would undo an arming by another phone meanwhile.
       const present = await read();
       const changed = changeOf(present?.[id]);
-      const error = changed && (await new Promise((resolve) => this.rules.save(id, gateway, changed, resolve)));
-      hasFailed ||= !present || !!error;
+      const isSaved = !changed || (await saveRule(gateway, id, changed).catch(() => false));
+      hasFailed ||= !present || !isSaved;
     }
     done(hasFailed);
   }

@@ -346,6 +346,11 @@ it('a gateway that has only learned remote controls can be backed up', async () 
   expect(await generate('Upstairs')).toBeDefined();
 });
 
+it('a gateway whose password a reset has taken away can be backed up', async () => {
+  record('Home').info.password = 'before_reset';
+  expect(await generate('Home')).toBeDefined();
+});
+
 it('takes over from a K2+ its place on earth, and names its tasks', async () => {
   home.gateways.workshop.tasks.push({ sys: 'GROUP', id: '4' });
   const backup = (await generate('Workshop'))!;

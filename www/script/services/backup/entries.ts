@@ -32,12 +32,12 @@ export async function restoreDevices(session: RestoreSession, entries: Reply[]):
     // Homematic IP devices come back with their key, in a step of their own.
     if (!isDevice(entry) || adr.includes('HmIP')) continue;
     if (type === 'ENOCEAN' && tooOld) {
-      session.note(false, tooOld);
+      session.noteResult(false, tooOld);
       continue;
     }
     const request = sensorOf({ ...entry, adr });
     const isDone = await session.add('addSensor', request);
-    session.note(isDone, { addSensor: request }, { addsensors: request });
+    session.noteResult(isDone, { addSensor: request }, { addsensors: request });
     if (!isDone || type !== 'ENOCEAN' || !state?.rt) continue;
     // How long a shutter runs. The gateway may refuse it: the device is there all the same.
     await session.send('SendGenericCmd', { id: request.sid, data: { cmd: `setRunTime${state.rt}` } }, 'POST');
@@ -66,14 +66,14 @@ export async function restoreHomematicIp(
   { devices, key }: { devices: Reply[]; key?: Reply },
 ): Promise<void> {
   const tooOld = missingFirmware('HomeMatic IP', session.target);
-  if (tooOld) return session.note(false, tooOld);
+  if (tooOld) return session.noteResult(false, tooOld);
   if (devices.length && key && Object.keys(key).length) {
     const isDone = await session.send('setConfig', { sys: 'HmIP', ...key }, 'POST');
-    session.note(isDone, { setConfig: 'hmipkey' }, { hmipkey: key });
+    session.noteResult(isDone, { setConfig: 'hmipkey' }, { hmipkey: key });
   }
   for (const device of devices) {
     const request = { type: 'HmIP', sid: device.device, ...device };
-    session.note(await session.add('addSensor', request, 'POST'), { addSensor: request }, { hmipdev: request });
+    session.noteResult(await session.add('addSensor', request, 'POST'), { addSensor: request }, { hmipdev: request });
   }
 }
 
@@ -89,7 +89,7 @@ export async function restoreTasks(session: RestoreSession, entries: Reply[]): P
     }
     const special = own(TASK_REQUESTS, sys.toUpperCase());
     const request = special ?? `Add${sys.charAt(0).toUpperCase()}${sys.slice(1).toLowerCase()}`;
-    session.note(await session.add(request, { ...entry }, special ? 'POST' : undefined), {
+    session.noteResult(await session.add(request, { ...entry }, special ? 'POST' : undefined), {
       [request.toLowerCase()]: entry,
     });
   }
@@ -105,5 +105,5 @@ async function restoreAlarmTask(session: RestoreSession, entry: Reply): Promise<
   const isDone =
     (await session.add('AddGroup', { ...task, pin })) &&
     (await session.add('SetSV', { id: 'PIN', data: `${unsetPin}${pin}` }));
-  session.note(isDone, { addgroup: task });
+  session.noteResult(isDone, { addgroup: task });
 }

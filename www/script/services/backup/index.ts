@@ -111,7 +111,7 @@ async function restoreStep(
     await run(session, found, backup);
   } catch (error) {
     if (error instanceof Aborted) throw error;
-    session.note(false, name);
+    session.noteResult(false, name);
   }
 }
 

@@ -13,6 +13,7 @@ import {
 } from '../../core/gateway';
 import type { DeviceInfo, GatewayRecord } from '../../core/records';
 import { ask, MGateway } from '../gateway';
+import { presentHashOf } from '../proof';
 import { isBackup, isDevice, listedIn, partOf } from './form';
 
 /** The gateway's replies as they came, by the names of the rows below. */
@@ -98,10 +99,10 @@ function readK2PlusTasks(gateway: GatewayObject): Promise<Answer> {
 
 /** The key of the Homematic IP devices never travels in the clear. */
 async function readHomematicKey(gateway: GatewayObject): Promise<Answer> {
-  // This connection doesn't find out by itself who is at the address.
-  await ask(gateway, '/info');
+  // This connection doesn't find out by itself who is at the address, nor whether that still has a password.
+  const [at] = await Promise.all([presentHashOf(gateway._gateway!.info), ask(gateway, '/info')]);
   const connection = new SecureConnection(gateway._ip);
-  if (gateway._at) connection.setGatewayPasswordHash(gateway._at);
+  if (at) connection.setGatewayPasswordHash(at);
   const data = { XC_FNC: 'GetConfig', sys: 'HmIP' };
   return new Promise((resolve) =>
     connection.doRequest({ path: '/cmd', data }, (error, reply) =>

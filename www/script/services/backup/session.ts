@@ -81,8 +81,8 @@ export class RestoreSession {
     }
   }
 
-  /** Notes what became of an entry in the one list or the other. */
-  note(isDone: boolean, done: unknown, failed: unknown = done): void {
+  /** What became of an entry in the one list or the other. */
+  noteResult(isDone: boolean, done: unknown, failed: unknown = done): void {
     if (isDone) this.done.push(done);
     else this.failed.push(failed);
   }

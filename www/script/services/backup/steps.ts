@@ -30,7 +30,7 @@ const file = (name: string, path: string, result: string): RestoreStep => ({
   name,
   data: (backup) => partOf(backup, name),
   async run(session, content) {
-    session.note(await session.carryOut(() => writeGatewayFile(session.gateway, path, content)), result);
+    session.noteResult(await session.carryOut(() => writeGatewayFile(session.gateway, path, content)), result);
   },
 });
 
@@ -41,9 +41,9 @@ const records = (name: string, kind: 'act' | 'grp' | 'rle' | 'dev' | 'gtw'): Res
     const gone = idsOf(session, backup);
     for (const [id, data] of Object.entries(entries).reverse()) {
       if (!isRecord(data) || (kind === 'gtw' && gone.includes(id))) continue;
-      session.note(await session.add(recordPath(kind, id), data, 'POST'), { [kind]: { id, data } });
+      session.noteResult(await session.add(recordPath(kind, id), data, 'POST'), { [kind]: { id, data } });
       const named = kind === 'gtw' ? null : namedIn(data);
-      if (gone.some((own) => named?.has(own))) session.note(false, { namesGone: { id, data } });
+      if (gone.some((own) => named?.has(own))) session.noteResult(false, { namesGone: { id, data } });
     }
   },
 });
@@ -72,7 +72,7 @@ const radio = (name: string, type: string, result: string, read: (info: Reply) =
         UXAGatewayAdmin.K2.restoreAdr(session.gateway, type, adr, ({ error = null }) => resolve([error])),
       );
     };
-    session.note(await session.carryOut(restore), { restoreAdr: result }, name);
+    session.noteResult(await session.carryOut(restore), { restoreAdr: result }, name);
   },
 });
 
@@ -80,7 +80,7 @@ const setting = (name: string, request: string, read: (info: Reply) => Params | 
   name,
   data: (backup) => read(systemOf(backup)),
   async run(session, params) {
-    session.note(await session.send(request, params), request);
+    session.noteResult(await session.send(request, params), request);
   },
 });
 
@@ -91,14 +91,14 @@ const cloudId: RestoreStep = {
   async run(session, { sid, server }: Reply) {
     const { mac, sid: own } = session.target.info;
     const isTaken = SystemData.getGateways(({ info }) => info.sid === sid && !sameMac(info.mac, mac)).length;
-    if (isTaken && own !== sid) return session.note(false, 'duplicate_sid');
+    if (isTaken && own !== sid) return session.noteResult(false, 'duplicate_sid');
     if (server) {
       UXAGatewayAdmin.K2.setCloudServer(server);
       UXAGatewayAdmin.K2.setCloudServerUrl(`https://${server}`);
     }
     const restore = (): Promise<[GatewayError | null]> =>
       new Promise((resolve) => UXAGatewayAdmin.K2.restoreSID(session.gateway, sid, (error) => resolve([error])));
-    session.note(await session.carryOut(restore), 'sid');
+    session.noteResult(await session.carryOut(restore), 'sid');
   },
 };
 
@@ -122,7 +122,7 @@ const olderTasks: RestoreStep = {
   name: 'getall',
   data: (backup) => partOf(backup, 'gettask'),
   async run(session, tasks) {
-    for (const task of listedIn(tasks)) session.note(false, { addgroup: task });
+    for (const task of listedIn(tasks)) session.noteResult(false, { addgroup: task });
   },
 };
 

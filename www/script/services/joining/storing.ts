@@ -29,7 +29,7 @@ export function storeGateway(name: string, info: GatewayInfo): void {
   if (known) return void renew(known, info);
   const record = SystemData.addGateway(name, info);
   MEvents.trigger(MEvents.GATEWAY_ADDED);
-  void settle(record);
+  void completeNew(record);
 }
 
 async function renew(record: GatewayRecord, { ip, _typedIp, hwv, server, password }: GatewayInfo): Promise<void> {
@@ -41,7 +41,7 @@ async function renew(record: GatewayRecord, { ip, _typedIp, hwv, server, passwor
 }
 
 /** Goes on after the user has left the setup. A gateway that doesn't tell its id stays stored, without a role. */
-async function settle(record: GatewayRecord): Promise<void> {
+async function completeNew(record: GatewayRecord): Promise<void> {
   if (MGateway.isK2Plus(record)) return registerSids();
   const gateway = MGateway.getUXA(record)!;
   const [unread, { sid, server }] = await ask(gateway, '/info');

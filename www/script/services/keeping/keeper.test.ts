@@ -123,6 +123,15 @@ describe('without an answer', () => {
     expect(kept).toEqual({ 1: kept[1], 2: theirs, 3: plan('Evening', 'x') });
   });
 
+  it('a new one is found under a number that was another’s at the first attempt', async () => {
+    const keeping = keeper(null, plan('New task'));
+    faults = [undefined as never, 'refused'];
+    await expect(keeping.save(plan('Evening', 'x'))).rejects.toBeTruthy();
+    kept = {};
+    faults = [undefined as never, 'lost'];
+    expect(await keeping.save(plan('Evening', 'x'))).toBe('1');
+  });
+
   it('a first attempt that arrives late is no success of the second', async () => {
     const sent: Plan[] = [];
     const write = async (_id: string | null, record: Plan): Promise<string> => {

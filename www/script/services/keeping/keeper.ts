@@ -47,7 +47,7 @@ const listed = (parts: object): unknown[] => Object.values(parts).filter(Array.i
 
 export class Keeper<R extends object, P extends object> {
   private readonly merger: Merger<R, P>;
-  /** The ids that were there before the record was first sent as a new one. */
+  /** The ids that have been others' since before the record was first sent as a new one. */
   private taken?: string[];
 
   /** Without an id `opened` is what a new one began with. */
@@ -97,7 +97,7 @@ export class Keeper<R extends object, P extends object> {
       if (side !== 'mine') throw new Gone();
       this.id = null;
     }
-    if (this.id === null) this.taken ??= Object.keys(known);
+    if (this.id === null) this.taken = Object.keys(known).filter((one) => this.taken?.includes(one) ?? true);
     const parts = this.merger.merge(edited, there, side);
     const { recordOf = (fields) => ({ ...(there ?? edited), ...fields }), complete } = this.keeping;
     const record = recordOf(parts, there, edited);

@@ -11,8 +11,6 @@ import { ask, MGateway, primaryGateway, primaryOrError } from '../gateway';
 import { type GatewayIds, readGatewayIds } from '../gateway-ids';
 import { type CodeCopy, copiesAt, copyAmong, copyOf, isInfrared, saveCopy } from './copies';
 
-export type { CodeEntry };
-
 type Saved = (error: GatewayError | null, id: string | null) => void;
 
 /** What the copy was told last, while changes are missing there. */

@@ -15,7 +15,7 @@ import { openOutside } from '../../ui/outside';
 import { busy } from '../../ui/overlay';
 import { disconnect } from './clouds';
 import { addPlaceFields, choosePlace, type WeatherPlace } from './place';
-import { found, Wait } from './polling';
+import { pollUntil, Wait } from './polling';
 import type { MAddCloudConnectionView } from './wizard';
 
 const TRIES = 90;
@@ -102,7 +102,7 @@ export class AuthView extends View {
     const { connection } = this;
     const ask = (): Promise<boolean> =>
       new Promise((resolve) => connection.executeRequest(route, null, (answer) => resolve(isThere(answer))));
-    const isConnected = await found(ask, tries, wait);
+    const isConnected = await pollUntil(ask, tries, wait);
     wait.end();
     if (isConnected === null) return;
     if (!isConnected) {

@@ -27,7 +27,7 @@ export class Wait {
 }
 
 /** True once `ask` finds the connection, false after so many tries, null when the user doesn't want to wait any more. */
-export async function found(ask: () => Promise<boolean>, tries: number, wait: Wait): Promise<boolean | null> {
+export async function pollUntil(ask: () => Promise<boolean>, tries: number, wait: Wait): Promise<boolean | null> {
   for (let asked = 0; asked < tries; asked++) {
     if (wait.isCancelled) return null;
     await pause(EVERY);

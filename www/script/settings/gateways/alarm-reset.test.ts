@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { gatewayIndex, homeConfig } from '../../../../simulator/config';
-import { notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { json } from '../../../../simulator/web';
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
@@ -60,4 +60,10 @@ it.each([
   await reset();
   await settled(() => expect(notice()).toContain(told));
   expect(JSON.stringify(rules().get('9999'))).toContain('"77"');
+});
+
+it('has succeeded when only the answer to a new rule got lost', async () => {
+  loseAnswer(simulated.home, 'onactivation');
+  await reset();
+  await settled(() => expect(notice()).toContain('successfully'));
 });

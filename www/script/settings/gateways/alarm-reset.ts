@@ -1,8 +1,7 @@
 /** Gives a gateway its alarm as it was on the first day: the rules go and come anew, only the pre-alarm sensors return. */
-import { Rules } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import { readRules } from '../../automation/alarm/stored';
-import { type GatewayObject, unlessDone } from '../../core/gateway';
+import type { GatewayObject } from '../../core/gateway';
 import { isTooLate } from '../../core/patience';
 import type { DeviceRecord } from '../../core/records';
 import { confirmed } from '../../devices/confirm';
@@ -10,7 +9,7 @@ import { addToActivationRules, joinAlarm } from '../../devices/enocean/rehau/ala
 import { MKxAlarmHandler2 } from '../../services/alarm';
 import { takesChanges, uxaGateways } from '../../services/gateway';
 import { readGatewayIds } from '../../services/gateway-ids';
-import { lacks } from '../../services/single-record';
+import { saveRule } from '../../services/save-rule';
 import { MEvents } from '../../ui/events';
 import { join, type Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -34,15 +33,11 @@ export async function askToResetAlarm({ record, info, wait }: Administration): P
 
 /** Goes on to its end, also when the user has left: half an alarm would be worse than either. */
 async function resetAlarm(gateway: GatewayObject, ids: string[]): Promise<Markup[]> {
-  const rules = new Rules();
   let isComplete = true;
   const note = (error: unknown): void => {
     if (error) isComplete = false;
   };
-  for (const id of ids) {
-    const error = await new Promise((resolve) => rules.save(id, gateway, null, resolve));
-    note(await unlessDone(error, () => lacks(gateway, 'rle', id)));
-  }
+  for (const id of ids) await saveRule(gateway, id, null).catch(note);
   forgetDelays();
   await MKxAlarmHandler2.addAlarmRules(gateway, note);
   MEvents.trigger(MEvents.ALARM_UPDATE);

@@ -2,6 +2,7 @@
 import type { FoundGateway } from '../../../modules/gateway/wire';
 import type { GatewayRecord } from '../../core/records';
 import { destroy, View } from '../../core/view';
+import { ask } from '../../services/gateway';
 import {
   areaOf,
   type Credentials,
@@ -19,13 +20,14 @@ import {
   sheetButtons,
 } from '../../services/joining';
 import { followMove } from '../../services/moved-gateways';
+import { presentHashOf } from '../../services/proof';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
-import { isInUse } from './screen';
+import { gatewayOf, isInUse } from './screen';
 
 export class MChangeWifiView extends View {
   private root!: HTMLElement;
@@ -62,10 +64,11 @@ export class MChangeWifiView extends View {
 
   /** From here on the gateway is under way, and only it decides where the user goes on. */
   private connect(address: string, credentials: Credentials): void {
-    const { password, at } = this.record.info;
     this.ssid = credentials.ssid;
     MPageHandler.hideBackBtnHeader();
-    sendCredentials(this.scope, { address, password, at }, credentials);
+    void presentHashOf(this.record.info, address).then((at) =>
+      sendCredentials(this.scope, { address, at }, credentials),
+    );
     const joined = (): void => this.go(new HomeNetworkView(this.ssid, { next: () => void this.find() }));
     const failed = (): void => this.askForAccessPoint();
     this.go(new JoiningView({ failure: 'gw_wifi_connect_failed_reset_network_settings', failed, joined }));
@@ -78,10 +81,16 @@ export class MChangeWifiView extends View {
     MPageHandler.back();
     MNoty.info(text('unreachable_gateways'));
   }
-  /** A gateway that has just joined may be heard before it takes requests. */
+  /**
+   * A gateway that has just joined may be heard before it takes requests. One that never got the credentials, or has refused
+   * them, is heard as well: it tells the name of its old network.
+   */
   private async isThere(entry: FoundGateway): Promise<boolean> {
     const place = await followMove(this.record, [entry]);
-    return !place || place.answer === 'itself';
+    if (place && place.answer !== 'itself') return false;
+    const gateway = gatewayOf(this.record);
+    const told = await Promise.all([ask(gateway, 'GetSI'), ask(gateway, '/info')]);
+    return told.every(([, { wifi }]) => !wifi || wifi === this.ssid);
   }
   private search(accepts?: Parameters<typeof findByMac>[2]): Promise<FoundGateway | null> {
     const { scope, record, root } = this;

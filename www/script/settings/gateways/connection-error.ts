@@ -6,6 +6,7 @@ import { MGateway } from '../../services/gateway';
 import { placeTakenBy } from '../../services/gateway-ids';
 import { isStored, readGateway } from '../../services/joining';
 import { typedAt, withPassword } from '../../services/proof';
+import { takeOver } from '../../services/refresh';
 import { adopt } from '../../services/registration';
 import { storeInfo } from '../../services/stored-gateways';
 import { MFormBuilder } from '../../ui/forms';
@@ -61,9 +62,12 @@ export class MUxaGatewayConnectionErrorView extends GatewayScreen {
     if (!data?.mac || isStored(data.mac) || !this.isInUse) return false;
     const question = text('gateway_replaced', `${data.name} (${data.mac})`, record.name);
     if (!(await confirmed(question, text('yes'), text('no'), { title: record.name }))) return false;
-    const { mac, hwv, msv: firmware } = data;
+    const { mac, hwv } = data;
     const wasK2Plus = MGateway.isK2Plus(record);
-    storeInfo(record, { ...change, ...placeTakenBy(record.info, mac), mac, hwv, version: hwv, firmware });
+    // The cloud would lead to the former one by its token and its id.
+    const cloud = { sid: undefined, _token: undefined };
+    storeInfo(record, { ...change, ...placeTakenBy(record.info, mac), ...cloud, mac, hwv, version: hwv });
+    void takeOver(record, data);
     succeeded(record, wasK2Plus);
     return true;
   }

@@ -58,7 +58,7 @@ export class MUxaGatewayDetailView extends GatewayScreen {
     const load = ++this.loads;
     const reading = await this.wait(() => readSystem(this.record));
     if (!this.isInUse || load !== this.loads) return;
-    if ('trouble' in reading) return this.meet(reading.trouble);
+    if ('trouble' in reading) return this.tellTrouble(reading.trouble);
     Object.assign(this.tried, { search: false, move: false, password: false });
     this.info = reading.info;
     this.drawForm();
@@ -108,7 +108,7 @@ export class MUxaGatewayDetailView extends GatewayScreen {
 
   // A gateway that doesn't tell about itself
 
-  private meet(trouble: Trouble): void {
+  private tellTrouble(trouble: Trouble): void {
     const { record, tried } = this;
     this.names = null;
     const restart = restartOf(record);

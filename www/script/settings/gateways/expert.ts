@@ -16,7 +16,7 @@ import { openScreen } from '../../ui/routes';
 import type { ScreenFor } from '../../ui/screen-names';
 import { askToResetAlarm } from './alarm-reset';
 import { restartGateway } from './restart';
-import { followLock, GatewayScreen, refusedAsLocked, type SystemInfo, tellSaved } from './screen';
+import { followLock, GatewayScreen, refusedAsLocked, type SystemInfo, saveSetting } from './screen';
 import { SentRow } from './sent-row';
 
 const REPEATER = ['0', '1', '2'];
@@ -146,8 +146,8 @@ export class MUxaGatewayExpertView extends GatewayScreen {
     const { HWV, RFM } = this.info;
     if (!HWV || !RFM) return;
     const radios = [
-      { name: 'rfm-select', type: 868, list: MGateway.getRfmList(HWV), value: String(RFM).slice(0, 2) },
-      { name: 'rfm-select-433', type: 433, list: MGateway.get433RfmList(HWV), value: String(RFM).slice(2) },
+      { name: 'rfm-select', type: 868, list: MGateway.getRfmList(HWV), value: modeIn(RFM, 868) },
+      { name: 'rfm-select-433', type: 433, list: MGateway.get433RfmList(HWV), value: modeIn(RFM, 433) },
     ];
     for (const { name, type, list, value } of radios) {
       const label = join(text('rf_mode'), ` (${type}MHz)`);
@@ -158,7 +158,8 @@ export class MUxaGatewayExpertView extends GatewayScreen {
     const list = REPEATER.map((value) => ({ text: value, value }));
     const value = String(this.info.IV?.repeater ?? '0');
     const label = join('Iveo ', text('repeater'));
-    const send = (repeater: string) => this.tell('setConfig', { type: 'IV', repeater });
+    const send = (repeater: string) =>
+      saveSetting(this.record, 'setConfig', { type: 'IV', repeater }, ({ IV }) => String(IV?.repeater) === repeater);
     form.addCustom(this.select({ name: 'iveo-repeater-select', label, list, value }, send));
   }
 
@@ -169,17 +170,17 @@ export class MUxaGatewayExpertView extends GatewayScreen {
     return new SentRow({ value: field.value, draw, send }).element;
   }
   private async setMode(type: number, data: string): Promise<boolean> {
-    const isSet = await this.tell('setRFM', { data, type });
+    const isSet = await saveSetting(this.record, 'setRFM', { data, type }, ({ RFM }) => modeIn(RFM, type) === data);
     void ask(this.gateway, 'GetSI').then(([unread, { RFM }]) => {
       if (!unread && RFM) this.info.RFM = RFM;
     });
     return isSet;
   }
-  private async tell(route: string, settings: Record<string, unknown>): Promise<boolean> {
-    const [error] = await ask(this.gateway, route, settings);
-    return tellSaved(error);
-  }
 }
+
+/** Both radios' modes are one text. */
+const modeIn = (modes: unknown, type: number): string =>
+  type === 868 ? String(modes).slice(0, 2) : String(modes).slice(2);
 
 interface Field {
   name: string;

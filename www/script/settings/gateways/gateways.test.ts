@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { gatewayIndex, homeConfig } from '../../../../simulator/config';
 import { createHome, type Home } from '../../../../simulator/home';
-import type { GatewayKey } from '../../../../simulator/household';
+import { GATEWAYS, type GatewayKey, HOME_WIFI } from '../../../../simulator/household';
 import { installTestHost, type TestHost } from '../../../../simulator/test-host';
 import { json } from '../../../../simulator/web';
 import { UXAGatewayAdmin } from '../../../modules/gateway';
@@ -128,6 +128,17 @@ describe('the screen of a gateway', () => {
       expect(notice()).toMatch(expected);
       expect(home.gateways[key].settings).toEqual(before);
     } else expect(home.gateways[key].settings).toMatchObject(expected);
+  });
+
+  it.each<[GatewayKey, string]>([
+    ['upstairs', 'setLocation'],
+    ['workshop', '"loc"'],
+  ])('knows that %s has taken its place, also when the answer gets lost', async (key, request) => {
+    await open(key);
+    type('lat', '48.1');
+    lose(key, request);
+    await tap('Save coordinates');
+    expect(notice()).toContain('successfully');
   });
 
   it.each([
@@ -370,6 +381,7 @@ it('lets a new gateway take the place of a broken one, when the user says so', a
   other.isAccessPoint = false;
   const id = String(gatewayIndex('upstairs'));
   const before = [...primary.records.gtw.keys()];
+  recordOf('upstairs').info._token = 'of the broken one';
   openScreen('gateway-connection-error', recordOf('upstairs'));
   await arrives('gateway-connection-error');
   type('ip', other.ip);
@@ -378,8 +390,9 @@ it('lets a new gateway take the place of a broken one, when the user says so', a
   expect([notice(), recordOf('upstairs')!.info.mac]).toEqual(['Gateway not found', home.gateways.upstairs.about.mac]);
   await tap('Connect');
   await tap('yes', 1500);
-  const { mac, hwv } = other.about;
-  expect(recordOf('upstairs')!.info).toMatchObject({ ip: other.ip, mac, hwv, _secondary: true });
+  const { mac, hwv, sid } = other.about;
+  expect(recordOf('upstairs')!.info).toMatchObject({ ip: other.ip, mac, hwv, sid, _secondary: true });
+  expect(recordOf('upstairs')!.info._token).toBeUndefined();
   expect([...primary.records.gtw.keys()]).toEqual(before);
   expect(primary.records.gtw.get(id)).toMatchObject({ mac, address: other.ip });
   expect(other.files.get(ROLE)).toContain('secondary');
@@ -519,6 +532,19 @@ describe('expert settings', () => {
     expect(inSight('#expert')).toBeDefined();
   });
 
+  it('show the radio mode that the gateway has taken, also when the answer gets lost', async () => {
+    await openExpert('upstairs');
+    lose('upstairs', 'setRFM');
+    const row = () => inSight('input[name=rfm-select]')!.closest('.select')!;
+    press(row());
+    await pass(500);
+    await tap('FS20');
+    expect([notice(), row().textContent]).toEqual([
+      expect.stringContaining('successfully'),
+      expect.stringContaining('FS20'),
+    ]);
+  });
+
   it('take a device off that only the gateway knows, also when the answer gets lost', async () => {
     SystemData.deleteDevices(({ info }) => info.gateway === gatewayIndex('upstairs'));
     openScreen('orphaned-devices', recordOf('upstairs'));
@@ -575,6 +601,36 @@ it('lets who can not get at a gateway leave, once it has not come into the chose
   for (const time of [15_500, 15_500, 500]) await tap('yes', time);
   await tap('OK');
   expect([inSight('.sheet')?.textContent, canLeave()]).toEqual([expect.stringContaining('UXAGATEWAY-210002'), true]);
+});
+
+describe('a gateway that is to change its Wi-Fi network', () => {
+  const changeWifi = async (): Promise<void> => {
+    openScreen('change-wifi', recordOf('upstairs'));
+    await arrives('change-wifi');
+    await vi.waitFor(() => tap('Home'), 10_000);
+    type('pswd', HOME_WIFI.password);
+    await tap('Connect to Wi-Fi', 15_500);
+    for (const words of ['no', 'Next']) await tap(words);
+  };
+  const { upstairs } = GATEWAYS;
+
+  it('gets the credentials also when a reset has taken its password away', async () => {
+    recordOf('upstairs').info.password = 'before_reset';
+    const { upstairs: gateway } = home.gateways;
+    await changeWifi();
+    await vi.waitFor(() => expect(gateway.wifi).toBe(HOME_WIFI.ssid), 10_000);
+    await pass(6000);
+    expect(inSight('.sheet')?.textContent).toContain(upstairs.ip);
+  });
+
+  it('is not told to be there while it is in its old one', async () => {
+    Object.assign(home.gateways.upstairs, { wifi: 'Garden', isLocked: true });
+    await changeWifi();
+    await pass(10_000);
+    expect(inSight('.sheet')?.textContent).not.toContain(upstairs.ip);
+    await pass(85_000);
+    expect(notice()).toBe('Unreachable gateways');
+  });
 });
 
 describe('secondaries', () => {

@@ -3,7 +3,7 @@ import { ask, MGateway } from '../../services/gateway';
 import type { MFormBuilder } from '../../ui/forms';
 import { selectField, switchField } from '../../ui/forms/choice';
 import { text } from '../../ui/markup';
-import { type Administration, gatewayOf, refusedAsLocked, tellSaved } from './screen';
+import { type Administration, gatewayOf, refusedAsLocked, saveSetting, tellSaved } from './screen';
 import { SentRow } from './sent-row';
 import { readClock, writeClock, ZONES } from './values';
 
@@ -30,8 +30,8 @@ export function addClock(form: MFormBuilder, { record, info }: Administration): 
     if (refusedAsLocked(info)) return false;
     // Without a zone there is nothing to send yet.
     if (zones.value === null) return true;
-    const [error] = await ask(gatewayOf(record), 'setTZ', { data: writeClock(zones.value, summer.value) });
-    return tellSaved(error);
+    const data = writeClock(zones.value, summer.value);
+    return saveSetting(record, 'setTZ', { data }, ({ TZ }) => String(TZ).slice(0, 2).toLowerCase() === data);
   };
   const summer = new SentRow<boolean>({
     value: hasSummerTime,

@@ -1,14 +1,13 @@
 /** Where a gateway stands, from which it knows when the sun rises and sets. */
 import { inTime } from '../../core/async';
-import type { GatewayError } from '../../core/gateway';
 import { XC } from '../../core/host';
 import { MValidator } from '../../core/validator';
 import { type FormRule, refused } from '../../pages/rules';
-import { ask, MGateway } from '../../services/gateway';
+import { MGateway } from '../../services/gateway';
 import type { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { type Administration, gatewayOf, refusedAsLocked, type SystemInfo, tellSaved } from './screen';
+import { type Administration, refusedAsLocked, type SystemInfo, saveSetting } from './screen';
 import { degreeScaleOf, readDegrees, toTenth, writeDegrees } from './values';
 
 const ALLOWED = /^[\d.,-]*$/;
@@ -49,7 +48,11 @@ async function save(form: MFormBuilder, { record, info }: Administration): Promi
   const typed = typedIn(form);
   const [latitude, longitude] = typed.map(degreesOf);
   if (refused(problemsOf(typed, latitude!, longitude!)) || refusedAsLocked(info)) return;
-  tellSaved(await send({ record }, latitude!, longitude!));
+  const isK2Plus = MGateway.isK2Plus(record);
+  const [lat, long] = [latitude!, longitude!].map((degrees) => writeDegrees(degrees, degreeScaleOf(isK2Plus)));
+  const isIn = (now: SystemInfo): boolean => wordsIn(now, isK2Plus).join() === `${lat},${long}`;
+  if (isK2Plus) await saveSetting(record, '/config', { loc: `${lat}${long}` }, isIn);
+  else await saveSetting(record, 'setLocation', { lat, long }, isIn);
 }
 
 const typedIn = (form: MFormBuilder): string[] => ['lat', 'long'].map((name) => form.getValue(name).trim());
@@ -63,18 +66,4 @@ function problemsOf(typed: string[], latitude: number, longitude: number): FormR
     [!!typed[0] && !MValidator.validateRange(latitude, -90, 90), text('lat_out_of_bound')],
     [!!typed[1] && !MValidator.validateRange(longitude, -180, 180), text('long_out_of_bound')],
   ];
-}
-
-async function send(
-  { record }: Pick<Administration, 'record'>,
-  latitude: number,
-  longitude: number,
-): Promise<GatewayError | null> {
-  const isK2Plus = MGateway.isK2Plus(record);
-  const [lat, long] = [latitude, longitude].map((degrees) => writeDegrees(degrees, degreeScaleOf(isK2Plus)));
-  const gateway = gatewayOf(record);
-  const [error] = await (isK2Plus
-    ? ask(gateway, '/config', { loc: `${lat}${long}` })
-    : ask(gateway, 'setLocation', { lat, long }));
-  return error;
 }

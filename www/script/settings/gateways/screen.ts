@@ -1,9 +1,9 @@
 /** What all screens of a gateway share: the gateway, and a frame that a wait covers while the header stays in reach. */
-import type { GatewayError, GatewayObject, Reply } from '../../core/gateway';
+import { type GatewayError, type GatewayObject, type Params, type Reply, unlessDone } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { View } from '../../core/view';
-import { isLockedCode, MGateway } from '../../services/gateway';
+import { ask, isLockedCode, MGateway } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
 import type { TextKey } from '../../texts/keys';
 import { type Child, el } from '../../ui/dom';
@@ -80,6 +80,18 @@ export function refusedAsLocked({ locked }: SystemInfo): boolean {
 /** Another phone may have locked the gateway meanwhile: that is told in place of a failure that nobody can mend. */
 export const noticeFor = (error: GatewayError, notice: TextKey): TextKey =>
   isLockedCode(error.code) ? 't_info_gateway_locked' : notice;
+
+/** Changes one setting. When the answer got lost, `isIn` finds it in what the gateway then tells about itself. */
+export async function saveSetting(
+  record: GatewayRecord,
+  route: string,
+  setting: Params,
+  isIn: (info: SystemInfo) => boolean,
+): Promise<boolean> {
+  const gateway = gatewayOf(record);
+  const [error] = await ask(gateway, route, setting);
+  return tellSaved(await unlessDone(error, async () => isIn((await ask(gateway, 'GetSI'))[1])));
+}
 
 /** How the change of one setting ended. */
 export function tellSaved(error: GatewayError | null): boolean {

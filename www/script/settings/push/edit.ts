@@ -10,7 +10,15 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
-import { heardInTime, isNameTaken, pushRefusalIn, pushToken, remove, rename, updateToken } from './endpoints';
+import {
+  heardInTime,
+  isNameTaken,
+  pushRefusalIn,
+  pushToken,
+  removeEndpoint,
+  renameEndpoint,
+  updateToken,
+} from './endpoints';
 
 /** Elsewhere the platform's push service keeps the token as it is. */
 const renewsToken = (): boolean => !XC.type || XC.type === 'Android';
@@ -67,7 +75,7 @@ export class MPushDevicesEditView extends View {
     const name = this.typedName;
     if (!name) return MNoty.warning(text('validation_error_name_required'));
     if (isNameTaken(name, this._deviceList)) return MNoty.warning(text('t_error_saving_push_device_same_name'));
-    const isDone = await this.carryOut(text('rename'), () => rename(this.endpoint, name), {
+    const isDone = await this.carryOut(text('rename'), () => renameEndpoint(this.endpoint, name), {
       failed: text('t_error_saving_push_device_same_name'),
       refused: text('t_error_saving_push_device'),
     });
@@ -77,7 +85,10 @@ export class MPushDevicesEditView extends View {
   private async delete(): Promise<void> {
     if (!(await deletionConfirmed(text('del_push_device_confirm'), this._deviceName))) return;
     const failed = text('t_error_delete_push_device');
-    const isDone = await this.carryOut(text('delete'), () => remove(this.endpoint), { failed, refused: failed });
+    const isDone = await this.carryOut(text('delete'), () => removeEndpoint(this.endpoint), {
+      failed,
+      refused: failed,
+    });
     if (isDone) this.leave(MEvents.PUSH_DEVICE_DELETED, this._deviceId);
   }
 

@@ -61,7 +61,7 @@ export function registerPhone(name: string, token: string): Promise<PushDevice |
   });
 }
 
-export function rename({ id = '', name }: PushDevice, newname: string): Promise<unknown> {
+export function renameEndpoint({ id = '', name }: PushDevice, newname: string): Promise<unknown> {
   const renamed = answer((...told) => {
     if (CFG.defaults.hasLegacyWebserviceApi)
       new MLegacyWebserviceHandler().renameSnsEndpoint({ deviceId: id, deviceName: newname }, ...told);
@@ -73,7 +73,7 @@ export function rename({ id = '', name }: PushDevice, newname: string): Promise<
   });
 }
 
-export function remove({ id = '', name }: PushDevice): Promise<unknown> {
+export function removeEndpoint({ id = '', name }: PushDevice): Promise<unknown> {
   const removed = answer((...told) => {
     if (CFG.defaults.hasLegacyWebserviceApi) new MLegacyWebserviceHandler().deleteSnsEndpoint(id, ...told);
     else new MWebserviceHandler().deleteSnsEndpoint(name, ...told);
