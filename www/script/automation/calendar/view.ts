@@ -16,7 +16,14 @@ import { DAYS } from '../model/rule-model';
 import { getDateToday } from '../model/rules';
 import { addAutomation, deleteRule, deleteTask, editRule, editTask, switchRule, switchTask } from '../tasks/changes';
 import { Gathering } from '../tasks/gathering';
-import { type Automation, type Automations, askForOwnAutomations, isRule, sorted, tellUnread } from '../tasks/reading';
+import {
+  type Automation,
+  type Automations,
+  askForOwnAutomations,
+  inOwnOrder,
+  isRule,
+  tellUnread,
+} from '../tasks/reading';
 import { controlButton, stateButton } from '../tasks/rows';
 import { type DayEvent, eventsOn, monthsLater, type Sun, type SunTimes, weekOf } from './events';
 
@@ -60,7 +67,7 @@ export class MCalendarView extends View {
       return askForOwnAutomations();
     },
     cover: (work) => busy(null, work, this.place),
-    show: (found) => this.take(sorted(found)),
+    show: (found) => this.take(inOwnOrder(found)),
     tellMissing: tellUnread,
   });
 

@@ -3,7 +3,7 @@ import { devicemanager } from '../../../modules/gateway/devicemanager';
 import type { Descriptor } from '../../../modules/gateway/kit/kinds';
 import { type Meaning, meaningOf } from '../../../modules/gateway/kit/meanings';
 import { SystemData } from '../../../modules/systemdata';
-import type { DeviceRecord, GatewayRecord } from '../../core/records';
+import { type DeviceRecord, type GatewayRecord, isBehindCloud } from '../../core/records';
 import { MDeviceGroupFactory } from '../../devices/classification/groups';
 import { MKxAlarmHandler2 } from '../../services/alarm';
 import type { GatewayIds } from '../../services/gateway-ids';
@@ -62,7 +62,7 @@ export const isSmartGuard = (device?: DeviceRecord): boolean =>
 /** Devices of the primary's gateways that can give the alarm. */
 export const MAlarmSensorElements = {
   getTriggerDevices: (ids: GatewayIds): DeviceRecord[] =>
-    SystemData.getDevices(({ info }) => info.sys !== 'cloudservice' && info.common_type !== 'grp').filter(
+    SystemData.getDevices(({ info }) => !isBehindCloud(info) && info.common_type !== 'grp').filter(
       (device) => referenceTo(device, ids) && alarmTemplate(device, ids.primary),
     ),
   getSmartGuardTriggerDevices: (ids: GatewayIds): DeviceRecord[] =>

@@ -10,7 +10,7 @@ import { isMet } from '../../../../simulator/gateway/watching';
 import { createHome, type Home } from '../../../../simulator/home';
 import { cloudDevices } from '../../../../simulator/services/cloud-devices';
 import { described } from '../../../../simulator/services/connections';
-import { type Known, taskOf, taughtIn, tell } from '../../../../simulator/test-devices';
+import { deviceAt, type Known, reportStates, taskOf } from '../../../../simulator/test-devices';
 import { Systems } from '../../../modules/gateway';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, StateMap, StateValue } from '../../core/records';
@@ -53,7 +53,7 @@ function known(system: string, kind: string, gateway = 1): Known {
   const address = system === 'IT' ? '0012AB0.1' : '0012AB01';
   // Gateways tell the states of the newer Homematic devices by name.
   const version = system === 'HM' && kind.startsWith('ip_') && { _ver: 'k2+' };
-  return taughtIn(home, { ...version, gateway, type: DM.TYPE, address, ...DM.fieldsOf(kind) }, ID);
+  return deviceAt(home, { ...version, gateway, type: DM.TYPE, address, ...DM.fieldsOf(kind) }, ID);
 }
 
 // The forms
@@ -113,7 +113,7 @@ function happens(known: Known, watch: Watch): void {
   const fresh = newDevice(simulated.about);
   at.devices.splice(0, at.devices.length, fresh);
   performed = vi.spyOn(at.automation, 'perform').mockClear();
-  tell({ ...known, simulated: fresh }, telling(known, watch));
+  reportStates({ ...known, simulated: fresh }, telling(known, watch));
   expect(performed).toHaveBeenCalledTimes(1);
 }
 
@@ -179,7 +179,7 @@ const ofClouds = Object.entries(cloudDevices()).flatMap(([module, devices]) =>
 );
 it.each(ofClouds)('$module $name is watched and commanded', async ({ module, id, ...about }) => {
   const info = { ...about, module, id, connection: '1' } as unknown as DeviceInfo;
-  const { device, gateway, at } = taughtIn(home, info, ID);
+  const { device, gateway, at } = deviceAt(home, info, ID);
   for (const offer of watchable(device, 'trigger', gateway)) {
     const watch = startWatch(offer);
     const { event: state, operator, value } = watch;

@@ -33,8 +33,12 @@ export function storedCommand(info: DeviceInfo, chosen: Chosen): Chosen {
   if (chosen.value === 'rgb' && isSet(chosen.ext)) return { ...chosen, ext: coloured(info, String(chosen.ext)) };
   if (isTurned(info, chosen.value)) return withValue(chosen, fromOtherEnd);
   const { ext, ...command } = chosen;
-  const parts = chosen.value === SIREN && Array.isArray(ext) ? commandParts(commandIn(info, SIREN) ?? NONE) : [];
-  return parts.length ? { ...command, value: sirenText(parts, ext as unknown[]) } : chosen;
+  if (!Array.isArray(ext)) return chosen;
+  const parts = commandParts(commandIn(info, chosen.value) ?? NONE);
+  if (!parts.length) return chosen;
+  if (chosen.value === SIREN) return { ...command, value: sirenText(parts, ext) };
+  // Scenes hold the values without their names, which drives want to hear.
+  return { ...command, ext: withNames(parts, ext) };
 }
 const NONE: Descriptor = { type: '', name: '', ref: { value: '' } };
 

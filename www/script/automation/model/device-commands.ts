@@ -8,7 +8,13 @@ import { codesOf } from '../../../modules/gateway/systems/code';
 import { SystemData } from '../../../modules/systemdata';
 import { isSame } from '../../../modules/systemdata/identity';
 import { publicInfo } from '../../../modules/taskmanager';
-import type { DeviceInfo, DeviceRecord, GatewayInfo, GatewayRecord } from '../../core/records';
+import {
+  type DeviceInfo,
+  type DeviceRecord,
+  type GatewayInfo,
+  type GatewayRecord,
+  isBehindCloud,
+} from '../../core/records';
 import { gatewayWithMac, MGateway } from '../../services/gateway';
 import { normalizeAddress } from './addresses';
 import { chosenCommand, sirenText, storedCommand } from './command-values';
@@ -100,7 +106,7 @@ function hasAddress(wanted: Partial<DeviceInfo>, candidate: Candidate): boolean 
 /** Ids are given for each kind of record apart. */
 const isOfKind = (wanted: Partial<DeviceInfo>, info: DeviceInfo): boolean =>
   (info.common_type ?? '') === (wanted.common_type ?? '') &&
-  (info.sys === 'cloudservice') === (wanted.sys === 'cloudservice') &&
+  isBehindCloud(info) === isBehindCloud(wanted) &&
   (wanted.gateway === undefined || info.gateway === undefined || isSame(wanted.gateway, info.gateway));
 
 /** What a task's element says of its gateway. */

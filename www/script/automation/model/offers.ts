@@ -7,7 +7,7 @@ import type { CommandStatusMap, Descriptor } from '../../../modules/gateway/kit/
 import { isCounted } from '../../../modules/systemdata/identity';
 import type { GatewaySystem } from '../../core/gateway';
 import { own } from '../../core/own';
-import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
+import { type DeviceInfo, type DeviceRecord, type GatewayRecord, isBehindCloud } from '../../core/records';
 import { MGateway } from '../../services/gateway';
 import { type Editor, filterEvents, isNeverOffered, isOfferedByCloud } from './exclusions';
 import { MINUTES } from './units';
@@ -76,10 +76,7 @@ export const isIpDevice = ({ info }: DeviceRecord): boolean => info.sys === 'uxa
 
 /** Whether a command or trigger of a task is stored by its name: else as the code that the radio system speaks. */
 export const isStoredByName = (device: DeviceRecord, gateway: GatewayRecord): boolean =>
-  device.info.sys === 'cloudservice' ||
-  !MGateway.isKx(gateway) ||
-  isProDeviceOnKx(device, gateway) ||
-  isIpDevice(device);
+  isBehindCloud(device.info) || !MGateway.isKx(gateway) || isProDeviceOnKx(device, gateway) || isIpDevice(device);
 
 // Devices of outside clouds
 
@@ -171,7 +168,7 @@ const LISTS = { trigger: 'event', condition: 'status', action: 'command' } as co
 /** All that the device offers to this editor for this use. */
 export function offersOf(device: DeviceRecord, use: Use, { for: editor, gateway }: Home): Offer[] {
   const { info } = device;
-  if (info.sys === 'cloudservice') return cloudOffers(info, use, editor);
+  if (isBehindCloud(info)) return cloudOffers(info, use, editor);
   const map = abilitiesOf(info, gateway);
   return editor === 'task' ? taskOffers(device, map, use, gateway) : ruleOffers(info, map, use, editor, gateway);
 }
@@ -249,9 +246,9 @@ function ruleOffers(
   gateway: GatewayRecord,
 ): Offer[] {
   const isTold = use === 'trigger' && isCounted(info);
-  const own = isTold ? map.status : map[LISTS[use]];
+  const listed = isTold ? map.status : map[LISTS[use]];
   // The keys of a remote control can be waited for as well as sent.
-  const all = own?.length || info.type !== 'CODE' ? own : map.command;
+  const all = listed?.length || info.type !== 'CODE' ? listed : map.command;
   const offers: Offer[] = filterEvents(editor, map, all).map(withRange);
   if (use === 'action' || info.type === 'CODE') return offers;
   return offers.flatMap((offer) => {
@@ -267,8 +264,7 @@ export function getActionFromValue(
   gateway: GatewayRecord,
   name: string | null | undefined,
 ): Offer | null {
-  const commands =
-    device.info.sys === 'cloudservice' ? cloudCommands(device.info) : abilitiesOf(device.info, gateway).command;
+  const commands = isBehindCloud(device.info) ? cloudCommands(device.info) : abilitiesOf(device.info, gateway).command;
   const wanted = name?.includes('triggerAlarm') ? 'triggerAlarm' : name;
   const found = commands?.find(({ ref }) => ref.value === String(wanted));
   return found ? withRange(found) : null;

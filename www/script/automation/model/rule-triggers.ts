@@ -117,7 +117,7 @@ export function writeWatch(
   return (
     reference && {
       ...before,
-      state: { ...others, devices: [reference], data: [test(device, watch, known, use), ...further] },
+      state: { ...others, devices: [reference], data: [writeTest(device, watch, known, use), ...further] },
     }
   );
 }
@@ -137,7 +137,7 @@ function referenceOf(device: DeviceRecord, ids: GatewayIds, before?: RuleEntry |
   return known && isMeant(known, device, ids) ? known : referenceTo(device, ids);
 }
 
-function test(
+function writeTest(
   device: DeviceRecord,
   { event, operator, value, hyst }: Watch,
   known: StateTest | undefined,
@@ -176,10 +176,10 @@ export function readWatch(entry: RuleEntry, device: DeviceRecord, ids: GatewayId
     }
     const offers = watchable(device, use, ids.primary);
     // Older rules listen for devices whose states are tested now.
-    const [state, told] = stateIn(info, code);
-    const isTested = offers.some(({ ref }) => ref.value === state && !ref.orig);
+    const [name, told] = stateIn(info, code);
+    const isTested = offers.some(({ ref }) => ref.value === name && !ref.orig);
     return isTested
-      ? { event: state!, operator: '=', value: told }
+      ? { event: name!, operator: '=', value: told }
       : { event: PREFERRED, operator: '=', value: valueOfCode(info, code, offers) };
   }
   const found = deviceState(entry)?.data?.[0];

@@ -3,7 +3,7 @@ import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vite
 import { homeConfig } from '../../../../simulator/config';
 import type { Action } from '../../../../simulator/gateway/acting';
 import { createHome, type Home } from '../../../../simulator/home';
-import { taskOf, taughtIn, tell } from '../../../../simulator/test-devices';
+import { deviceAt, reportStates, taskOf } from '../../../../simulator/test-devices';
 import { SystemData } from '../../../modules/systemdata';
 import { publicInfo } from '../../../modules/taskmanager';
 import { GatewayIds } from '../../services/gateway-ids';
@@ -32,7 +32,7 @@ afterEach(() => vi.restoreAllMocks());
 
 describe('a rule stores and runs', () => {
   it.each(WATCHES)('$use: $what', async ({ use, info, choice, stored, told }) => {
-    const known = taughtIn(home, info, ID);
+    const known = deviceAt(home, info, ID);
     const { device } = known;
     expect(writeWatch(device, choice, ids, null, use)).toEqual(stored);
     expect(getDeviceFromTrigger(stored, ids)).toEqual(device);
@@ -47,13 +47,13 @@ describe('a rule stores and runs', () => {
     await new Promise((resolve) => setTimeout(resolve, 5));
     expect(home.gateways.home.isLocked).toBe(false);
     if (typeof told === 'string') automation.heard(told);
-    else tell(known, told);
+    else reportStates(known, told);
     if (block) automation.runRule('1');
     await vi.waitFor(() => expect(home.gateways.home.isLocked).toBe(true));
   });
 
   it.each(ACTIONS)('action: $what', async ({ info, choice, stored, heard }) => {
-    const { device, simulated } = taughtIn(home, info, ID);
+    const { device, simulated } = deviceAt(home, info, ID);
     expect(writeAction(device, choice, ids)).toEqual(stored);
     expect(getDeviceFromData(stored, ids)).toEqual(device);
     expect(readAction(stored, device)).toEqual(choice);
@@ -67,22 +67,22 @@ describe('a rule stores and runs', () => {
 describe('of two devices that are nearly alike', () => {
   it('a rule waits for the one that was chosen', async () => {
     const windows = ['1', '2'].map((number) =>
-      taughtIn(home, { type: 'HM', data: 'contact', address: `HM-Sec-SC.BidCos-RF.KEQ000000${number}` }, number),
+      deviceAt(home, { type: 'HM', data: 'contact', address: `HM-Sec-SC.BidCos-RF.KEQ000000${number}` }, number),
     );
     const { automation, records } = home.gateways.home;
     const trigger = [writeWatch(windows[1]!.device, { event: 'state', operator: '=', value: 'open' }, ids)];
     records.rle.set('1', { type: 'rule', active: 1, trigger, actions: [] });
     const performed = vi.spyOn(automation, 'perform');
-    tell(windows[0]!, { state: 'open' });
+    reportStates(windows[0]!, { state: 'open' });
     expect(performed).not.toHaveBeenCalled();
-    tell(windows[1]!, { state: 'open' });
+    reportStates(windows[1]!, { state: 'open' });
     expect(performed).toHaveBeenCalledOnce();
   });
 
   it('rules and tasks switch the receiver that hears the command, of those on one remote control', async () => {
     const receivers = ['1', '2'].map((layer) => {
       const codes = [{ key: 'on', address: '0A1B', layer, code: '05' }];
-      return taughtIn(home, { type: 'FX3', address: '0A1B', functions: { codes } }, layer);
+      return deviceAt(home, { type: 'FX3', address: '0A1B', functions: { codes } }, layer);
     });
     const [first, second] = receivers.map(({ simulated }) => vi.spyOn(simulated, 'command'));
     const { device, gateway, at } = receivers[1]!;
@@ -107,7 +107,7 @@ async function watering(): Promise<object> {
 
 describe('a task stores and runs', () => {
   it.each(STATES)('trigger: $what', async ({ info, choice, stored, told }) => {
-    const known = taughtIn(home, info, ID);
+    const known = deviceAt(home, info, ID);
     const { device, gateway, at } = known;
     const about = { device: publicInfo(device.info), gateway: gatewayInfo(gateway) };
     const item = { type: 'device.status', cloud: false, ...about, ...choice } as StateItem;
@@ -118,7 +118,7 @@ describe('a task stores and runs', () => {
     expect({ ...read, value: isNumber(read.value) ? Number(read.value) : read.value }).toMatchObject(choice);
     const run = vi.spyOn(at.automation, 'runTask');
     at.tasks = [{ ...taskOf([element]) }];
-    tell(known, told);
+    reportStates(known, told);
     expect(run).toHaveBeenCalledTimes(1);
   });
 
@@ -131,7 +131,7 @@ describe('a task stores and runs', () => {
   });
 
   it.each(COMMANDS)('action: $what', async ({ info, choice, stored, heard }) => {
-    const { device, gateway, simulated, at } = taughtIn(home, info, ID);
+    const { device, gateway, simulated, at } = deviceAt(home, info, ID);
     const offer = offersOf(device, 'action', { for: 'task', gateway }).find(({ ref }) => ref.value === choice.value);
     const element = MDeviceCommandHelper.createCommand(gateway, device, offer as Offer, { value: choice.ext });
     expect(element).toMatchObject(stored);

@@ -53,6 +53,7 @@ describe('a rule is saved', () => {
     told = [];
     refuses = false;
     SystemData.getGateways()[0]!.info._token = 'token';
+    runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
     vi.spyOn(taskManager._cloudTM, 'saveRuleTrigger').mockImplementation((ids, triggers, actions, done) => {
       const [id = ''] = ids.cloudTaskIds;
       told.push([id, triggers[String(id)]?.length, actions.length]);
@@ -112,6 +113,16 @@ describe('a rule is saved', () => {
     const opened = listed('5');
     await expect((await keeper(opened)).save({ ...opened, trigger: [] })).rejects.toBeTruthy();
     expect(stored().get('5')?.cloudId).toBe('c7');
+  });
+
+  it('and goes when it is deleted, also while nobody is logged in', async () => {
+    stored().set('5', rule({ order: 1, cloudId: 'c7', trigger: [cloud] }));
+    refuses = true;
+    const keeping = await keeper(listed('5'));
+    await expect(keeping.remove()).rejects.toBeTruthy();
+    runStorage.removeItem('accountAuth');
+    await keeping.remove();
+    expect(stored().size).toBe(0);
   });
 
   it('by a second attempt that changes it again, though the first one was stored without an answer', async () => {

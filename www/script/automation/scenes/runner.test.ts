@@ -119,3 +119,13 @@ it('keeps the phone awake until the longest of several scenes is over', async ()
   await pass(55_000);
   expect(awake()).toEqual(['true', 'false']);
 });
+
+it('tells a blind with two rails which value is whose', () => {
+  const blind = storedDevice({ type: 'CL', data: 'top_down_bottom_up' }).index;
+  MSceneRunner.run({ commands: [command(blind, 'position', [80, 20])] }, () => {});
+  const ext = [
+    { value: 'top', ext: 80 },
+    { value: 'bottom', ext: 20 },
+  ];
+  expect(sent[0]?.command).toEqual({ value: 'position', ext });
+});

@@ -68,7 +68,7 @@ export class Gathering<E> {
       }),
     );
 
-    const uncover = this.cover();
+    const uncover = isQuiet ? (): void => {} : this.cover();
     let aim = target;
     for (let isWhole = false; !isWhole && isWanted(); ) {
       isWhole = await inTime(whole, TOGETHER).then(Boolean, () => false);

@@ -4,6 +4,7 @@ import { homeConfig } from '../../../../simulator/config';
 import { recordOf } from '../../../../simulator/test-phone';
 import { loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
+import { pause } from '../../core/async';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
 import { openScreen } from '../../ui/routes';
@@ -103,17 +104,18 @@ describe.each(Object.entries(KINDS))('a %s that another phone changes', (_name, 
   });
 });
 
-it('a list stays as it was where nothing can be read when the phone wakes up', async () => {
+it('a list stays as it was, and free, where nothing can be read when the phone wakes up', async () => {
   KINDS.rule!.store('5', 'New Year');
   openScreen('task-list');
   await settled(() => expect(names()).toEqual(['New Year']));
   const isCovered = () => !!document.querySelector('.automation-list .inactive-overlay');
   await settled(() => expect(isCovered()).toBe(false));
   const { home, workshop } = road.home.gateways;
-  for (const gateway of [home, workshop]) vi.spyOn(gateway, 'answer').mockRejectedValue(new Error('asleep'));
+  const asked = [home, workshop].map((gateway) => vi.spyOn(gateway, 'answer').mockRejectedValue(new Error('asleep')));
   MEvents.trigger(MEvents.APP_RESUME);
-  await settled(() => expect(isCovered()).toBe(true));
-  await settled(() => expect(isCovered()).toBe(false));
+  await settled(() => asked.forEach((answer) => void expect(answer).toHaveBeenCalled()));
+  expect(isCovered()).toBe(false);
+  await pause(50);
   expect([names(), notice()]).toEqual([['New Year'], '']);
 });
 

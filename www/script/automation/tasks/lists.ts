@@ -12,7 +12,7 @@ import { LongList, MEmptyListView } from '../../ui/widgets';
 import type { ListedRule } from '../model/rules';
 import { addAutomation } from './changes';
 import { Gathering, type Reading } from './gathering';
-import { type Automation, type Automations, askForAutomations, sorted, tellUnread } from './reading';
+import { type Automation, type Automations, askForAutomations, inOwnOrder, tellUnread } from './reading';
 
 /** Where there is only one gateway, its name says nothing. */
 export const gatewayNameOf = ({ uxa }: Task): string | undefined =>
@@ -73,7 +73,7 @@ export abstract class AutomationListView extends View {
   }
 
   private take(found: Automation[], hasFailed: boolean, target: unknown): void {
-    this.found = sorted(found);
+    this.found = inOwnOrder(found);
     // What a finger was about to hit may be something else now.
     if (this.place.childElementCount) settle();
     const rows = this.rowsOf(this.found);

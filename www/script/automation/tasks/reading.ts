@@ -50,7 +50,7 @@ export const askForOwnAutomations = (): Reading<Automation>[] =>
   }));
 
 /** A gateway's rules stand in the order in which the user has put them. Those without a place stay where they are. */
-export function sorted(found: readonly Automation[]): Automations {
+export function inOwnOrder(found: readonly Automation[]): Automations {
   const rules = found.filter(isRule);
   const sortedAt = (mac: string): ListedRule[] =>
     rulesAt(mac, rules).sort((one, other) => (one.order && other.order ? one.order - other.order : 0));

@@ -134,6 +134,14 @@ describe('arming', () => {
     expect([armed(), notice()]).toEqual([['9997'], expect.stringMatching(/Alarm not deactivated.*PIN is invalid/)]);
   });
 
+  it('tells of a wrong PIN at once, while another gateway takes its time', async () => {
+    rules().get('9997')!.active = '1';
+    vi.spyOn(MHeartbeat, 'findLockedGateways').mockReturnValue(new Promise(() => {}));
+    openScreen('alarm-selection', record('home'));
+    await type('1111', 'deactivate');
+    await settled(() => expect(notice()).toContain('PIN is invalid'));
+  });
+
   it('waits for who leaves the house, and not for who has thought better of it', async () => {
     saveDelay(record('home'), 'absence', 1);
     await arm();

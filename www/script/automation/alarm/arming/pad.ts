@@ -193,9 +193,9 @@ export class MAlarm2ActivationView extends ArmingScreen {
     const [failure, locked] = await busy(null, async () => {
       const finding = MHeartbeat.findLockedGateways();
       const failed = await this.switch(false, pin);
-      // Seen at once, though another gateway may take its time to answer.
+      // Seen at once, though another gateway may take its time to answer. A wrong PIN waits for none of them.
       if (!failed && !armedModes(this.status).length) this.draw();
-      return [failed, await finding] as const;
+      return [failed, failed ? MHeartbeat.getLockedGateways() : await finding] as const;
     });
     const mayUnlock = locked.length > 1;
     if (failure) {

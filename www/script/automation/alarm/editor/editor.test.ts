@@ -8,7 +8,7 @@ import { type AlarmEntry, type AlarmRule, MKxAlarmHandler2 } from '../../../serv
 import { MPageHandler } from '../../../ui/pages';
 import { openScreen } from '../../../ui/routes';
 import { openHome } from '../../rules/home';
-import { complete, ListMerger } from './lists';
+import { ListMerger, withAllLists } from './lists';
 import './index';
 
 const simulated = useHome();
@@ -179,7 +179,7 @@ it.each([
   ['removed from here, added to there', [a, b], [b], [a, b, d], [b, d]],
 ])('a list that was %s', (_how, before, edited, now, expected) => {
   const rule = (onactivation: AlarmEntry[], signal = {}) =>
-    complete({
+    withAllLists({
       ...MKxAlarmHandler2.alarmSkeleton(''),
       actions: onactivation,
       onactivation: [a, signal, ...onactivation],

@@ -11,7 +11,7 @@ export type ListName = keyof typeof FIRST;
 const LISTS = Object.keys(FIRST) as ListName[];
 
 /** With all its lists. Those of events have a signal, without which an action would take its place. */
-export function complete(rule: AlarmRule): AlarmRule {
+export function withAllLists(rule: AlarmRule): AlarmRule {
   const { trigger, actions, onactivation, ondeactivation } = MKxAlarmHandler2.alarmSkeleton('');
   const lists = Object.entries({ trigger, actions, onactivation, ondeactivation }).map(([name, empty = []]) => {
     const list = asList(rule[name] as Entry[]);
@@ -51,7 +51,7 @@ export class ListMerger extends Merger<AlarmRule, Record<string, Entry[]>> {
     super(opened, ownLists, { names: NAMES });
   }
   ruleOf(edited: AlarmRule, now: AlarmRule, side?: Side): AlarmRule {
-    const current = complete(now);
+    const current = withAllLists(now);
     const merged = this.merge(edited, current, side);
     const lists = LISTS.map((name) => [name, [...current[name]!.slice(0, FIRST[name]), ...merged[name]!]]);
     return { ...current, ...Object.fromEntries(lists) };

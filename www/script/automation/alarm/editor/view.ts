@@ -18,7 +18,7 @@ import { withLocks } from '../keys/pair';
 import { type AlarmKind, changeRule, readRules, ruleIdOf } from '../stored';
 import { MAlarmActionsContainerView } from './actions';
 import { EVENTS, headOf, MAlarmEventSelectionView } from './events';
-import { complete, ListMerger } from './lists';
+import { ListMerger, withAllLists } from './lists';
 import { MAlarmSensorContainerView } from './sensors';
 
 const isUnfinished = (entry: AlarmEntry): boolean => entry?.action === null || entry?.legacycloudaction === null;
@@ -39,7 +39,7 @@ export class MEditAlarmView extends View {
   ) {
     super();
     this.rule = ruleIdOf(mode, kind);
-    const opened = complete(stored);
+    const opened = withAllLists(stored);
     this.merger = new ListMerger(opened);
     this.edited = new MAlarmStore(opened);
     this.sensors = MAlarmSensorContainerView(home, this.rule, this.edited);

@@ -1,15 +1,14 @@
 /** Takes the tasks of the older alarm away, and gives the home the alarm of the rules. */
-import { taskManager } from '../../../../modules/taskmanager';
 import type { GatewayRecord } from '../../../core/records';
-import { alarmRulesGateway, hasAlarmRules, readAlarmTasks } from '../../../services/alarm';
-import { ask, MGateway } from '../../../services/gateway';
+import { alarmRulesGateway, hasAlarmRules, readAlarmTasks, removeAlarmTask } from '../../../services/alarm';
+import { MGateway } from '../../../services/gateway';
 import { FramedScreen } from '../../../settings/gateways/screen';
 import type { TextKey } from '../../../texts/keys';
 import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
-import { alarmNotice, askHandler, isAlarmPin } from './requests';
+import { alarmNotice, disarm, isAlarmPin } from './requests';
 
 export class MAlarmConvertView extends FramedScreen {
   private readonly form = new MFormBuilder();
@@ -44,12 +43,9 @@ async function convert(record: GatewayRecord, pin: string): Promise<TextKey | nu
   const [first] = found.tasks;
   const asked = first?.uxa._gateway ?? (MGateway.isK2Plus(record) && record);
   // Disarming shows whether the PIN is right, before anything goes.
-  const [refused] = asked ? await askHandler(asked, 'setActive', { pin, active: false }) : [];
+  const [refused] = asked ? await disarm(asked, pin) : [];
   if (refused) return alarmNotice(refused) === 'invalid_pin' ? 't_err_alarmpin' : 't_err_converting_alarm';
-  for (const task of found.tasks) {
-    const refusal = await new Promise((resolve) => taskManager.deleteTask({ ...task, alarmPin: pin }, resolve));
-    if (!refusal) await ask(task.uxa, 'disableAlarmTask');
-  }
+  for (const task of found.tasks) await removeAlarmTask(task, pin);
   const { tasks, isComplete } = await readAlarmTasks();
   return isComplete && !tasks.length ? null : 't_err_converting_alarm';
 }

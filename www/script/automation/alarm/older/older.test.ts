@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { gatewayIndex, homeConfig } from '../../../../../simulator/config';
 import type { GatewayKey } from '../../../../../simulator/household';
 import { button, field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
@@ -40,9 +40,12 @@ it('the older alarm goes only once the new one has its rules', async () => {
   expect(older()).toMatchObject({ active: '1' });
 
   home.isLocked = false;
+  const asked = vi.spyOn(simulated.home.gateways.cellar, 'carryOut');
+  loseAnswer(simulated.home, 'DelGroup');
   await typed('1111', 'activate');
   await settled(() => expect(MPageHandler.list()).toEqual(['below']));
   expect([older(), [...home.records.rle.keys()]]).toEqual([undefined, ['9996', '9997', '9998', '9999']]);
+  expect(asked.mock.calls.map(([, , values]) => values?.XC_FNC)).toContain('disableAlarmTask');
 });
 
 it('an armed one is disarmed with its PIN, and the dialog waits for the right one', async () => {

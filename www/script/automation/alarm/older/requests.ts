@@ -29,12 +29,14 @@ export const askHandler = (gw: GatewayRecord, name: Operation, options: Partial<
     });
   });
 
-/** Sent again where it got lost: unlike arming, which begins the delay anew, it makes no difference twice. */
-export const disarm = (gw: GatewayRecord, pin: string): Promise<Answer> =>
+/** Sent again where it got lost: unlike arming, which begins the delay anew, a setting makes no difference twice. */
+export const sendSetting: typeof askHandler = (...request) =>
   insist(
-    () => askHandler(gw, 'setActive', { pin, active: false }),
+    () => askHandler(...request),
     ([failure]) => failure === 'none',
   );
+export const disarm = (gw: GatewayRecord, pin: string): Promise<Answer> =>
+  sendSetting(gw, 'setActive', { pin, active: false });
 
 /** By what the handlers say, or by the gateway's code. */
 const NOTICES: Record<string, TextKey> = {

@@ -14,7 +14,7 @@ import { secondsList } from '../lists';
 import { MAlarmConvertView } from './convert';
 import { choiceOf } from './gateways';
 import { askToDisarm } from './pin';
-import { alarmNotice, askHandler, isAlarmPin } from './requests';
+import { alarmNotice, askHandler, isAlarmPin, sendSetting } from './requests';
 import { MAlarmTasksView } from './tasks';
 
 /** The alarm of the rules came with this version. */
@@ -110,7 +110,7 @@ export class MAlarmSettingsView extends FramedScreen {
     if (isK2Plus && !isAlarmPin(pin)) return;
     // Each generation has its own form of the number.
     const delay = isK2Plus ? seconds : seconds.toString(16).toUpperCase();
-    const [error] = await this.wait(() => askHandler(chosen, 'setDelay', { pin, delay }));
+    const [error] = await this.wait(() => sendSetting(chosen, 'setDelay', { pin, delay }));
     if (error) MNoty.error(text(alarmNotice(error)));
     else MNoty.success(text('delay_change_success'));
   }

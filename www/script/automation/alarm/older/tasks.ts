@@ -12,7 +12,7 @@ import { MEmptyListView, MListView } from '../../../ui/widgets';
 import { askOne } from '../../editor/ask';
 import { choiceOf } from './gateways';
 import { askAlarmPin } from './pin';
-import { alarmNotice, askHandler } from './requests';
+import { alarmNotice, askHandler, sendSetting } from './requests';
 
 type Listed = Pick<Task, 'id' | 'name' | 'isAlarmTask'>;
 
@@ -63,7 +63,7 @@ export class MAlarmTasksView extends FramedScreen {
   private askPin({ id, isAlarmTask }: Listed): void {
     const toggle = async (pin: string): Promise<TextKey | null> => {
       const change = { id, pin, isAlarmTask: !isAlarmTask };
-      const [error] = await askHandler(this.gateway, 'selectAlarmTask', change);
+      const [error] = await sendSetting(this.gateway, 'selectAlarmTask', change);
       return error && (error === 'none' ? 'unknown_error' : alarmNotice(error));
     };
     const dialog = askAlarmPin(toggle, () => {

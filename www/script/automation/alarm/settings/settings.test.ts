@@ -93,7 +93,7 @@ it('the older alarm goes for the new one only with its PIN', async () => {
   expect([...home.records.rle.keys()]).toEqual(['9996', '9997', '9998', '9999']);
 });
 
-it('tasks of a K2+ join its alarm with the PIN', async () => {
+it('tasks of a K2+ join its alarm with the PIN, also when the answer gets lost', async () => {
   const { workshop } = simulated.home.gateways;
   SystemData.save(homeConfig(['workshop']));
   workshop.pin = '1111';
@@ -103,6 +103,7 @@ it('tasks of a K2+ join its alarm with the PIN', async () => {
   await tapOn('alarm tasks', 'ring');
   await settled(() => expect(document.querySelector('.dialog input')).not.toBeNull());
   document.querySelector<HTMLInputElement>('.dialog input')!.value = '1111';
+  loseAnswer(simulated.home, 'SelectAlarmTask');
   await tapOn('ok');
   await settled(() => expect(notice()).toContain('Task-assignment'));
   expect(workshop.tasks.at(-1)).toMatchObject({ id: '5', isAlarmTask: true });

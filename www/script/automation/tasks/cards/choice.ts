@@ -1,6 +1,6 @@
 /** What all cards with devices do before one of them is taken. */
 import { publicInfo } from '../../../../modules/taskmanager';
-import type { DeviceRecord } from '../../../core/records';
+import { type DeviceRecord, isBehindCloud } from '../../../core/records';
 import type { TextKey } from '../../../texts/keys';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
@@ -26,7 +26,7 @@ export async function changeDevice<D extends DeviceRecord>(
 
 /** Whether the gateway can speak to the device: outside clouds need its cloud access. */
 export const isReached = ({ info }: Pick<DeviceRecord, 'info'>, home: TaskHome): boolean =>
-  info.sys !== 'cloudservice' || home.reachesClouds;
+  !isBehindCloud(info) || home.reachesClouds;
 
 export function warnOfCloud(device: DeviceRecord, home: TaskHome): boolean {
   const isMissing = !isReached(device, home);
