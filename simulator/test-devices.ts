@@ -19,7 +19,7 @@ export interface Known {
 const MEMBER = { type: 'ENOCEAN', data: 'eltako_dimmer', sid: 'member' };
 
 /** Taught in at the first gateway, unless the record names another one. Gateways know every device by the same id. */
-export function taughtIn(home: Home, info: Partial<DeviceInfo>, id: string): Known {
+export function deviceAt(home: Home, info: Partial<DeviceInfo>, id: string): Known {
   const isGroup = info.common_type === 'grp';
   const hasId = !!info.mod || info.type === 'CODE' || isGroup;
   const name = info.sys === 'cloudservice' ? {} : hasId ? { id } : { sid: id };
@@ -34,7 +34,7 @@ export function taughtIn(home: Home, info: Partial<DeviceInfo>, id: string): Kno
   return { device, gateway, at, simulated };
 }
 
-export function tell({ at, simulated }: Known, states: StateMap): void {
+export function reportStates({ at, simulated }: Known, states: StateMap): void {
   simulated.set(states);
   at.report(simulated);
 }

@@ -242,5 +242,6 @@ export default {
       return {};
     },
   },
+  goesWith: (channel, { address }) => channel.address.split(':')[0] === address.split(':')[0],
   listedAddress: (adr) => (adr.length === 16 ? `${adr.slice(8, 14)}00${adr.slice(0, 8)}` : adr),
 } satisfies Family;

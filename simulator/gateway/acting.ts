@@ -5,7 +5,7 @@ import type { Automation } from './automation';
 import type { SimulatedGateway, Values } from './gateway';
 import { fail } from './refusal';
 import { playAt } from './sounding';
-import { reach, tell } from './telling';
+import { commandNamed, reach } from './telling';
 import { type Entry, isMet, type Reference } from './watching';
 
 /** One thing that a rule, an action scene or the alarm does. */
@@ -90,6 +90,6 @@ async function command(action: Action, name: string, { gateway, call }: Actor): 
     // Some name a device on the LAN as they do one behind a cloud.
     const { id = device?.mod === 'uxa' ? device.data?.id : undefined, group } = action;
     const reference = device?.mod === 'cloud' ? { device } : { id, group, gateway: action.gateway };
-    await tell(gateway, reference, { value: name, ext: value as StateValue });
+    await commandNamed(gateway, reference, { value: name, ext: value as StateValue });
   }
 }

@@ -6,12 +6,12 @@ import { type Action, act } from './acting';
 import { Clock, MINUTE } from './clock';
 import type { SimulatedDevice } from './device';
 import type { SimulatedGateway, Values } from './gateway';
-import { follow } from './links';
+import { runLink } from './links';
 import { isAlarmTask, isGuarding } from './older-alarm';
 import { fail, pause } from './refusal';
 import { soundOn } from './sounding';
 import { type TaskRecord, taskActions, taskConditionsHold, taskTriggers } from './task-elements';
-import { tell } from './telling';
+import { commandNamed } from './telling';
 import { unknownInRule, unknownInTask } from './unknown';
 import {
   dateOf,
@@ -96,7 +96,7 @@ export class Automation {
     if (!this.gateway.isRunning) return;
     const now = new Date();
     eachByItself(this.rules, ([id, rule]) => {
-      if (rule.type === 'link') follow(rule, this.gateway, report, this.command.bind(this));
+      if (rule.type === 'link') runLink(rule, this.gateway, report, this.command.bind(this));
       else this.start(id, rule, now, (entry) => fires(entry, this.gateway, report));
     });
     if (report.gateway !== this.gateway) return;
@@ -300,7 +300,7 @@ export class Automation {
   }
 
   private command(reference: Reference, value: string, ext?: unknown, who = 'Link'): void {
-    tell(this.gateway, reference, { value, ext: ext as StateValue }, inOwnWords).catch((error: Error) =>
+    commandNamed(this.gateway, reference, { value, ext: ext as StateValue }, inOwnWords).catch((error: Error) =>
       this.note(who, `could not do all: ${error.message}`),
     );
   }

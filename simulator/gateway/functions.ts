@@ -13,7 +13,7 @@ import { addHomematicIp, restoreFunctions } from './restoring';
 import { findDevice } from './standing';
 import { sunOver } from './sun';
 import { taskFunctions } from './tasks';
-import { commandDevice, tell } from './telling';
+import { commandDevice, commandNamed } from './telling';
 import { addressInHand, meetTrouble, teaching } from './trouble';
 import { updateFirmware } from './updating';
 import { timeOf } from './watching';
@@ -159,7 +159,7 @@ const sendGeneric: Run = (gateway, { id, sid = id, data }) => {
 };
 
 const commandLan: Run = async (gateway, { id, group, value, ext }) => {
-  await tell(gateway, group === undefined ? { id } : { group }, { value: text(value), ext: ext as StateValue });
+  await commandNamed(gateway, group === undefined ? { id } : { group }, { value: text(value), ext: ext as StateValue });
   return {};
 };
 

@@ -26,7 +26,7 @@ interface Range {
 
 type Command = (target: Reference, command: string, value?: unknown) => void;
 
-export function follow(
+export function runLink(
   { link, devices = [] }: LinkRecord,
   keeper: SimulatedGateway,
   report: Report,

@@ -9,7 +9,7 @@ import { MDeviceGroupFactory } from '../../www/script/devices/classification/gro
 import { loadTexts } from '../../www/script/texts';
 import { homeConfig } from '../config';
 import { createHome, type Home } from '../home';
-import { type Known, taughtIn } from '../test-devices';
+import { deviceAt, type Known } from '../test-devices';
 import { mapOfDevice } from './family';
 
 const ID = '900';
@@ -28,7 +28,7 @@ function known(system: string, kind: string): Known {
   SystemData.save({ ...homeConfig(['home']), devices: [] });
   home.gateways.home.devices.length = 0;
   const { DM } = Systems[system]!;
-  return taughtIn(home, { type: DM.TYPE, address: '0012AB01', ...DM.fieldsOf!(kind) }, ID);
+  return deviceAt(home, { type: DM.TYPE, address: '0012AB01', ...DM.fieldsOf!(kind) }, ID);
 }
 
 const mapOfGroup = (about: DeviceInfo): Descriptor[] => DeviceGroup.DM.getCommandStatusMap(about).command ?? [];

@@ -44,14 +44,14 @@ function pressKey(gateway: SimulatedGateway, { name = '', codes }: CodeCopy, key
 async function tellGroup(gateway: SimulatedGateway, id: unknown, command: Command): Promise<void> {
   const group = gateway.records.grp.get(String(id)) ?? fail(CODES.invalid, 'no such group');
   const { devices = [] } = group as { devices?: Reference[] };
-  const told = await Promise.allSettled(devices.map((member) => tell(gateway, member, command, inOwnWords)));
+  const told = await Promise.allSettled(devices.map((member) => commandNamed(gateway, member, command, inOwnWords)));
   // One that doesn't answer doesn't keep the others from it.
   const failed = told.find((result) => result.status === 'rejected');
   if (failed) throw failed.reason;
 }
 
 /** Who names one device speaks its language; what is said to all kinds is put `inOwnWords`. */
-export async function tell(
+export async function commandNamed(
   gateway: SimulatedGateway,
   reference: Reference,
   command: Command,

@@ -4,7 +4,7 @@ import { deviceList, findIn } from './devices';
 import { el } from './dom';
 import { gatewayList } from './gateways';
 import { journal, noteList } from './notes';
-import { follow } from './server';
+import { watchHome } from './server';
 import { wear } from './theme';
 
 const byId = <T extends HTMLElement>(id: string): T => document.getElementById(id) as T;
@@ -43,7 +43,7 @@ const find = (): void => {
 };
 search.oninput = find;
 
-void follow((model: ControlModel | null) => {
+void watchHome((model: ControlModel | null) => {
   byId('lost').hidden = !!model;
   if (!model) return;
   wear(model.theme);

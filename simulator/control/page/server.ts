@@ -6,7 +6,7 @@ const RETRY = 1000;
 const TRIES = 5;
 
 /** Calls back whenever something is other than before; without a model while the home can't be reached. */
-export async function follow(changed: (model: ControlModel | null) => void): Promise<void> {
+export async function watchHome(changed: (model: ControlModel | null) => void): Promise<void> {
   let known = '';
   let failures = 0;
   for (;;) {

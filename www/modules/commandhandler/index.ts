@@ -95,29 +95,29 @@ class CommandHandlerService extends StateStore {
         if (!this.states.isCommanded(device.index) && this.missed.delete(device.index)) this.getStatesForDevice(device);
       });
     };
-    const isLast = isStop(device.info, command);
+    const stops = isStop(device.info, command);
     this.turns.take(device.index, {
-      isStop: isLast,
-      mayRepeat: isLast || isGoal(device.info, command),
+      isStop: stops,
+      mayRepeat: stops || isGoal(device.info, command),
       wish: isWish ? command : undefined,
       outdates: (older) => !!older.wish && isWish && outdates(device.info, command, older.wish),
-      send: (answered) => {
-        const witness = new Witness(this.states, device, command);
-        send((error, reply) => {
-          if (!isAnswerLost(error) || !witness.isThere) return answered(error, reply);
-          if (witness.saysYes()) return answered(null);
-          // A read that meets a command tells nothing.
-          end();
-          const { members } = witness;
-          const isSeen = (): boolean => witness.saysYes();
-          void this.look(members.length ? members : [device], isSeen).then(() =>
-            answered(isSeen() ? null : error, reply),
-          );
-        });
-      },
+      send: (answered) => send(this.witnessed(device, command, answered, () => end())),
       done: begin(done),
       beginAgain: () => begin(() => {}),
     });
+  }
+  /** Passes on the answer to the command. One that got lost is looked for at the device, after `beforeReading`. */
+  private witnessed(device: DeviceRecord, command: DeviceCommand, answered: Done, beforeReading: () => void): Done {
+    const witness = new Witness(this.states, device, command);
+    return (error, reply) => {
+      if (!isAnswerLost(error) || !witness.isThere) return answered(error, reply);
+      if (witness.saysYes()) return answered(null);
+      // A read that meets a command tells nothing.
+      beforeReading();
+      const { members } = witness;
+      const isSeen = (): boolean => witness.saysYes();
+      void this.look(members.length ? members : [device], isSeen).then(() => answered(isSeen() ? null : error, reply));
+    };
   }
   /** Has devices tell what became of a command whose answer got lost. A drive takes a moment until it has moved. */
   private look(devices: readonly DeviceRecord[], isSeen: () => boolean): Promise<void> {

@@ -40,7 +40,7 @@ export class States {
   tell(device: number, name: string, told: StateValue, at = this.now()): boolean {
     const known = this.devices.get(device)?.get(name);
     if (known && known.at > at) return false;
-    this.keep(device, name, { told, at, changed: changeOf(known, told, at) });
+    this.setKnown(device, name, { told, at, changed: changeOf(known, told, at) });
     return true;
   }
   /** What is shown before the device confirms it isn't told. */
@@ -57,7 +57,7 @@ export class States {
     const known = [...(this.devices.get(device) ?? [])];
     return known.some(([name, { changed, told }]) => changed > since && counts(name, told));
   }
-  private keep(device: number, name: string, known: Known): void {
+  private setKnown(device: number, name: string, known: Known): void {
     const states = this.devices.get(device) ?? new Map<string, Known>();
     this.devices.set(device, states.set(name, known));
   }
@@ -73,7 +73,7 @@ export class States {
   show(device: number, name: string, value: StateValue): Shown {
     const shown = { value, at: this.now() };
     const known = this.devices.get(device)?.get(name) ?? { told: UNKNOWN_STATE, at: 0, changed: 0 };
-    this.keep(device, name, { ...known, shown });
+    this.setKnown(device, name, { ...known, shown });
     return shown;
   }
   /** The device has taken it, and may have told something else since. */
@@ -82,7 +82,7 @@ export class States {
     if (!known || known.at > taken.at) return;
     const shown = known.shown === taken ? undefined : known.shown;
     const changed = changeOf(known, taken.value, taken.at);
-    this.keep(device, name, { told: taken.value, at: taken.at, changed, shown });
+    this.setKnown(device, name, { told: taken.value, at: taken.at, changed, shown });
   }
   /** False when it isn't shown any more. */
   takeBack(device: number, name: string, refused: Shown): boolean {

@@ -25,7 +25,7 @@ import { XC_http } from '../../script/core/shim';
 import { request, type WebReply } from '../../script/core/web';
 import { devicemanager } from './devicemanager';
 import { accessHash, accessHashOf } from './hash';
-import { forgetPlace, heard, meet } from './presence';
+import { checkPlace, forgetPlace, notePlace } from './presence';
 import { answerIn, contentOf, hasNoDevices, k2PlusReply, refusalIn, stateMessage } from './replies';
 import { CODES, recordPath } from './wire';
 
@@ -108,11 +108,11 @@ export class GatewayConnection implements GatewayObject {
     timeout: number,
   ): Promise<Reply | undefined> {
     const asksWho = target === '/info';
-    const told = await this.meet(asksWho, timeout);
+    const told = await this.checkPlace(asksWho, timeout);
     if (told) return told;
     try {
       const reply = await this.send(target, params, method, timeout);
-      if (asksWho && !this.isRemote) heard(this._ip, reply);
+      if (asksWho && !this.isRemote) notePlace(this._ip, reply);
       return reply;
     } catch (error) {
       if (!this.isRemote) forgetPlace(this._ip);
@@ -125,11 +125,11 @@ export class GatewayConnection implements GatewayObject {
    * known yet, and the cloud finds each by its id. Gives the gateway's answer when the request itself asks who it is, or
    * its refusal; otherwise nothing.
    */
-  private async meet(asksWho: boolean, timeout = TIMEOUT): Promise<Reply | undefined> {
+  private async checkPlace(asksWho: boolean, timeout = TIMEOUT): Promise<Reply | undefined> {
     if (MDemoHandler.isDemo()) throw new Error('no requests in demo mode');
     if (this.isRemote || !(this._mac || this._gateway)) return undefined;
     const asked = Date.now();
-    const told = await meet(this, () => this.send('/info', null, 'GET', asksWho ? timeout : TIMEOUT), asksWho);
+    const told = await checkPlace(this, () => this.send('/info', null, 'GET', asksWho ? timeout : TIMEOUT), asksWho);
     // The phone has slept meanwhile.
     if (!told && isTooLate(asked)) throw new Error('timeout');
     return told;
@@ -219,7 +219,7 @@ export class GatewayConnection implements GatewayObject {
     );
   }
   private async upload(name: string, file: string): Promise<Reply> {
-    const refusal = await this.meet(false);
+    const refusal = await this.checkPlace(false);
     if (refusal) return refusal;
     const { url, headers } = this.addressOf(`/file/${name}`);
     const reply = await new Promise<Pick<WebReply, 'status' | 'text'>>((resolve, reject) => {

@@ -9,7 +9,14 @@ import {
   type StateMessage,
 } from '../../script/core/gateway';
 import { isTooLate } from '../../script/core/patience';
-import type { DeviceCommand, DeviceInfo, GatewayInfo, GatewayRecord, StateMap } from '../../script/core/records';
+import {
+  type DeviceCommand,
+  type DeviceInfo,
+  type GatewayInfo,
+  type GatewayRecord,
+  isBehindCloud,
+  type StateMap,
+} from '../../script/core/records';
 import { GONE, isOnLan, lanId } from '../systemdata/identity/lan';
 import type { CommandStatusMap } from './kit/kinds';
 import { finderIn } from './kit/lookup';
@@ -31,8 +38,7 @@ export const devicemanager = {
    * radio; other clouds have no tables.
    */
   kindOf(info: Partial<DeviceInfo>, gateway?: Partial<GatewayInfo>): CommandStatusMap {
-    const isOfCloud = info.sys === 'cloudservice';
-    const system = find(info.module === 'homematic' ? 'HM' : isOfCloud ? '' : info);
+    const system = find(info.module === 'homematic' ? 'HM' : isBehindCloud(info) ? '' : info);
     return system?.DM.getCommandStatusMap(info, gateway) ?? {};
   },
 

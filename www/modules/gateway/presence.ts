@@ -52,7 +52,7 @@ export const forgetPlace = (ip: string): void => void told.delete(ip);
 export const macAt = (ip: string): string | undefined => told.get(ip);
 
 /** Every answer to "/info" tells who is there, whoever has asked. */
-export function heard(ip: string, reply: unknown): Reply {
+export function notePlace(ip: string, reply: unknown): Reply {
   const about = optional((answer) => contentOf('/info', null, answer))(reply) ?? {};
   if (about.mac) told.set(ip, about.mac);
   else told.delete(ip);
@@ -68,7 +68,7 @@ const PATIENCE = 2_000;
  * `ask` sends "/info" to the gateway's address. Gives its answer when it was to be asked anew, or its refusal; nothing when
  * any other request may follow. Fails when the gateway isn't there and isn't found.
  */
-export async function meet(sought: Sought, ask: Ask, isAnew: boolean): Promise<Reply | undefined> {
+export async function checkPlace(sought: Sought, ask: Ask, isAnew: boolean): Promise<Reply | undefined> {
   // Other requests of the same connection may change it meanwhile.
   const { _ip: ip } = sought;
   if (!isAnew && isSame(macAt(ip), sought._mac)) return undefined;
@@ -131,7 +131,7 @@ async function answerOf(sought: Sought, ask: Ask): Promise<Told> {
     return { answer: 'silent', error };
   }
   if (refusalIn(reply)?.code === CODES.password) return { answer: 'refused', reply };
-  const { mac } = heard(ip, reply);
+  const { mac } = notePlace(ip, reply);
   if (!mac) return { answer: 'other', reply, isNameless: true };
   return { answer: isItself(sought, mac) ? 'itself' : 'other', reply };
 }

@@ -105,7 +105,7 @@ export function scenesOf(stored?: Partial<ScenesDocument> | null): ScenesDocumen
   return { ...stored, groups: groups.length ? groups : [{ macros: [] }] };
 }
 
-export function emptyHome(): Home {
+export function newHome(): Home {
   return { system: configurationOf(), scenes: scenesOf(), sgroups: null };
 }
 

@@ -15,10 +15,10 @@ import type {
 import {
   type Configuration,
   configurationOf,
-  emptyHome,
   type Home,
   type IndexedKind,
   keepSecrets,
+  newHome,
   readHome,
   type ScenesDocument,
   type SensorGroup,
@@ -105,7 +105,7 @@ class SystemDataStore {
   /** The demo's home lives in memory: what is stored stays the user's, also when the app ends during the demo. */
   enterDemo(config: Partial<Configuration>): void {
     this.kept ??= this.home;
-    this._home = { ...emptyHome(), system: configurationOf(config) };
+    this._home = { ...newHome(), system: configurationOf(config) };
     this.lookup = null;
   }
   leaveDemo(): void {

@@ -58,12 +58,12 @@ export class CloudTasks {
    */
   async watch(uxa: GatewayObject, known: readonly Id[], events: readonly unknown[], start: Start): Promise<Id[]> {
     const [first, ...more] = known;
-    for (const id of more) await this.keep(uxa, id, [], start);
+    for (const id of more) await this.saveEntry(uxa, id, [], start);
     if (!events.length && first === undefined) return [];
-    const kept = await this.keep(uxa, first, events, start);
+    const kept = await this.saveEntry(uxa, first, events, start);
     return kept === undefined ? [] : [kept];
   }
-  private async keep(
+  private async saveEntry(
     uxa: GatewayObject,
     known: Id | undefined,
     events: readonly unknown[],
@@ -71,6 +71,8 @@ export class CloudTasks {
   ): Promise<Id | undefined> {
     // The cloud could never start the record.
     if (events.length && !uxa._token) throw gatewayError(NO_ANSWER, 'no access token');
+    // Without an account it takes no orders. What it starts can be changed and deleted all the same.
+    if (!events.length && !this.authorization) return undefined;
     const action = { ccs: `${this.host}:${PORT}`, cmd, data, token: uxa._token };
     const actions: CloudAction[] = events.length ? [{ sys: 'vantrel', data: action, internal: true }] : [];
     const triggers = { [String(known ?? '')]: events.map((event) => ({ event })) };
@@ -78,7 +80,7 @@ export class CloudTasks {
       this.saveRuleTrigger({ cloudTaskIds: [known], uxa }, triggers, actions, (...answer) => resolve(answer)),
     );
     const isUnknown = !!error && known !== undefined && /not found/i.test(error.msg);
-    if (isUnknown) return events.length ? this.keep(uxa, undefined, events, { cmd, data }) : undefined;
+    if (isUnknown) return events.length ? this.saveEntry(uxa, undefined, events, { cmd, data }) : undefined;
     if (error) throw error;
     return events.length ? (reply?.id ?? known) : undefined;
   }

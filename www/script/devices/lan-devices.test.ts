@@ -182,6 +182,17 @@ describe('a HAUTAU drive', () => {
   });
 });
 
+it('a lock, which locks itself again, is read for the next list too when this one is left', () => {
+  vi.useFakeTimers();
+  const place = row(device({ mod: 'winkhaus', subtype: 'eav' }, { state: 'closed', locked: true }));
+  const read = vi.mocked(CommandHandler.getStatesForDevice);
+  read.mockClear();
+  press(place.querySelector('.img-btn'));
+  for (const view of open.splice(0)) destroy(view);
+  vi.advanceTimersByTime(8000);
+  expect(read).toHaveBeenCalledOnce();
+});
+
 it('a device that its hub doesn’t reach takes commands on its screen, also before that is known', async () => {
   vi.useFakeTimers();
   const fan = device({ mod: 'siegenia', type: 'fan', subtype: 'aerotube' });

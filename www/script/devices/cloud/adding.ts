@@ -4,7 +4,7 @@ import { SystemData } from '../../../modules/systemdata';
 import { isSame } from '../../../modules/systemdata/identity';
 import { promised } from '../../core/async';
 import { own } from '../../core/own';
-import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../core/records';
+import { type DeviceInfo, type DeviceRecord, type GatewayRecord, isBehindCloud } from '../../core/records';
 import { View } from '../../core/view';
 import { MCloudHandler } from '../../services/cloud';
 import { MFormBuilder } from '../../ui/forms';
@@ -117,7 +117,7 @@ export class MCloudserviceAddDeviceView extends View {
   }
   protected stored({ id }: CloudDevice): DeviceRecord | undefined {
     const isIt = ({ info }: DeviceRecord): boolean =>
-      info.sys === 'cloudservice' && info.module === this.module && isSame(info.id, id);
+      isBehindCloud(info) && info.module === this.module && isSame(info.id, id);
     return SystemData.getDevices(isIt)[0];
   }
   protected isNew(device: CloudDevice): boolean {

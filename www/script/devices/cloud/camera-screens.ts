@@ -8,7 +8,7 @@ import { openApp } from '../../ui/outside';
 import { openOnce } from '../../ui/viewpage';
 import { MButtonView } from '../../ui/widgets';
 import { PREVIEW_EVERY } from './cameras';
-import { cameraPreview } from './preview';
+import { cameraPreview, keepAsking } from './preview';
 import { MCamRecordingsView } from './recordings';
 
 export class MCamDetailView extends View {
@@ -23,7 +23,7 @@ export class MCamDetailView extends View {
     root.classList.add('device-detail');
     const preview = cameraPreview('screen', device.name, () => camera.startLiveStream(device));
     root.append(preview.element);
-    this.scope.add(camera.getPreviews(device, PREVIEW_EVERY, preview.show));
+    keepAsking(this.scope, (asking) => asking.add(camera.getPreviews(device, PREVIEW_EVERY, preview.show)));
     new MButtonView()
       .setText(text('recordings'))
       .setType('blue')

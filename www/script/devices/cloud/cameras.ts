@@ -3,7 +3,7 @@ import { MCloudCamHandler, MDoorBirdCamHandler } from '../../services/cloud/came
 import { text } from '../../ui/markup';
 import { openApp } from '../../ui/outside';
 import { plainLook, StateRow } from '../kit/rows';
-import { cameraPreview } from './preview';
+import { cameraPreview, keepAsking } from './preview';
 
 export const PREVIEW_EVERY = 2000;
 
@@ -35,7 +35,7 @@ export class MCamListItemView extends StateRow {
     const camera = new MCloudCamHandler();
     const preview = cameraPreview('row', this._device.name, () => camera.startLiveStream(this._device));
     container.append(preview.element);
-    this.scope.add(camera.getPreviews(this._device, PREVIEW_EVERY, preview.show));
+    keepAsking(this.scope, (asking) => asking.add(camera.getPreviews(this._device, PREVIEW_EVERY, preview.show)));
   }
 }
 
@@ -50,6 +50,6 @@ export class MDoorBirdListItemView extends StateRow {
     const open = (): void => station.getAppScheme(this._device, openStation);
     const preview = cameraPreview('row', this._device.name, open);
     container.append(preview.element);
-    station.getPreview(this._device, null, this.scope.guard(preview.show));
+    keepAsking(this.scope, (asking) => station.getPreview(this._device, null, asking.guard(preview.show)));
   }
 }

@@ -10,6 +10,8 @@ import type { DeviceInfo, DeviceRecord, StateMap } from '../../core/records';
 import { runStorage } from '../../core/storage';
 import { destroy, type View } from '../../core/view';
 import { MCloudHandler } from '../../services/cloud';
+import { MEvents } from '../../ui/events';
+import { MUI } from '../../ui/mui';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
 import { MDeviceDetailViewFactory } from '../details/factory';
@@ -302,12 +304,13 @@ describe('a Nest thermostat', () => {
   it('is read after the commands of others, as a scene’s, and not after its row’s own', async () => {
     const { device, up } = thermostat(COUPLE);
     const asked = vi.spyOn(CommandHandler, 'getStatesForDevice').mockReturnValue();
+    const reads = (): number => asked.mock.calls.filter(([{ index }]) => index === device.index).length;
     up();
     await vi.advanceTimersByTimeAsync(30_000);
-    expect(asked).not.toHaveBeenCalled();
+    expect(reads()).toBe(0);
     afterCommand(device, { value: 'tempLowTo', ext: 21 })();
     await vi.advanceTimersByTimeAsync(30_000);
-    expect(asked).toHaveBeenCalledOnce();
+    expect(reads()).toBe(1);
   });
 
   it('gets one command for several taps, also when the list is left at once', async () => {
@@ -403,6 +406,18 @@ it('the dial of a light stays where the user has left it, until he switches the 
   press(screen.querySelector('[role=switch]'));
   CommandHandler.setStates(lamp, { brightness: 40 });
   expect(dial.ariaValueNow).toBe('40');
+  destroy(view);
+});
+
+it.each(['ivideon', 'doorbird'])('%s shows the present picture once the phone has a network again', async (module) => {
+  connections().add(module);
+  const network = vi.spyOn(road.home, 'http').mockRejectedValue(new Error('cut'));
+  const { row, view } = shown(cloudDevice(module, { id: '100-abc' }));
+  await settled(() => expect(row.textContent).toContain(MUI.text('no_connection')));
+  network.mockRestore();
+  MEvents.trigger(MEvents.APP_RESUME);
+  await settled(() => expect(row.querySelector('.camera-preview img:not([hidden])')).not.toBeNull());
+  expect(row.textContent).not.toContain(MUI.text('no_connection'));
   destroy(view);
 });
 

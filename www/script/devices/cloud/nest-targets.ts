@@ -48,7 +48,7 @@ export function targetRangeOf(read: Read): Range {
 const within = ([least, most]: Range, value: number): number => Math.min(Math.max(value, least), most);
 
 /** One tap on up or down. The two set points keep a distance, unless a limit leaves no room for it. */
-export function moved(read: Read, targets: Targets, side: TargetEnd, direction: 1 | -1): Targets {
+export function movedTargets(read: Read, targets: Targets, side: TargetEnd, direction: 1 | -1): Targets {
   const value = targets[side] + direction * STEP;
   const isPair = read('mode') === 'heat-cool';
   const free = !isPair

@@ -9,7 +9,16 @@ import { tap } from '../../ui/touch';
 import { imageButton } from '../buttons';
 import { plainLook, type ReadPlan, StateRow, setAndSend } from '../kit/rows';
 import { HEATING, NO_READS } from '../reads';
-import { inUnit, MODES, moved, NEST_STATES, scaleOf, type TargetEnd, type Targets, targetState } from './nest-targets';
+import {
+  inUnit,
+  MODES,
+  movedTargets,
+  NEST_STATES,
+  scaleOf,
+  type TargetEnd,
+  type Targets,
+  targetState,
+} from './nest-targets';
 
 /** A series of taps becomes one command. */
 const QUIET = 1500;
@@ -123,7 +132,7 @@ export class MNestThermostatListItemView extends StateRow {
     if (change && change.side !== side) this.sendChange();
     else change?.cancel();
     if (!state) return;
-    const targets = moved(read, this.targets, side, direction);
+    const targets = movedTargets(read, this.targets, side, direction);
     const at = Date.now();
     this.change = { targets, side, state, at, cancel: this.scope.after(QUIET, () => this.sendChange()) };
     this.draw();

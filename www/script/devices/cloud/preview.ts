@@ -1,4 +1,6 @@
 /** A camera's picture, which a tap turns into its video. */
+import type { Scope } from '../../core/scope';
+import { onMissedNews } from '../../services/news';
 import { el } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { tap } from '../../ui/touch';
@@ -25,4 +27,16 @@ export function cameraPreview(size: 'row' | 'screen' | 'small', name: string, op
       }
     },
   };
+}
+
+/** Has pictures asked for, and again after a pause: what is shown by then is old, and no more may come. */
+export function keepAsking(scope: Scope, ask: (asking: Scope) => void): void {
+  let asking: Scope | undefined;
+  const begin = (): void => {
+    asking?.end();
+    asking = scope.child();
+    ask(asking);
+  };
+  begin();
+  onMissedNews(scope, begin);
 }

@@ -16,6 +16,7 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { confirmed } from '../confirm';
+import { nameOfKind } from '../kit/learn';
 import { isMhz } from '../settings/tables';
 import { type Channel, channelName } from './channels';
 import type { MAddErDeviceView } from './teachin';
@@ -46,6 +47,8 @@ export class MEleroBindingView extends View {
   private mode: Mode = 'off';
   /** Whether this screen has begun a programming mode. Without an answer it may be on all the same. */
   private mayRun = false;
+  /** The drive has confirmed a move. It is stored once the programming mode is over, be it at the second try. */
+  private isBound = false;
   private isSilent = false;
 
   constructor(
@@ -149,7 +152,11 @@ export class MEleroBindingView extends View {
     return isOver;
   }
   private async stop(): Promise<void> {
-    tellStopped(await busy(null, () => this.leaveProgramming()));
+    const isOver = await busy(null, () => this.leaveProgramming());
+    if (!isOver || !this.isBound) return tellStopped(isOver);
+    this.isBound = false;
+    MNoty.success(text('t_success_binding'));
+    if (!this.scope.ended) this.add();
   }
 
   /** The user has seen the drive move like this. */
@@ -160,9 +167,8 @@ export class MEleroBindingView extends View {
     this.allowMoves(this.mode === 'on');
     if (this.mode !== 'on' || this.scope.ended) return;
     if (error || !Object.keys(reply).length) return MNoty.info(text('t_learn_error'));
-    if (!(await busy(null, () => this.leaveProgramming()))) return;
-    MNoty.success(text('t_success_binding'));
-    if (!this.scope.ended) this.add();
+    this.isBound = true;
+    await this.stop();
   }
 
   private async deleteChannel(): Promise<void> {
@@ -190,7 +196,7 @@ export class MEleroBindingView extends View {
     if (isUsed && known && !others.length) return this.tellKnown(known);
     const { room, gateway, item } = this.addScreen;
     const { kind: data, vendor } = this;
-    const name = isMhz({ sys: 'uxa', vendor }) ? item.text : MUI.text(`devicename_${data}`, MUI.text('device'));
+    const name = isMhz({ sys: 'uxa', vendor }) ? item.text : nameOfKind(data);
     const info = {
       sys: 'uxa',
       type: 'ER',

@@ -1,7 +1,7 @@
 /** Elero drives: their queue of commands, their channels, and the way from the first "P" to a deleted device. */
 import { describe, expect, it, vi } from 'vitest';
 import { prepareTrouble } from '../../../../simulator/gateway/trouble';
-import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { button, field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
 import { pause } from '../../core/async';
 import type { Done, GatewayObject, Params } from '../../core/gateway';
@@ -177,6 +177,16 @@ describe('an Elero drive', { timeout: 30_000 }, () => {
     await settled(() => expect(notice()).toContain(told));
     expect(button('Stop programming')?.closest('[hidden]')).toBeNull();
     expect(SystemData.getDevices()).toHaveLength(known);
+  });
+
+  it('is stored once programming is stopped, though the answer to the first try got lost', async () => {
+    loseAnswer(road.home, 'stopLearnER');
+    openScreen('add-device', 2);
+    await bind('Blind', 'Elero', 'Next');
+    await settled(() => expect(notice()).toContain('Failed to stop'));
+    await tapOn('Stop programming');
+    await settled(() => expect(field('name')?.value).toBe('Shutter'));
+    expect(SystemData.getDevices().at(-1)?.info).toMatchObject({ type: 'ER', address: '04' });
   });
 
   it('leaves no gateway in programming mode whose answer got lost', async () => {

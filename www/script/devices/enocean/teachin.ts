@@ -104,8 +104,8 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
     return this.recordsOf(device).some(({ info }) => !isSame(info.sid, sid) || !isSame(info.data, data));
   }
   /** A renewed device goes on under its old name and in its room, with what the new entry brings. */
-  protected override keep(device: NewDevice): DeviceRecord | null {
-    if (!this.isRenewed(device)) return super.keep(device);
+  protected override storeNew(device: NewDevice): DeviceRecord | null {
+    if (!this.isRenewed(device)) return super.storeNew(device);
     const old = this.recordsOf(device);
     for (const record of old) {
       const isOther = !isSame(record.info.data, device.info.data);

@@ -120,7 +120,7 @@ export const isStandby = (mode: StateValue, level: StateValue): boolean =>
 export const fanPicture = (mode: StateValue, level: StateValue): string =>
   `icons/ventilation/fan${isAutomatic(mode) || Number(level) >= 1 ? '_on' : ''}.png`;
 
-export function measured(value: StateValue, unit: string): string {
+export function valueWithUnit(value: StateValue, unit: string): string {
   if (numberIn(value) === null) return '-';
   return `${MUI.getLang() === 'de' ? String(value).replace('.', ',') : value} ${unit}`;
 }

@@ -7,7 +7,16 @@ import { MUI } from '../../ui/mui';
 import { MButtonView } from '../../ui/widgets';
 import { ControlScreen } from '../kit/details';
 import { addStateList, type StateLine } from '../kit/lan/state-list';
-import { AFTER_COMMAND, FanControl, fanPicture, isAutomatic, isStandby, lampsFor, measured, wordsOf } from './control';
+import {
+  AFTER_COMMAND,
+  FanControl,
+  fanPicture,
+  isAutomatic,
+  isStandby,
+  lampsFor,
+  valueWithUnit,
+  wordsOf,
+} from './control';
 import { isAtGateway } from './fans';
 import { MGealanLEDStateView } from './lamps';
 
@@ -71,7 +80,7 @@ export class MGealanFanDetailView extends ControlScreen {
       state,
       name,
       picture: `icons/${unit === '%' ? 'hum' : 'temp'}/ok.png`,
-      write: (value: StateValue) => measured(value, unit),
+      write: (value: StateValue) => valueWithUnit(value, unit),
     });
     return [
       line(words.temperature, 'fanRoomTemp', '°C'),

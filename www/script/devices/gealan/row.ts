@@ -14,7 +14,16 @@ import { imageButton } from '../buttons';
 import { type Look, type MarkLine, type ReadPlan, StateRow } from '../kit/rows';
 import { isTrue } from '../state-control';
 import { waitingMark } from '../waiting';
-import { AFTER_COMMAND, FanControl, fanPicture, isAutomatic, isStandby, lampsFor, measured, wordsOf } from './control';
+import {
+  AFTER_COMMAND,
+  FanControl,
+  fanPicture,
+  isAutomatic,
+  isStandby,
+  lampsFor,
+  valueWithUnit,
+  wordsOf,
+} from './control';
 import { FAN_ACCESS_POINT, isAtGateway, MGealanFanFactory } from './fans';
 import { MGealanLEDStateView } from './lamps';
 import { accessPointOf, canSwitchWifi, joinWifi, tellNotJoined } from './wifi';
@@ -64,7 +73,7 @@ export class MGealanFanListItemView extends StateRow {
   }
   private measure(icon: string, state: string, unit: string): HTMLElement {
     const value = el('span');
-    this.follow(state, (now) => fill(value, measured(now, unit)));
+    this.follow(state, (now) => fill(value, valueWithUnit(now, unit)));
     return el('span', null, picture(icon), value);
   }
   private addButtons(container: HTMLElement): void {

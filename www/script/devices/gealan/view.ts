@@ -34,4 +34,4 @@ export abstract class FanView extends View {
 }
 
 /** For operations that answer nothing: `attempt` gives null after a failure, so a success has to be something else. */
-export const done = (work: Promise<unknown>): Promise<true> => work.then(() => true);
+export const trueOnceDone = (work: Promise<unknown>): Promise<true> => work.then(() => true);

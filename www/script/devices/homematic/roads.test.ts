@@ -51,6 +51,26 @@ describe('a teach-in', { timeout: 30_000 }, () => {
     await settled(() => expect(MPageHandler.list()).toEqual(['below']));
   });
 
+  it('gives each channel a record of its own, and the last of them takes the device off the gateway', async () => {
+    openScreen('add-device', 2);
+    const known = SystemData.getDevices().length;
+    await tapOn('Switch', 'HomeMatic', 'CONTINUE');
+    await settled(() => expect(SystemData.getDevices()).toHaveLength(known + 2));
+    const channels = newest(2);
+    const { snr } = channels[0]!.info;
+    const left = () => gateway().devices.filter(({ about }) => about.address.includes(String(snr))).length;
+    for (const [device, count] of [
+      [channels[0]!, 2],
+      [channels[1]!, 0],
+    ] as const) {
+      await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+      await settingsOf(device);
+      await tapOn('Delete', 'Yes');
+      await settled(() => expect(SystemData.getDevice(device.index)).toBeUndefined());
+      expect(left()).toBe(count);
+    }
+  });
+
   it('sends the key in no address, and stays for another try', async () => {
     const asked = vi.spyOn(gateway(), 'answer');
     prepareTrouble(gateway(), 'no device answers');

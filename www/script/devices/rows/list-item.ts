@@ -4,7 +4,7 @@
  */
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
-import { type DeviceRecord, isKnown, type StateValue } from '../../core/records';
+import { type DeviceRecord, isBehindCloud, isKnown, type StateValue } from '../../core/records';
 import { View } from '../../core/view';
 import type { TextKey } from '../../texts/keys';
 import { append, type Child, el, fill } from '../../ui/dom';
@@ -69,7 +69,7 @@ export class MListItem extends View {
     super();
     this._device = device;
     this._addLocationToTitle = addLocation;
-    this._isCloudDevice = device.info.sys === 'cloudservice';
+    this._isCloudDevice = isBehindCloud(device.info);
     this._states = new MStateControl(device, () => this._commandFailed(), this.showWaiting);
   }
   /** In place of `_states` for devices whose failures tell nothing: what they do can be seen at the window. */

@@ -3,7 +3,7 @@
  * which families add by `addSettings`, or by the `rows` of a screen of their own.
  */
 import { SystemData } from '../../../modules/systemdata';
-import { isSameDevice } from '../../../modules/systemdata/identity';
+import { devicesOn, isSameDevice } from '../../../modules/systemdata/identity';
 import type { GatewayObject } from '../../core/gateway';
 import { XC } from '../../core/host';
 import { type DeviceRecord, type GatewayRecord, roomIcon } from '../../core/records';
@@ -222,10 +222,14 @@ export class MSimpleSettingsView extends View {
   }
   /** For rules, links and alarms that name the device. */
   protected _cleanUpAfterDelete(): void | Promise<void> {}
-  /** True when another record stands for the same device, as in a second room: the gateway then has to keep it. */
+  /**
+   * True when another record stands for the same device, as in a second room: the gateway then has to keep it. Homematic
+   * devices are forgotten with all their channels.
+   */
   protected _sharesRadioDevice(): boolean {
     const { index, info } = this._device;
-    return SystemData.getDevices((other) => other.index !== index && isSameDevice(other.info, info)).length > 0;
+    const alike = info.type === 'HM' ? devicesOn(info) : SystemData.getDevices((it) => isSameDevice(it.info, info));
+    return alike.some((other) => other.index !== index);
   }
   protected _forgetDevice(): void {
     const { index } = this._device;

@@ -1,6 +1,7 @@
 /** What the user may say that a device drives or watches, and the kinds of shade to choose from. */
 import { own } from '../../core/own';
 import type { DeviceInfo } from '../../core/records';
+import type { KeyOf } from '../../texts/keys';
 import type { Choice } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { spread } from '../choice';
@@ -9,8 +10,11 @@ import { isMhz } from './tables';
 /** Targets and the state in which their picture shows them best. */
 const SHOWN: Record<string, string> = { door: 'open', window: 'tilted', contact: 'open', sliding_door: 'partly_open' };
 
+/** A word that has no text doesn't compile, where the compiler can read it. */
+type Words<W extends string> = W extends `${infer First} ${infer Rest}` ? `${KeyOf<First>} ${Words<Rest>}` : KeyOf<W>;
+
 /** The targets by name; an entry with a text of its own is written "value:text", with its folder "value:text:folder". */
-export function targets(words: string, shown = 'stateless'): Choice[] {
+export function targets<W extends string>(words: Words<W>, shown = 'stateless'): Choice[] {
   return words.split(' ').map((word) => {
     const [value = '', key = value, folder = value] = word.split(':');
     return { value, text: text(key), icon: `icons/${folder}/${own(SHOWN, value) ?? shown}.png` };

@@ -35,7 +35,7 @@ export const lockPicture = (locked: StateValue): string =>
   `${PLACE}/windowSI/${isTrue(locked) ? 'locked' : 'unlocked'}.png`;
 
 /** For the whole drive, or for one of its wings. */
-export const moves = (ext?: DeviceCommand['ext']): readonly ButtonLine[] => [
+export const moveButtons = (ext?: DeviceCommand['ext']): readonly ButtonLine[] => [
   ['btn_open', 'open', ext],
   ['btn_stop', 'stop', ext],
   ['btn_close', 'close', ext],

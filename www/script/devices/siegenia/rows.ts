@@ -3,7 +3,7 @@ import { pathPart } from '../../core/format';
 import { type DeviceInfo, isKnown, type StateValue } from '../../core/records';
 import { MUI } from '../../ui/mui';
 import { type ButtonLine, type Look, type MarkLine, MIpListItem } from '../kit/rows';
-import { driveLook, lockLook, moves } from './looks';
+import { driveLook, lockLook, moveButtons } from './looks';
 
 export class MAxxentListItemView extends MIpListItem {
   protected readonly look = driveLook(this._device.info);
@@ -13,7 +13,7 @@ export class MAxxentListItemView extends MIpListItem {
   }
   protected override _renderBottomRow(container: HTMLElement): void {
     super._renderBottomRow(container);
-    this.addButtons(container, moves());
+    this.addButtons(container, moveButtons());
   }
 }
 

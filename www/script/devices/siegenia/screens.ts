@@ -8,7 +8,7 @@ import { MNoty } from '../../ui/noty';
 import { type ButtonLine, ControlScreen } from '../kit/details';
 import { addStateList, type StateLine } from '../kit/lan/state-list';
 import { isTrue } from '../state-control';
-import { lockPicture, moves, placePicture } from './looks';
+import { lockPicture, moveButtons, placePicture } from './looks';
 
 abstract class SiegeniaScreen extends ControlScreen {
   protected override readonly failure = 'error_ip_device_not_reachable';
@@ -36,14 +36,14 @@ export class MAxxentDetailView extends SiegeniaScreen {
   protected renderControls(root: HTMLElement): void {
     const unknown = placePicture(this.model);
     const whole = (): string => placePicture(this.model, this._states.get('state'), this._states.get('locked'));
-    this.addMoves(root, 'controls', ['state', 'locked'], whole, moves());
+    this.addMoves(root, 'controls', ['state', 'locked'], whole, moveButtons());
     for (const wing of this.wings) {
       const state = `wing${wing}`;
       const picture = (): string =>
         isKnown(this._states.get(state))
           ? wingPicture(this.model, wing, this._states.get(state), this._states.get('locked'))
           : unknown;
-      this.addMoves(root, `siegenia_command_${state}` as TextKey, [state, 'locked'], picture, moves({ wing }));
+      this.addMoves(root, `siegenia_command_${state}` as TextKey, [state, 'locked'], picture, moveButtons({ wing }));
     }
     const [positions] = this.addPictureLine(root, 'position', 'icons/sliding_door/partly_open.png');
     this.addButtons(positions, [

@@ -51,7 +51,8 @@ export class MWkDoorlockListItemView extends MIpListItem {
   }
   protected override send(value: string, ext?: DeviceCommand['ext']): void {
     this.wait(2 * RESPONSE_TIME);
-    this.scope.after(RESPONSE_TIME, () => this._updateStates());
+    // Also for the row that shows the lock by then: the bolt goes back by itself, and nobody tells.
+    setTimeout(() => this._updateStates(), RESPONSE_TIME);
     super.send(value, ext);
   }
   protected override _commandFailed(): void {

@@ -50,11 +50,19 @@ export class MAddBkEnOceanDeviceView extends EnOceanScreen {
   }
 
   private changeKey(): Promise<string> {
+    /** The new key of a try whose answer got lost: the motor may have it, and would never again take the old one. */
+    let lost: string | undefined;
     const change = async ({ value }: StepAnswer): Promise<string> => {
       const [key, code] = [value('oldKey').trim(), value('newKey').trim()];
       const wrong = wrongIn(key, code);
       if (wrong) throw new LearnFailure(wrong);
-      await this.commission({ key, code, function: 'CodeChange' }, 't_error_set_bk_key');
+      const changeFrom = (old: string): Promise<Reply> =>
+        this.commission({ key: old, code, function: 'CodeChange' }, 't_error_set_bk_key');
+      await changeFrom(key).catch((error) => {
+        if (error.isLost) lost = code;
+        else if (lost) return changeFrom(lost);
+        throw error;
+      });
       return code;
     };
     return this.step(

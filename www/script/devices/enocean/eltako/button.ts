@@ -5,7 +5,7 @@ import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
 import type { Step } from '../../kit/learn';
 import { learnENOCEAN } from '../requests';
-import { plainly } from '../wizards/wizard';
+import { withPlainFailure } from '../wizards/wizard';
 import { EltakoScreen } from './screen';
 
 const stepOf = (key: TextKey, picture: string): Step => ({
@@ -39,6 +39,6 @@ export class MAddEltakoF6TEncDeviceView extends EltakoScreen {
   /** Any failure is told alike. */
   private pass(step: Step, sid?: string): Promise<Reply> {
     const parameters = { data: this.subtype, ...(sid && { sid }) };
-    return this.step(step, () => plainly(() => this.wait(() => learnENOCEAN(this.gateway, parameters), null)));
+    return this.step(step, () => withPlainFailure(() => this.wait(() => learnENOCEAN(this.gateway, parameters), null)));
   }
 }

@@ -13,7 +13,7 @@ import { MNoty } from '../../../ui/noty';
 import { busyUntilLeft } from '../../../ui/overlay';
 import { LearnFailure, type NewDevice } from '../../kit/learn';
 import { KnownDevice } from '../errors';
-import { plainly } from '../wizards/wizard';
+import { withPlainFailure } from '../wizards/wizard';
 import { SteppedScreen } from './steps';
 
 /** Room controllers have to be set back to work once they are taught in. */
@@ -34,7 +34,7 @@ export class MAddEltakoBR14DeviceView extends SteppedScreen {
   /** Half a device is of no use: its entry goes, unless it is that of a device that the app has. */
   protected override async explained(address: string | undefined, ask: () => Promise<Reply>): Promise<Reply> {
     try {
-      return await plainly(ask);
+      return await withPlainFailure(ask);
     } catch (error) {
       if (!(error instanceof LearnFailure) || !address || this.isStored(address)) throw error;
       this.tellFailure(error);
@@ -81,7 +81,7 @@ export class MAddBaseEltakoDeviceView extends SteppedScreen {
   }
 
   protected override async explained(_address: string | undefined, ask: () => Promise<Reply>): Promise<Reply> {
-    if (UNEXPLAINED.includes(this.subtype ?? '')) return plainly(ask);
+    if (UNEXPLAINED.includes(this.subtype ?? '')) return withPlainFailure(ask);
     try {
       return await ask();
     } catch (error) {
@@ -109,13 +109,13 @@ export class MAddBaseEltakoDeviceView extends SteppedScreen {
     this.isOnTrial = true;
     return reply;
   }
-  protected override keep(device: NewDevice): DeviceRecord | null {
-    if (!this.isOnTrial) return super.keep(device);
+  protected override storeNew(device: NewDevice): DeviceRecord | null {
+    if (!this.isOnTrial) return super.storeNew(device);
     SystemData.dropStates?.(NOT_STORED);
     return { ...device, index: NOT_STORED };
   }
   protected override announce(devices: DeviceRecord[]): void {
-    super.announce(this.isOnTrial ? devices.flatMap((device) => super.keep(device) ?? []) : devices);
+    super.announce(this.isOnTrial ? devices.flatMap((device) => super.storeNew(device) ?? []) : devices);
   }
   /** The address of an FSR14M may have any form. */
   protected override teachinAt(address: string): Promise<Reply> {

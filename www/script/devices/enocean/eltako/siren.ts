@@ -8,7 +8,7 @@ import { LearnMode } from '../learn-mode';
 import { learnENOCEAN } from '../requests';
 import { radioLevel } from '../setting-rows';
 import { TeachOutSettingsView } from '../settings/teach-out';
-import { plainly } from '../wizards/wizard';
+import { withPlainFailure } from '../wizards/wizard';
 import { modelPictures } from './pictures';
 import { EltakoScreen } from './screen';
 
@@ -40,7 +40,7 @@ export class MAddEltakoSirenDeviceView extends EltakoScreen {
     return { ...super.parameters(), saLearnMode: this.mode.chosen };
   }
   protected override request(): Promise<Reply> {
-    return plainly(() => this.wait(() => learnENOCEAN(this.gateway, this.parameters(), TIMEOUT)));
+    return withPlainFailure(() => this.wait(() => learnENOCEAN(this.gateway, this.parameters(), TIMEOUT)));
   }
   protected override about(reply: Reply): Partial<DeviceInfo> {
     const { deviceProtocol, hopCount: hopcount } = reply;

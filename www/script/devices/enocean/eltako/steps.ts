@@ -10,7 +10,7 @@ import { join, text } from '../../../ui/markup';
 import { announceInTurn, LearnFailure, type NewDevice, ToldFailure } from '../../kit/learn';
 import { addENOCEAN, addSensor, learnENOCEAN, teachinENOCEAN } from '../requests';
 import { withoutChannel } from '../teachin';
-import { plainly } from '../wizards/wizard';
+import { withPlainFailure } from '../wizards/wizard';
 import { addressStep, validateAddress } from './address';
 import { type Action, flowOf, type Move, readMove } from './flows';
 import { type About, codeOf, type Guide, guideOf, instructionOf, POWERLINE } from './guides';
@@ -139,7 +139,7 @@ export abstract class SteppedScreen extends EltakoScreen {
 
   /** The step below the overlay has said what to do. Why the gateway refuses is told only of devices that it listens to. */
   protected override wait<T>(work: () => Promise<T>, content: Child = null): Promise<T> {
-    return plainly(() => super.wait(work, content));
+    return withPlainFailure(() => super.wait(work, content));
   }
   private readonly actions: Record<Action, (known: Reply, address: string) => Promise<Reply>> = {
     next: async (known) => known,

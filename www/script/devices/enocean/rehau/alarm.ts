@@ -2,12 +2,14 @@
  * SmartGuard sensors in the alarm: they join and leave the rules of a gateway. Whatever changes these rules runs one
  * after another, because each change writes a whole rule.
  */
-import { devicemanager, Rules } from '../../../../modules/gateway';
+import { devicemanager } from '../../../../modules/gateway';
+import { succeeds } from '../../../core/async';
 import type { GatewayObject } from '../../../core/gateway';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../../../core/records';
 import { type AlarmRule, type DeviceReference, MKxAlarmHandler2 } from '../../../services/alarm';
 import { MGateway } from '../../../services/gateway';
 import { readGatewayIds } from '../../../services/gateway-ids';
+import { saveRule } from '../../../services/save-rule';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { busy } from '../../../ui/overlay';
@@ -62,16 +64,18 @@ export async function joinAlarm(info: DeviceInfo, gateway: GatewayObject): Promi
   const named = ids?.idOf(info.gateway);
   if (error || !ids || named === null || named === undefined) return false;
   const reference = { device: { id: info.sid, ...(named && { gateway: named }) } };
-  let isComplete = true;
-  for (const [id, { id: _id, ...rule }] of Object.entries(rules)) {
-    if (MKxAlarmHandler2.searchForDevice(reference, 'trigger', rule as AlarmRule, ids)) continue;
+  const join = async (id: string): Promise<boolean> => {
+    // Read anew: somebody may have armed it meanwhile, and the old rule would disarm it.
+    const rule = (await rulesOf(gateway))?.[id];
+    if (!rule) return false;
+    if (MKxAlarmHandler2.searchForDevice(reference, 'trigger', rule, ids)) return true;
     const trigger = [...(rule.trigger ?? []), triggerOf(id, template, reference)];
-    if (!(await saved(id, gateway, { ...rule, trigger }))) isComplete = false;
-  }
+    return succeeds(saveRule(gateway, id, { ...rule, trigger, id: undefined }));
+  };
+  let isComplete = true;
+  for (const id of Object.keys(rules)) isComplete = (await join(id)) && isComplete;
   return isComplete;
 }
-const saved = (id: string, gateway: GatewayObject, rule: unknown): Promise<boolean> =>
-  new Promise((resolve) => new Rules().save(id, gateway, rule, (error) => resolve(!error)));
 
 /** True when a rule was not changed, or none could be read. */
 const hasFailed = (gateway: GatewayObject, ...change: [boolean, 'alarm' | 'alarmactivation', DeviceRecord?]) =>

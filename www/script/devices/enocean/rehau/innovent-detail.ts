@@ -9,7 +9,7 @@ import { MUI } from '../../../ui/mui';
 import { ControlScreen, modeLines } from '../../kit/details';
 import { AT_ONCE } from '../../reads';
 import { MStateControl } from '../../state-control';
-import { isLinked, readLinks, remember, rememberedSensor } from './links';
+import { isLinked, readLinks, rememberedSensor, rememberLink } from './links';
 import { fanLook } from './rows';
 import { type Air, levelFor } from './thresholds';
 
@@ -61,7 +61,7 @@ export class MInnoventDetailView extends ControlScreen {
   private async readLinks(): Promise<void> {
     const gateway = MGateway.getUXAByDevice(this._device);
     const links = gateway && !MRemoteHandler.isRemote() ? await readLinks(this._device, gateway) : null;
-    for (const [air] of MODES) if (links?.[air]) remember(this._device, air, links[air]);
+    for (const [air] of MODES) if (links?.[air]) rememberLink(this._device, air, links[air]);
     if (!this.scope.ended) this.allowLinked();
   }
 

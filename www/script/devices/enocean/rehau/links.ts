@@ -33,7 +33,7 @@ export const linkedSensor = (rule?: FanRule): string | undefined => rule?.link?.
 export const rememberedSensor = ({ info }: DeviceRecord, air: Air): string | undefined =>
   linkedSensor(info[FIELDS[air][1]] as FanRule | undefined);
 
-export function remember(device: DeviceRecord, air: Air, link: Link | null): void {
+export function rememberLink(device: DeviceRecord, air: Air, link: Link | null): void {
   const [isSet, rule] = FIELDS[air];
   if (isLinked(device, air) === !!link && rememberedSensor(device, air) === linkedSensor(link?.rule)) return;
   Object.assign(device.info, { [isSet]: !!link, [rule]: link?.rule });

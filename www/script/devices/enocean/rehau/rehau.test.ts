@@ -79,6 +79,18 @@ describe('a SmartGuard', () => {
     expect(rule(9999).trigger).toEqual([...odd, expect.anything()]);
   });
 
+  it('joins an alarm that somebody arms meanwhile, and leaves it armed', async () => {
+    const device = await known('d2-06-10');
+    const { home } = simulated.home.gateways;
+    const carryOut = home.carryOut.bind(home);
+    vi.spyOn(home, 'carryOut').mockImplementation(async (path, ...request) => {
+      if (path === '/data/rle/9996') home.automation.switchRule('9999', true);
+      return carryOut(path, ...request);
+    });
+    await addToAlarm(device, gateway());
+    expect(rule(9999)).toMatchObject({ active: '1', trigger: [expect.anything()] });
+  });
+
   it('belongs to the alarm of the primary when another gateway hears it', async () => {
     SystemData.save({ ...homeConfig(['home', 'upstairs']), devices: [] });
     const { home, upstairs } = simulated.home.gateways;

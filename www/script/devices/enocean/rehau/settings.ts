@@ -19,7 +19,7 @@ import { liveSwitch, radioLevel } from '../setting-rows';
 import { TeachOutSettingsView } from '../settings/teach-out';
 import { alarmGatewayOf, leaveAlarm } from './alarm';
 import { isSecondGeneration } from './generation';
-import { type Link, type Links, linkedSensor, readLinks, remember, saveLink } from './links';
+import { type Link, type Links, linkedSensor, readLinks, rememberLink, saveLink } from './links';
 import type { Air } from './thresholds';
 
 const onOrOff = (value: StateValue): Markup => text(saysYes(value) ? 'on' : 'off');
@@ -152,7 +152,7 @@ class SensorChoice {
   ) {
     const isListed = sensorsFor(form.device, air).some(({ value }) => value === this.sensor);
     // Another phone may have deleted the link.
-    if (!link || isListed) remember(form.device, air, link);
+    if (!link || isListed) rememberLink(form.device, air, link);
     this.draw();
   }
 
@@ -187,7 +187,7 @@ class SensorChoice {
     if (error) MNoty.error(text('request_error'));
     else {
       this.link = saved;
-      remember(form.device, air, saved);
+      rememberLink(form.device, air, saved);
     }
     if (!form.scope.ended) this.draw();
   }

@@ -10,7 +10,7 @@ import { readRehauCode } from '../labels';
 import { LearnMode } from '../learn-mode';
 import { learnENOCEAN } from '../requests';
 import { EnOceanScreen } from '../teachin';
-import { plainly } from '../wizards/wizard';
+import { withPlainFailure } from '../wizards/wizard';
 import { addToActivationRules, addToAlarm, alarmGatewayOf } from './alarm';
 import { isSecondGeneration } from './generation';
 
@@ -48,7 +48,7 @@ export class MAddRehauSmartGuardDeviceView extends EnOceanScreen {
   }
   /** The sensor joins the alarm before it is stored; it is stored also when that fails. */
   protected override async request(): Promise<Reply> {
-    const reply = await plainly(() => this.wait(() => learnENOCEAN(this.gateway, this.parameters(), TIMEOUT)));
+    const reply = await withPlainFailure(() => this.wait(() => learnENOCEAN(this.gateway, this.parameters(), TIMEOUT)));
     const gateway = MGateway.getUXA(this.gateway);
     const alarm = alarmGatewayOf(this.gateway);
     const { sid, data } = reply ?? {};

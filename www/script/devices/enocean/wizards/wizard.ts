@@ -32,7 +32,7 @@ interface Wizard {
 }
 
 /** For screens that tell every failure alike. */
-export async function plainly<T>(teach: () => Promise<T>): Promise<T> {
+export async function withPlainFailure<T>(teach: () => Promise<T>): Promise<T> {
   try {
     return await teach();
   } catch (error) {
@@ -79,7 +79,7 @@ export function wizard(describe: (item: CatalogItem) => Wizard, hasStick = true)
     protected override request(): Promise<Reply> {
       const { isPlain } = this.row;
       return isPlain
-        ? plainly(() => this.wait(() => this.send()))
+        ? withPlainFailure(() => this.wait(() => this.send()))
         : this.unlessKnown(() => this.wait(() => this.send()));
     }
     protected override send(): Promise<Reply> {

@@ -9,7 +9,7 @@ import { MNoty } from '../../../ui/noty';
 import { confirmed } from '../../confirm';
 import { askFan } from '../fans';
 import { IDENTIFY } from '../name';
-import { done } from '../view';
+import { trueOnceDone } from '../view';
 import { withNumber } from './information';
 import { drawMenu, FanDeviceScreen, FanScreen, SETTINGS_ICON } from './screen';
 
@@ -127,7 +127,8 @@ export class MGealanDeviceLEDView extends FanDeviceScreen {
   async save(): Promise<void> {
     const data = this.getFormData();
     if (!this.validate(data)) return;
-    if (await this.attempt('errorFanCommand', () => done(this.send(data)))) MNoty.success(text('successSaveFanLED'));
+    if (await this.attempt('errorFanCommand', () => trueOnceDone(this.send(data))))
+      MNoty.success(text('successSaveFanLED'));
   }
   /** Colour and time of the lights by which a fan is found stand in the app's record, once the fan has taken the rest. */
   private async send({ intensity, timeout, isReversed, colour, duration }: LedForm): Promise<void> {

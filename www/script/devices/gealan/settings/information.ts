@@ -8,7 +8,7 @@ import { type Child, el } from '../../../ui/dom';
 import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
 import { MButtonView, MListView } from '../../../ui/widgets';
-import { measured } from '../control';
+import { valueWithUnit } from '../control';
 import { askFan } from '../fans';
 import { readFanName } from '../name';
 import { drawMenu, drawValues, FanDeviceScreen, FanScreen, SETTINGS_ICON, type ValueRow } from './screen';
@@ -109,7 +109,7 @@ const AMBIENTS: Record<keyof Ambients, TextKey> = {
 const ambientRows = (air: Ambients): ValueRow[] =>
   (Object.entries(AMBIENTS) as [keyof Ambients, TextKey][]).map(([field, name]) => {
     const value = air[field];
-    return [text(name), value === undefined ? null : measured(value / 100, field.startsWith('Temp') ? '°C' : '%')];
+    return [text(name), value === undefined ? null : valueWithUnit(value / 100, field.startsWith('Temp') ? '°C' : '%')];
   });
 
 type Status = FanAnswer<'readStatus'>;

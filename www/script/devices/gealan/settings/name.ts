@@ -6,7 +6,7 @@ import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { askFan } from '../fans';
 import { IDENTIFY, nameError, readFanName } from '../name';
-import { done } from '../view';
+import { trueOnceDone } from '../view';
 import { FanDeviceScreen } from './screen';
 
 export class MGealanDeviceNameView extends FanDeviceScreen {
@@ -33,7 +33,7 @@ export class MGealanDeviceNameView extends FanDeviceScreen {
   async saveName(): Promise<void> {
     const name = this.form.getValue('name').trim();
     if (!this.validateName(name)) return;
-    if (await this.attempt(null, () => done(this.rename(name)), null)) MNoty.info(text('successChangeFanName'));
+    if (await this.attempt(null, () => trueOnceDone(this.rename(name)), null)) MNoty.info(text('successChangeFanName'));
   }
   private async rename(name: string): Promise<void> {
     const { fan, device } = this;

@@ -11,7 +11,7 @@ import { MPageHandler } from '../../../ui/pages';
 import { MViewPage } from '../../../ui/viewpage';
 import { MListView, MStateListView } from '../../../ui/widgets';
 import { askFan } from '../fans';
-import { done, type FailureKey, FanView } from '../view';
+import { type FailureKey, FanView, trueOnceDone } from '../view';
 
 export abstract class FanScreen extends FanView {
   constructor(protected readonly fan: Fan) {
@@ -34,7 +34,7 @@ export abstract class FanScreen extends FanView {
     values: readonly unknown[] = [],
     failure: FailureKey = 'errorFanCommand',
   ): Promise<boolean> {
-    return !!(await this.attempt(failure, () => done(askFan(this.fan, operation, ...values))));
+    return !!(await this.attempt(failure, () => trueOnceDone(askFan(this.fan, operation, ...values))));
   }
 }
 

@@ -10,7 +10,7 @@ import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { answerTo } from '../../kit/lan/home';
 import { askFan, MGealanFanFactory } from '../fans';
-import { done, tellFailure } from '../view';
+import { tellFailure, trueOnceDone } from '../view';
 import type { Login } from '../wifi';
 import { FanStep } from './step';
 import { MGealanIpDeviceHandler } from './transfer';
@@ -161,7 +161,7 @@ export class StepGwTransfer extends LastStep {
   }
   private async transfer(): Promise<void> {
     const device = this.wizard.getDevice(this.fan, this.home);
-    const add = () => done(answerTo((told) => new MGealanIpDeviceHandler().addOntoGateway(device, told)));
+    const add = () => trueOnceDone(answerTo((told) => new MGealanIpDeviceHandler().addOntoGateway(device, told)));
     if (!(await this.attempt('request_error', add, text('transferFan')))) return;
     MGealanFanFactory.forget(String(device.info.mac));
     MEvents.trigger(MEvents.DEVICE_ADDED);

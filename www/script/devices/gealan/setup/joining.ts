@@ -9,7 +9,7 @@ import { MNoty } from '../../../ui/noty';
 import { MListView } from '../../../ui/widgets';
 import { askFan, reasonOf } from '../fans';
 import { IDENTIFY, nameError, readFanName } from '../name';
-import { done } from '../view';
+import { trueOnceDone } from '../view';
 import { type Addresses, addressesAtHome, type Login, networksAround } from '../wifi';
 import { StepConfigureFan } from './finishing';
 import { FanStep, orLine, WizardStep } from './step';
@@ -62,13 +62,16 @@ export class StepConnectedToFan extends FanStep {
 
   private async identify(): Promise<void> {
     const { fan } = this;
-    await this.request('connectingToFan', null, () => done(askFan(fan, 'identify', IDENTIFY.colour, IDENTIFY.seconds)));
+    await this.request('connectingToFan', null, () =>
+      trueOnceDone(askFan(fan, 'identify', IDENTIFY.colour, IDENTIFY.seconds)),
+    );
   }
   private async saveName(): Promise<void> {
     const name = this.form.getValue('fan-name').trim();
     const error = nameError(name);
     if (error) return MNoty.warning(error);
-    if (!(await this.request('fanSavingSettings', null, () => done(askFan(this.fan, 'changeName', name))))) return;
+    if (!(await this.request('fanSavingSettings', null, () => trueOnceDone(askFan(this.fan, 'changeName', name)))))
+      return;
     this.fan.name = name;
     MNoty.info(text('successChangeFanName'));
   }
@@ -151,7 +154,7 @@ export class StepConnectFanToWLAN extends FanStep {
   private async connect(): Promise<void> {
     const { wizard, fan, form, scope } = this;
     const home: Login = { ssid: form.getValue('ssid'), password: form.getValue('password') };
-    const join = () => done(askFan(fan, 'selectSTA', home.ssid, home.password));
+    const join = () => trueOnceDone(askFan(fan, 'selectSTA', home.ssid, home.password));
     if (!(await this.request('fanConnectingToWLAN', 'connectFanToWifiError', join))) return;
     MNoty.info(text('successConnectFanToWiFi'));
     if (!(await wizard._connectWifi())) return;

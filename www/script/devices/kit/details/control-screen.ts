@@ -10,7 +10,7 @@ import { DeviceScreen } from '../../details/device-screen';
 import { type ButtonLine, drawButtons, drawModes } from '../buttons';
 import { cloudLevels, drawLevel, type Level } from '../level';
 import { setAndSend } from '../send';
-import { type MeasureLine, written } from './measures';
+import { type MeasureLine, measureText } from './measures';
 import type { ModeRow } from './modes';
 
 export abstract class ControlScreen extends DeviceScreen {
@@ -108,7 +108,7 @@ export abstract class ControlScreen extends DeviceScreen {
       .setList(lines.map(([type, name]) => ({ type, text: text(name) })))
       .render(place);
     for (const [type, , unit] of lines) {
-      this.follow(type, (value) => list.updateStates([{ type, value: written(value, unit) }]));
+      this.follow(type, (value) => list.updateStates([{ type, value: measureText(value, unit) }]));
     }
   }
 }

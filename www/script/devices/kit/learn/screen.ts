@@ -162,19 +162,19 @@ export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
 
   private async store(results: Reply[]): Promise<void> {
     const devices = results.flatMap((result, index) => this.records(result, index));
-    const added = devices.flatMap((device) => this.keep(device) ?? []);
+    const added = devices.flatMap((device) => this.storeNew(device) ?? []);
     if (!added.length) return this.showSettings();
     await this.succeed(added);
   }
   /** The user has left by now. The gateway has the device all the same, so it goes to the room for which it was meant. */
   private keepUnseen(results: Reply[]): void {
     const devices = results.flatMap((result, index) => this.records(result, index));
-    const added = devices.filter((device) => !this._deviceExists(device) && this.keep(device));
+    const added = devices.filter((device) => !this._deviceExists(device) && this.storeNew(device));
     // Another wizard would end with the message.
     if (added.length && !isTeachingIn()) MEvents.trigger(MEvents.DEVICE_ADDED);
   }
   /** Stores the device, unless it is known. */
-  protected keep(device: NewDevice): DeviceRecord | null {
+  protected storeNew(device: NewDevice): DeviceRecord | null {
     const isKnown = (this.refusesKnown || this.wasListed) && this._deviceExists(device);
     if (isKnown) this._warnExisting(device);
     const stored = !isKnown && SystemData.addDevice(device, false, !this.refusesKnown);

@@ -1,6 +1,6 @@
 /** The row of a sensor: its state as a picture, measured values, and warnings of battery, housing and radio link. */
 import { own } from '../../../core/own';
-import { type DeviceInfo, isKnown, type StateValue } from '../../../core/records';
+import { type DeviceInfo, isBehindCloud, isKnown, type StateValue } from '../../../core/records';
 import { el } from '../../../ui/dom';
 import { MUI } from '../../../ui/mui';
 import { isTrue } from '../../state-control';
@@ -16,7 +16,7 @@ const TROUBLES: WarningLine[] = [
 
 /** Only the K2+ and the cloud have a state for each trouble; the others name it in one common state. */
 export function sensorWarnings(info: DeviceInfo): WarningLine[] {
-  if (info._ver === 'k2+' || info.sys === 'cloudservice') return TROUBLES;
+  if (info._ver === 'k2+' || isBehindCloud(info)) return TROUBLES;
   return TROUBLES.map(([, picture, word]) => ['error', picture, word]);
 }
 
