@@ -125,7 +125,7 @@ const cardControls: Family = {
 
 export const taskManager: Family = {
   ...cardControls,
-  up: 'chevron-up-circle-outline muted',
+  up: 'chevron-up ink',
   down: 'chevron-down ink',
   task: 'clipboard-text-clock-outline accent',
   task_on: toggle(true),

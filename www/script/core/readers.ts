@@ -125,14 +125,14 @@ const fieldsIn = (told: unknown, fields: Fields): Record<string, unknown> => {
   if (!isRecord(told) || Array.isArray(told)) return odd('record');
   return Object.fromEntries(Object.entries(fields).map(([name, read]) => [name, read(told[name])]));
 };
-const told = (record: object): Record<string, unknown> =>
+const withoutMissing = (record: object): Record<string, unknown> =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined));
 
 /** These fields and no others. A record that has none of them is another one, such as a refusal. */
 export const recordOf =
   <F extends Fields>(fields: F): Reader<RecordOf<F>> =>
   (value) => {
-    const known = told(fieldsIn(value, fields));
+    const known = withoutMissing(fieldsIn(value, fields));
     return Object.keys(known).length ? (known as RecordOf<F>) : odd(`record with ${Object.keys(fields)}`);
   };
 
@@ -140,4 +140,4 @@ export const recordOf =
 export const openRecordOf =
   <F extends Fields>(fields: F): Reader<RecordOf<F> & Record<string, unknown>> =>
   (value) =>
-    told({ ...Object(value), ...fieldsIn(value, fields) }) as RecordOf<F> & Record<string, unknown>;
+    withoutMissing({ ...Object(value), ...fieldsIn(value, fields) }) as RecordOf<F> & Record<string, unknown>;

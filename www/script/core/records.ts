@@ -83,7 +83,7 @@ export interface DeviceInfo {
 }
 
 /** The maker's cloud leads to it, and no gateway. */
-export const isBehindCloud = ({ sys }: DeviceInfo): boolean => sys === 'cloudservice';
+export const isBehindCloud = ({ sys }: Partial<DeviceInfo>): boolean => sys === 'cloudservice';
 export const isHomematic = (info: DeviceInfo): boolean =>
   info.type === 'HM' || (isBehindCloud(info) && info.module === 'homematic');
 

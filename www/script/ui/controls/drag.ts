@@ -143,12 +143,12 @@ export function onSlide(element: HTMLElement, slide: Slide): void {
       travel = Math.max(slide.travel(), 1);
       origin = along(finger) - slide.grab(finger, target) * travel;
     },
-    move: (finger) => slide.move(part((along(finger) - origin) / travel)),
+    move: (finger) => slide.move(withinTrack((along(finger) - origin) / travel)),
     end: slide.end,
   });
 }
 
-export const part = (place: number): number => Math.min(Math.max(place, 0), 1);
+export const withinTrack = (place: number): number => Math.min(Math.max(place, 0), 1);
 
 /** Where a finger is in an element, in pixels from its top left corner. */
 export function pointIn(element: Element, finger: TouchPoint): { x: number; y: number } {

@@ -1,6 +1,6 @@
 /** Sliders for the keyboard and for screen readers. A key is a small drag: it moves while pressed, then lets go. */
 import { XC } from '../../core/host';
-import { part, type Slide } from './drag';
+import { type Slide, withinTrack } from './drag';
 import type { Scale } from './scale';
 
 const BOTH: Record<string, number> = { ArrowRight: 1, ArrowLeft: -1, Home: -Infinity, End: Infinity };
@@ -30,7 +30,7 @@ export function onKeys(element: HTMLElement, slide: Omit<Slide, 'travel'>, steps
       const shown = slide.grab();
       place = last && Date.now() < last.until ? last.place : shown;
     }
-    place = part(place + moved / steps());
+    place = withinTrack(place + moved / steps());
     slide.move(place);
   });
   const release = (): void => {
