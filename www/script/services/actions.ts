@@ -12,7 +12,7 @@ import { MEvents } from '../ui/events';
 import { text } from '../ui/markup';
 import { MUI } from '../ui/mui';
 import { MNoty } from '../ui/noty';
-import { MGateway } from './gateway';
+import { ask, MGateway } from './gateway';
 import { Gone } from './keeping';
 import { heardScenes, isScene, listedScene, receiversIn } from './scene-keeper';
 import { lacks } from './single-record';
@@ -94,11 +94,16 @@ export class MActionHandler {
   }
 }
 
-/** The name and the star of a deleted scene would be those of the next new one. */
+/**
+ * The name and the star of a deleted scene would be those of the next new one. A gateway without any list is new, or is
+ * being restored: there nobody has deleted a scene.
+ */
 async function forgetGone(record: GatewayRecord, gateway: GatewayObject, stored: Reply): Promise<void> {
   const isMissing = ({ id, gateway: at }: ActionRecord): boolean =>
     isSameIndex(at, record.index) && !Object.hasOwn(stored, String(id));
-  for (const row of SystemData.getActions(isMissing)) {
+  const rows = SystemData.getActions(isMissing);
+  if (!rows.length || (await ask(gateway, '/api/actions'))[0]) return;
+  for (const row of rows) {
     if (await lacks(gateway, 'act', row.id)) SystemData.deleteAction((known) => known === row);
   }
 }

@@ -122,14 +122,31 @@ it('a group is saved though "/info" is silent, and leaves the app though its gat
   await settled(() => expect(button('Edit devices')).toBeDefined());
   await tapOn('Delete', 'Yes');
   await settled(() => expect(known()).toEqual([]));
-  expect(notice()).toBe(String(text('request_error')));
+  await settled(() => expect(notice()).toBe(String(text('request_error'))));
 });
 
-it('a group stays while its gateway is in recovery and refuses whatever it is asked', async () => {
+it('a group of whose deletion only the answer got lost goes without a word', async () => {
+  await openGroup(LAMP);
+  await settled(() => expect(button('Edit devices')).toBeDefined());
+  const told = vi.spyOn(MNoty, 'warning');
+  loseAnswer(road.home, '/data/grp/5');
+  const asked = vi.spyOn(road.home.gateways.home, 'answer');
+  await tapOn('Delete', 'Yes');
+  const looks = () => asked.mock.calls.filter(([{ method, path }]) => method === 'GET' && path === '/data/grp/5');
+  await settled(() => expect(looks()).toHaveLength(1));
+  await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+  expect(groups().has('5')).toBe(false);
+  expect(told).not.toHaveBeenCalled();
+});
+
+it.each<[string, () => unknown]>([
+  ['is in recovery and refuses whatever it is asked', () => (road.home.gateways.home.isInRecovery = true)],
+  ['is new or was reset, and waits for its backup', () => groups().clear()],
+])('a group stays while its gateway %s', async (_why, prepare) => {
   groups().set('5', { type: 'switch', devices: [LAMP] });
+  prepare();
   const info = { sys: 'uxa', gateway: 1, common_type: 'grp', type: 'switch', id: '5' };
   const group = SystemData.addDevice({ name: 'Lamps', room: 1, info }) as DeviceRecord;
-  road.home.gateways.home.isInRecovery = true;
   const done = vi.fn();
   CommandHandler.execute(group.index, { value: 'on' }, false, done);
   await settled(() => expect(done).toHaveBeenCalled());
@@ -148,6 +165,7 @@ describe('a group that another phone', () => {
     ['has replaced by one of shutters stays, and leaves them alone', '13', { type: 'shutter' }, false, 1],
     ['has deleted leaves the app', '14', null, false, 0],
   ])('%s', async (_what, id, there, isSwitched, left) => {
+    road.home.gateways.home.begun.add('grp');
     if (there) groups().set(id, there);
     const info = { sys: 'uxa', gateway: 1, common_type: 'grp', type: 'switch', id, _members: [LAMP] };
     const { index } = SystemData.addDevice({ name: 'Lamps', room: 1, info }) as DeviceRecord;

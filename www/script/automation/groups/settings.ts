@@ -2,13 +2,14 @@
 import { SystemData } from '../../../modules/systemdata';
 import { isSameDevice } from '../../../modules/systemdata/identity';
 import { CFG } from '../../core/config';
-import type { GatewayObject } from '../../core/gateway';
+import { type GatewayError, type GatewayObject, unlessDone } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import type { Removal } from '../../devices/settings/removal';
 import { MSimpleSettingsView } from '../../devices/settings/simple';
 import { ask, askList } from '../../services/gateway';
 import { Gone, Keeper, listShelf, type Side } from '../../services/keeping';
+import { lacks } from '../../services/single-record';
 import { forgetGroup, type GatewayGroup, getGroup, rememberMembers } from '../../services/small';
 import { MStartUpHandler } from '../../services/startup';
 import type { TextKey } from '../../texts/keys';
@@ -49,7 +50,7 @@ const typeIcon = (type: string): string => `icons/devicetypes/${type === 'dimmer
 export class MGroupSettingsView extends MSimpleSettingsView {
   protected override readonly _isGroup = true;
   /** The group leaves the app, whatever the gateway answers. */
-  protected override readonly removal: Removal = { failed: () => MNoty.warning(text('request_error')) };
+  protected override readonly removal: Removal = { failed: (error) => void this.tellUnlessGone(error) };
   private readonly isNew: boolean;
   private readonly edited: MGroupStore;
   private readonly guard = new Guard(() => this.edited.getState());
@@ -220,6 +221,11 @@ export class MGroupSettingsView extends MSimpleSettingsView {
     const isRemoved = await super.remove();
     if (isRemoved) this.guard.release();
     return isRemoved;
+  }
+  private async tellUnlessGone(refusal: GatewayError): Promise<void> {
+    const { _uxa, _device } = this;
+    const isGone = async (): Promise<boolean> => !!_uxa && lacks(_uxa, 'grp', _device.info.id!);
+    if (await unlessDone(refusal, isGone)) MNoty.warning(text('request_error'));
   }
   protected override _sharesRadioDevice(): boolean {
     return this.hasGone || super._sharesRadioDevice();

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
@@ -128,6 +128,31 @@ describe('links of a dimmer', () => {
     records().set('5', { type: 'link', devices: [], link: { ...source(knob), values } });
     await openLinks(knob, MGateway.getFirstGw()!);
     await settled(() => expect(notice()).toBe(String(text('t_err_no_supported_link_device'))));
+  });
+
+  it('can’t be made while the main gateway doesn’t know that of the source', async () => {
+    const knob = add('Knob', 'eltako_dimmer_knob', { gateway: 2 });
+    add('Lamp', 'eltako_dimmer');
+    await change(knob, 'Add', 'Lamp');
+    expect([notice(), links()]).toEqual([String(text('error_general')), []]);
+  });
+
+  it('don’t count as changed while a gateway that restarts leaves them out of its list', async () => {
+    const [knob, lamp] = [add('Knob', 'eltako_dimmer_knob'), add('Lamp', 'eltako_dimmer')];
+    const link: LinkRule = { type: 'link', devices: [target(lamp)], link: { ...source(knob), values } };
+    records().set('5', link);
+    await openLinks(knob, MGateway.getFirstGw()!);
+    await settled(() => expect(document.querySelector('.links .checked')).not.toBeNull());
+    const { home } = simulated.home.gateways;
+    const answer = home.answer.bind(home);
+    const nothing = new TextEncoder().encode('{"XC_SUC":{}}');
+    vi.spyOn(home, 'answer').mockImplementation(async (request) => {
+      const reply = await answer(request);
+      return request.path === '/api/rules' ? { ...reply, body: nothing } : reply;
+    });
+    await tapOn('Lamp', 'Save');
+    await settled(() => expect(notice()).toBe(String(text('error_general'))));
+    expect(links()).toEqual([['5', link]]);
   });
 
   it('are told when they can’t be read', async () => {

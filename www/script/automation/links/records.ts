@@ -74,10 +74,12 @@ export function linkFor(
   const devices = [...own, ...others];
   // Deleted devices alone keep no rule alive.
   if (!own.length && !others.some((reference) => mayLive(reference, ids))) return null;
-  const rule = stored[0]?.[1] ?? {
-    type: 'link',
-    devices,
-    link: { device: referenceTo(source, ids) ?? {}, ...part.link },
-  };
-  return { ...rule, devices } as LinkRule;
+  return { ...(stored[0]?.[1] ?? newLink(part, source, ids)), devices };
+}
+
+/** Fails for a source at a gateway that the primary doesn't know: nothing would ever set off such a link. */
+function newLink({ link }: LinkPart, source: DeviceRecord, ids: GatewayIds): LinkRule {
+  const device = referenceTo(source, ids);
+  if (!device) throw new Error('the source is out of reach');
+  return { type: 'link', devices: [], link: { device, ...link } };
 }

@@ -8,6 +8,7 @@ import { MGateway } from '../../services/gateway';
 import { type GatewayIds, readGatewayIds } from '../../services/gateway-ids';
 import { mergedSet } from '../../services/keeping';
 import { saveRule } from '../../services/save-rule';
+import { lacks } from '../../services/single-record';
 import { el, fill } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { Guard } from '../../ui/guard';
@@ -111,6 +112,10 @@ export class MBaseLinkView extends View {
   private async store(chosen: DeviceRecord[]): Promise<void> {
     const { source, offered, links: before, ids, kind } = this;
     const now = await this.storedLinks();
+    for (const [id] of before) {
+      const isListed = now.some(([one]) => one === id);
+      if (!isListed && !(await lacks(this.gateway, 'rle', id))) throw new Error('the list is not whole');
+    }
     const linkedBy = (links: StoredLink[]): number[] =>
       offered.filter((device) => isTarget(device, links, ids)).map(({ index }) => index);
     // Another phone may have changed the links meanwhile: here counts what was ticked or unticked here.

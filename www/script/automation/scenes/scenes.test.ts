@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { button, field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
+import { pause } from '../../core/async';
 import type { GatewayRecord } from '../../core/records';
 import { press, storedDevice } from '../../devices/testing';
 import { MActionHandler } from '../../services/actions';
@@ -207,6 +208,15 @@ describe("the gateway's scenes", () => {
     expect(notice()).toBe(String(text('t_scene_gone')));
     await scenes.load();
     await settled(() => expect(SystemData.getActions().map(({ id }) => id)).toEqual([4]));
+  });
+
+  it('keep their names while their gateway is new or was reset, and waits for its backup', async () => {
+    SystemData.updateAction({ id: 3, gateway: 1, name: 'New Year', fav: true });
+    const asked = vi.spyOn(road.home.gateways.home, 'answer');
+    await new Scenes().load();
+    await settled(() => expect(asked.mock.calls.length).toBeGreaterThan(1));
+    await pause(100);
+    expect(SystemData.getActions()).toMatchObject([{ name: 'New Year' }]);
   });
 
   it('are deleted as their editor shows them, whatever the list knew', async () => {

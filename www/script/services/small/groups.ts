@@ -10,7 +10,7 @@ import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
-import { MGateway } from '../gateway';
+import { ask, MGateway } from '../gateway';
 import { listShelf } from '../keeping';
 import { readSingle } from '../single-record';
 import { isStillStored } from '../stored-gateways';
@@ -30,11 +30,16 @@ export function rememberMembers(device: DeviceRecord, { devices = [] }: GatewayG
   SystemData.saveDevice(device);
 }
 
-/** Null when it has gone. */
-export const getGroup = (
+/** Null when it has gone. A gateway without any list is new, or is being restored: there nobody has deleted a group. */
+export async function getGroup(
   gateway: GatewayObject,
   { id }: DeviceInfo,
-): Promise<[GatewayError] | [null, GatewayGroup | null]> => readSingle(gateway, recordPath('grp', id));
+): Promise<[GatewayError] | [null, GatewayGroup | null]> {
+  const [unread, group] = await readSingle(gateway, recordPath('grp', id));
+  if (unread) return [unread];
+  const [error] = group ? [] : await ask(gateway, '/api/groups');
+  return error ? [error] : [null, group ?? null];
+}
 
 /** Takes a group out of the app that its gateway no longer has. */
 export function forgetGroup({ index }: DeviceRecord): void {
