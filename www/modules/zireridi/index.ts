@@ -1,6 +1,6 @@
 /** Moves the devices of a ZireRidi, another maker's home controller, to one of the user's gateways. */
 import { calledBack } from '../../script/core/async';
-import { type GatewayError, type GatewayObject, NO_ANSWER, type Reply } from '../../script/core/gateway';
+import { type GatewayError, type GatewayObject, NO_ANSWER, type Reply, unlessDone } from '../../script/core/gateway';
 import { asText, asWord, listOf, openRecordOf, optional, type Reader, recordOf } from '../../script/core/readers';
 import { accessHashOf, resolveGateway, UXAGatewayAdmin } from '../gateway';
 import { askOrFail } from '../gateway/firmware';
@@ -33,11 +33,14 @@ const RADIO = 'ENOCEAN';
 
 /** The radio takes only a few changes of its address. */
 async function takeOver(gateway: GatewayObject, baseAddress: string): Promise<void> {
-  const { [RADIO]: radio } = await askOrFail(gateway, 'GetSI');
-  if (isSame(radio?.baseAdr, baseAddress)) return;
-  await new Promise<void>((resolve, reject) =>
-    UXAGatewayAdmin.K2.restoreAdr(gateway, RADIO, baseAddress, ({ error }) => (error ? reject(error) : resolve())),
+  const isTakenOver = async (): Promise<boolean> =>
+    isSame((await askOrFail(gateway, 'GetSI'))[RADIO]?.baseAdr, baseAddress);
+  if (await isTakenOver()) return;
+  const error = await new Promise((resolve) =>
+    UXAGatewayAdmin.K2.restoreAdr(gateway, RADIO, baseAddress, (reply) => resolve(reply.error)),
   );
+  const failure = await unlessDone(error, isTakenOver);
+  if (failure) throw failure;
 }
 
 /** The device as the gateway has it: it may have moved in an earlier try, or the answer got lost. */

@@ -80,6 +80,7 @@ describe('the setup', { timeout: 60_000 }, () => {
 
   it('brings a new fan into the home and hands it to the gateway, which may refuse it at first', async () => {
     const { home } = road;
+    loseAnswer(home, 'selectSTA');
     await joined('home-sweet-home');
     await until(() => expect(page()).toContain('The fan is connected to the WiFi'));
     await home.joinWifi('Home', 'home-sweet-home');

@@ -1,6 +1,7 @@
 /** Taking the phone into another Wi-Fi network, and finding the fan in the one that it was sent to. */
 import type { Fan, FanAnswer } from '../../../modules/lan/gealan';
-import { inTime } from '../../core/async';
+import { inTime, pause } from '../../core/async';
+import { unlessDone } from '../../core/gateway';
 import { XC } from '../../core/host';
 import type { Scope } from '../../core/scope';
 import { text } from '../../ui/markup';
@@ -59,6 +60,16 @@ export async function addressesAtHome(fan: Fan, scope: Scope): Promise<{ found?:
     if (found?.STAIPAddress && found.STAIPAddress !== NOWHERE) return { found };
   }
   return { error };
+}
+
+/** A fan that changes its network may be gone before its answer has come. */
+export async function sendTo(fan: Fan, { ssid, password }: Login): Promise<void> {
+  const isThere = async (): Promise<boolean> => {
+    await pause(BETWEEN_READS);
+    return (await askFan(fan, 'readWifiSettings')).ConnectedAP?.ssid === ssid;
+  };
+  const failure = await askFan(fan, 'selectSTA', ssid, password).catch((error: unknown) => unlessDone(error, isThere));
+  if (failure) throw failure;
 }
 
 /** Each name once, as several routers may share it. */

@@ -60,13 +60,18 @@ export class MDirectLinkSettingsView extends View {
     return error ? null : (reply ?? null);
   }
 
-  /** The gateway alone knows which links there are, so it is asked after every change. */
-  private async load(): Promise<void> {
+  /** The gateway alone knows which links there are, so it is asked after every change. Gives the linked addresses. */
+  private async load(): Promise<unknown[] | null> {
     const reply = await busy(text('pleasewait'), () => this.request('GetLinks'));
-    if (this.scope.ended) return;
-    if (reply) return this.draw(reply.link);
+    if (this.scope.ended) return null;
+    if (reply) {
+      const linked = Array.isArray(reply.link) ? reply.link.map((link) => link?.adr) : [];
+      this.draw(linked);
+      return linked;
+    }
     MNoty.warning(text('request_error'));
     this.leave();
+    return null;
   }
   private partners(): Partner[] {
     const { data = '', gateway } = this.device.info;
@@ -79,8 +84,7 @@ export class MDirectLinkSettingsView extends View {
     });
   }
 
-  private draw(links: unknown): void {
-    const linked = Array.isArray(links) ? links.map((link) => link?.adr) : [];
+  private draw(linked: unknown[]): void {
     const partners = this.partners();
     const form = new MFormBuilder();
     if (partners.length) {
@@ -101,9 +105,13 @@ export class MDirectLinkSettingsView extends View {
     const request = isLinked ? 'DelLink' : 'AddLink';
     const reply = await busy(text('pleasewait'), () => this.request(request, { link: named(device) }));
     if (this.scope.ended) return;
-    if (reply) MNoty.success(text(isLinked ? 'direct_link_del' : 'direct_link_add'));
+    const done = text(isLinked ? 'direct_link_del' : 'direct_link_add');
+    if (reply) MNoty.success(done);
+    const linked = await this.load();
+    if (reply || !linked) return;
+    // The answer alone may have got lost.
+    if (linked.includes(device.info.address) !== isLinked) MNoty.success(done);
     else MNoty.warning(text('request_error'));
-    await this.load();
   }
 
   private leave(): void {

@@ -3,13 +3,14 @@ import { describe, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../simulator/config';
 import { takeInHand } from '../../../../simulator/families/homematic';
 import { prepareTrouble } from '../../../../simulator/gateway/trouble';
-import { button, field, notice, settled, tapOn, taughtIn, useHome } from '../../../../simulator/test-road';
+import { button, field, loseAnswer, notice, settled, tapOn, taughtIn, useHome } from '../../../../simulator/test-road';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { SystemData } from '../../../modules/systemdata';
 import { XC } from '../../core/host';
 import type { DeviceRecord } from '../../core/records';
 import { MGatewayDevicesSyncHandler } from '../../services/sync';
 import { MEvents } from '../../ui/events';
+import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
@@ -241,4 +242,14 @@ describe('settings', { timeout: 30_000 }, () => {
     expect(told()).toMatch(/calibrationStart100.*calibrationStepUp/);
     expect(told()).not.toContain('calibrationFinish');
   });
+});
+
+it('a direct link counts as made when only the answer got lost', async () => {
+  const thermostat = SystemData.getDevices(({ info }) => info.data === 'ip_wallthermo')[0]!;
+  await settingsOf(thermostat);
+  await tapOn('HmIP Direct links');
+  loseAnswer(road.home, 'AddLink');
+  await tapOn('Radiator (Bedroom)');
+  await settled(() => expect(notice()).toBe(MUI.text('direct_link_add')));
+  expect(document.querySelector('.list-item.checked')?.textContent).toBe('Radiator (Bedroom)');
 });

@@ -24,6 +24,8 @@ const INTERVIEWS = 3;
 export class MAddZwaveDeviceView extends LearnScreen {
   protected readonly system = 'ZWAVE2';
   private readonly results = el('div', { class: 'learn-view' });
+  /** All that were in the network when it was last listed. */
+  private listed: ZwaveNode[] = [];
 
   protected override get helpVendor(): string {
     return 'ZWAVE';
@@ -72,8 +74,8 @@ export class MAddZwaveDeviceView extends LearnScreen {
   }
   private async nodesOf(gateway: GatewayObject): Promise<ZwaveNode[]> {
     try {
-      const nodes = await learned((done) => ZWAVE2.listDevices(gateway, done), 'request_error');
-      return (nodes as ZwaveNode[]).filter((node) => node.type !== STICK && !this.isStored(node));
+      this.listed = await nodesOn(gateway);
+      return this.listed.filter((node) => node.type !== STICK && !this.isStored(node));
     } catch (error) {
       if (!(error instanceof LearnFailure)) throw error;
       this.tellFailure(error);
@@ -155,14 +157,25 @@ export class MAddZwaveDeviceView extends LearnScreen {
   async _exclusion(): Promise<void> {
     const failure: TextKey = 'exclusion_failed';
     const isOut = await this.withStick(null, async (gateway) => {
-      const { XC_SUC } = await learned((done) => ZWAVE2.exclusion(gateway, done), failure);
+      const { XC_SUC } = await learned((done) => ZWAVE2.exclusion(gateway, done), failure).catch(async (error) => {
+        if (error.isLost && (await this.hasLeft(gateway))) return { XC_SUC: true };
+        throw error;
+      });
       if (!XC_SUC) throw new LearnFailure(failure);
     });
     if (!isOut) return;
     MNoty.success(text('exclusion_success'));
     await this.listNetworkDevices();
   }
+  /** Whether a node of the last list has gone. The stick is in every list, so an empty one tells nothing. */
+  private async hasLeft(gateway: GatewayObject): Promise<boolean> {
+    const now = await nodesOn(gateway).catch(() => []);
+    return now.length > 0 && this.listed.some(({ id }) => !now.some((node) => node.id === id));
+  }
 }
+
+const nodesOn = async (gateway: GatewayObject): Promise<ZwaveNode[]> =>
+  (await learned((done) => ZWAVE2.listDevices(gateway, done), 'request_error')) as ZwaveNode[];
 
 function zwaveInfo(node: ZwaveNode, gateway: GatewayRecord): DeviceInfo {
   const { name, type: data, id, vendor, basicType, genericType, specificType } = node;

@@ -2,7 +2,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { gatewayIndex, homeConfig } from '../../../../simulator/config';
 import { prepareTrouble } from '../../../../simulator/gateway/trouble';
-import { button, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { button, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { json } from '../../../../simulator/web';
 import { CommandHandler } from '../../../modules/commandhandler';
 import { alarmOf, channelOf } from '../../../modules/gateway/systems/zwave';
@@ -105,8 +105,9 @@ describe('the network of a stick', { timeout: 30_000 }, () => {
     await settled(() => expect(count('zwaveNodes')).toBe(1));
   });
 
-  it('loses a node, and needs its stick', async () => {
+  it('loses a node, also when the answer gets lost, and needs its stick', async () => {
     await open();
+    loseAnswer(road.home, 'zwaveExclude');
     await tapOn('Exclusion');
     await settled(() => expect(notice()).toBe('Exclusion successful'));
     await settled(() => expect(button('Thermostat')).toBeUndefined());

@@ -556,6 +556,13 @@ describe('expert settings', () => {
     await tap(first);
     await tap('yes');
     expect([notice(), rows()]).toEqual(['The device has been removed from the gateway', others]);
+    // Another phone is first.
+    const [second = '', ...rest] = others;
+    const { devices } = home.gateways.upstairs;
+    devices.splice(0, devices.length, ...devices.filter(({ about }) => !second.includes(String(about.address))));
+    await tap(second);
+    await tap('yes');
+    expect([notice(), rows()]).toEqual(['The device has been removed from the gateway', rest]);
   });
 
   it('reset the alarm: keys and sensors go, the four rules are there anew', async () => {

@@ -1,6 +1,6 @@
 /** Devices that a gateway still knows and the app doesn't, so that they can be taken off it. */
 import { devicemanager } from '../../../modules/gateway';
-import { type GatewayError, unlessDone } from '../../core/gateway';
+import type { GatewayError } from '../../core/gateway';
 import { deletionConfirmed } from '../../devices/confirm';
 import { showFor } from '../../services/joining';
 import type { GatewayDevice } from '../../services/sync/records';
@@ -61,6 +61,7 @@ export class MUxaOrphanedDevicesView extends GatewayScreen {
       const left = await orphansOf(this.record);
       return !!left && !left.some((one) => one.type === type && one.adr === adr);
     };
-    return !(await unlessDone(error, isGone));
+    // The answer may have got lost, or another phone was first.
+    return !error || (await isGone());
   }
 }

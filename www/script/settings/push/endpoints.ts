@@ -61,26 +61,33 @@ export function registerPhone(name: string, token: string): Promise<PushDevice |
   });
 }
 
-export function renameEndpoint({ id = '', name }: PushDevice, newname: string): Promise<unknown> {
+export function renameEndpoint(endpoint: PushDevice, newname: string): Promise<unknown> {
+  const { id = '', name } = endpoint;
   const renamed = answer((...told) => {
     if (CFG.defaults.hasLegacyWebserviceApi)
       new MLegacyWebserviceHandler().renameSnsEndpoint({ deviceId: id, deviceName: newname }, ...told);
     else new MWebserviceHandler().renameSnsEndpoint({ name, newname }, ...told);
   });
   return orMade(renamed, async () => {
-    const names = await listedNames();
-    return names.includes(newname) && !names.includes(name);
+    const list = await listEndpoints();
+    const known = list.find(sameAs(endpoint));
+    return known ? known.name === newname : list.some((one) => one.name === newname);
   });
 }
 
-export function removeEndpoint({ id = '', name }: PushDevice): Promise<unknown> {
+export function removeEndpoint(endpoint: PushDevice): Promise<unknown> {
+  const { id = '', name } = endpoint;
   const removed = answer((...told) => {
     if (CFG.defaults.hasLegacyWebserviceApi) new MLegacyWebserviceHandler().deleteSnsEndpoint(id, ...told);
     else new MWebserviceHandler().deleteSnsEndpoint(name, ...told);
   });
-  return orMade(removed, async () => !(await listedNames()).includes(name));
+  return orMade(removed, async () => !(await listEndpoints()).some(sameAs(endpoint)));
 }
-const listedNames = async () => (await listEndpoints()).map(({ name }) => name);
+/** Two phones that were registered at the same time have the same name. */
+const sameAs =
+  ({ id, name }: PushDevice) =>
+  (one: PushDevice): boolean =>
+    id && one.id ? String(one.id) === String(id) : one.name === name;
 
 export const updateToken = ({ uuid = '', name }: PushDevice, pushid: string): Promise<PushDevice | undefined> =>
   answer((...told) => service().updateSnsPushId({ name, pushid, uuid: uuid || null }, ...told));

@@ -45,6 +45,26 @@ it('registers this phone once, also when the answer gets lost or the account has
   expect(endpoints()).toHaveLength(1);
 });
 
+it('tells phones of one name apart when the answer to a change gets lost', async () => {
+  for (const id of ['1', '2']) endpoints().push({ id, uuid: `u${id}`, name: 'Phone', pushid: `p${id}`, type: '' });
+  const open = async (): Promise<void> => {
+    await tapOn('Phone');
+    await settled(() => expect(MPageHandler.current()?.name).toBe('edit-config'));
+  };
+  openScreen('push-devices');
+  await open();
+  field('deviceName')!.value = 'Mine';
+  loseAnswer(road.home, 'sns/setEndpoint');
+  await tapOn('Rename');
+  await settled(() => expect(MPageHandler.current()?.name).toBe('push-devices'));
+  endpoints()[1]!.name = 'Mine';
+  await tapOn('Mine');
+  loseAnswer(road.home, 'sns/deleteEndpoint');
+  await tapOn('Delete', 'Yes');
+  await settled(() => expect(MPageHandler.current()?.name).toBe('push-devices'));
+  expect(endpoints().map(({ name }) => name)).toEqual(['Mine']);
+});
+
 it('a token that comes late registers no phone for who has signed in meanwhile', async () => {
   let give = (_error: unknown, _token?: string): void => {};
   vi.spyOn(Push, 'getDeviceToken').mockImplementation((done) => {

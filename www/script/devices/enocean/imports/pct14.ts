@@ -36,7 +36,7 @@ function baseIdOf(list: Document | null): string | undefined {
   return isId ? bytes.map((byte) => XC.getHexVal(byte, 2)).join('') : undefined;
 }
 
-/** What the gateway has of a device that an earlier import taught in, like the reply to that teach-in. */
+/** What the gateway has of a device that was taught in, now or by an earlier import, like the reply to that teach-in. */
 async function entryAt(gateway: GatewayObject, adr: string): Promise<Reply | undefined> {
   const [, list] = await ask(gateway, 'getStates', { config: 1 });
   const entries: Reply[] = Array.isArray(list) ? list : [];
@@ -121,8 +121,9 @@ export class MEltakoPCT14Handler {
   ): Promise<[error: GatewayError | null, reply: Reply, wasThere?: boolean]> {
     const asked = { type: 'ENOCEAN', adr, data, vendor: 'eltako', senderID: 'FFFFFFFF' };
     const answer = await ask(gateway, 'addSensor', asked);
-    const isKnown = learnFailureOf(answer[0]) instanceof KnownDevice;
-    const entry = isKnown && (await entryAt(gateway, adr));
+    const failure = learnFailureOf(answer[0]);
+    const mayBeThere = failure.isLost || failure instanceof KnownDevice;
+    const entry = mayBeThere && (await entryAt(gateway, adr));
     return entry ? [null, entry, true] : answer;
   }
 

@@ -1,7 +1,7 @@
 /** The imports from screen to record: a PCT14 list out of the account, and the devices of a ZireRidi. */
 import { beforeEach, expect, it, vi } from 'vitest';
 import { prepareTrouble } from '../../../../../simulator/gateway/trouble';
-import { field, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
+import { field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../../simulator/test-road';
 import { GatewayConnection } from '../../../../modules/gateway/connection';
 import { SystemData } from '../../../../modules/systemdata';
 import { BASE64 } from '../../../core/base64';
@@ -26,6 +26,8 @@ it('a PCT14 list is imported; a device that fails is named, and the others go on
   await tapOn('Import devices');
   await settled(() => expect(MPageHandler.has('import-selection')).toBe(true));
   prepareTrouble(simulated.home.gateways.home, 'no device answers');
+  // Taught in all the same.
+  loseAnswer(simulated.home, 'FF8A7E06');
   await tapOn('Import', 'No');
   await settled(() =>
     expect(notice()).toContain('These devices could not be imported completely: Ground floor lights 1'),
@@ -79,6 +81,7 @@ it('the devices of a ZireRidi move to a gateway with its password, and into thei
     if (password === 'wrong') await settled(() => expect(notice()).toContain('correct password'));
   }
   prepareTrouble(home.gateways.home, 'the gateway is full');
+  loseAnswer(home, 'restoreAdr');
   await tapOn('CONTINUE', 'Yes');
   await settled(() => expect(notice()).toMatch(/error occurred .*: Porch light$/));
   await tapOn('CONTINUE', 'Yes');

@@ -17,8 +17,8 @@ import { openScreen } from '../../../ui/routes';
 import { MListView } from '../../../ui/widgets';
 import { confirmed } from '../../confirm';
 import { answerTo, homeGatewayOf } from '../../kit/lan/home';
-import { askFan, isAtGateway, reasonOf } from '../fans';
-import { type Addresses, addressesAtHome, type Login, networksAround } from '../wifi';
+import { isAtGateway, reasonOf } from '../fans';
+import { type Addresses, addressesAtHome, type Login, networksAround, sendTo } from '../wifi';
 import { drawMenu, drawValues, FanDeviceScreen, WIFI_ICON } from './screen';
 
 interface WifiInformation {
@@ -142,10 +142,10 @@ export class MGealanDeviceWiFiConnectView extends FanDeviceScreen {
     openScreen('dashboard');
   }
   /** Goes on when the user leaves meanwhile: the record has to follow the fan. */
-  private async move({ ssid, password }: Login) {
+  private async move(login: Login) {
     const { fan } = this;
     const lasting = new Scope();
-    await askFan(fan, 'selectSTA', ssid, password);
+    await sendTo(fan, login);
     await lasting.pause(JOINING_TIME);
     const { found, error } = await addressesAtHome(fan, lasting);
     const ip = found?.STAIPAddress;

@@ -10,7 +10,7 @@ import { MListView } from '../../../ui/widgets';
 import { askFan, reasonOf } from '../fans';
 import { IDENTIFY, nameError, readFanName } from '../name';
 import { trueOnceDone } from '../view';
-import { type Addresses, addressesAtHome, type Login, networksAround } from '../wifi';
+import { type Addresses, addressesAtHome, type Login, networksAround, sendTo } from '../wifi';
 import { StepConfigureFan } from './finishing';
 import { FanStep, orLine, WizardStep } from './step';
 
@@ -154,7 +154,7 @@ export class StepConnectFanToWLAN extends FanStep {
   private async connect(): Promise<void> {
     const { wizard, fan, form, scope } = this;
     const home: Login = { ssid: form.getValue('ssid'), password: form.getValue('password') };
-    const join = () => trueOnceDone(askFan(fan, 'selectSTA', home.ssid, home.password));
+    const join = () => trueOnceDone(sendTo(fan, home));
     if (!(await this.request('fanConnectingToWLAN', 'connectFanToWifiError', join))) return;
     MNoty.info(text('successConnectFanToWiFi'));
     if (!(await wizard._connectWifi())) return;
