@@ -29,10 +29,11 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 it('turns for at least a second, and asks once at a time', () => {
-  const isSpinning = open();
+  const scope = new Scope();
+  const isSpinning = open(scope);
   expect(pictures()[1]).toContain('/wind0.png');
   vi.advanceTimersByTime(1000);
-  MEvents.trigger(MEvents.WEATHER_UPDATED);
+  MEvents.trigger(MEvents.APP_RESUME);
   expect(update).toHaveBeenCalledTimes(1);
   vi.advanceTimersByTime(300);
   answer({ ...reading, windDirection: undefined });
@@ -43,6 +44,15 @@ it('turns for at least a second, and asks once at a time', () => {
   expect(isSpinning()).toBe(false);
   MEvents.trigger(MEvents.WEATHER_UPDATED);
   expect(update).toHaveBeenCalledTimes(2);
+  // Another place, while that of the last one is still under way.
+  MEvents.trigger(MEvents.WEATHER_UPDATED);
+  answer(reading);
+  vi.advanceTimersByTime(1000);
+  expect(update).toHaveBeenCalledTimes(3);
+  answer(reading);
+  vi.advanceTimersByTime(1000);
+  expect([update.mock.calls.length, isSpinning()]).toEqual([3, false]);
+  scope.end();
 });
 
 it('is renewed without a word after a pause, and when it has grown old', () => {

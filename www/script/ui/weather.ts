@@ -68,6 +68,8 @@ export class MWeatherView {
   private readonly tiles = el('div', { class: 'tiles no-gutters' });
   private readonly refresh = iconButton('icons/refresh.png', MUI.text('refresh'), () => this.update());
   private updating = false;
+  /** Another place was chosen while the weather of the last one was still asked for. */
+  private isElsewhere = false;
 
   constructor(private readonly options: WeatherOptions) {
     const { container, source, scope, rootCss } = options;
@@ -92,11 +94,20 @@ export class MWeatherView {
     this.spin(true);
     source.update(
       scope.guard((reading) => {
-        scope.after(Math.max(0, SECOND - (Date.now() - started)), () => this.spin(false));
+        scope.after(Math.max(0, SECOND - (Date.now() - started)), () => this.updated());
         if (reading) this.show(reading);
         else if (isAsked && !MDemoHandler.isDemo()) MNoty.warning(text('request_error'));
       }),
     );
+  }
+
+  private updated(): void {
+    this.spin(false);
+    if (this.isElsewhere) this.moved();
+  }
+  private moved(): void {
+    this.isElsewhere = this.updating;
+    this.update();
   }
 
   private spin(on: boolean): void {
@@ -111,7 +122,7 @@ export class MWeatherView {
     this.view.append(el('div', { class: 'top-wrapper' }, this.location, this.refresh, forecast), this.tiles);
     this.show(reading);
     onTouch({ el: this.view, onEnd: () => this.update() });
-    scope.add(MEvents.on(MEvents.WEATHER_UPDATED, () => this.update()));
+    scope.add(MEvents.on(MEvents.WEATHER_UPDATED, () => this.moved()));
     scope.add(MEvents.on(MEvents.APP_RESUME, () => this.update(false)));
     scope.every(MINUTE, () => source.isOld?.() && this.update(false));
   }
