@@ -16,6 +16,7 @@ import { MFactoryResetView } from './reset';
 import { MContactSupportView } from './support';
 import { configuration } from './support-data';
 import { mailAddress } from './support-mail';
+import { MPrivacyView } from './texts';
 import { MWhatsNew } from './whatsnew';
 
 let home: Home;
@@ -170,4 +171,30 @@ it('closes the news that can’t be loaded, but no page that has opened over the
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(MPageHandler.list()).toEqual(['below', 'whatsnew', 'above']);
   failed.mockRestore();
+});
+
+it('keeps the last choice of who agrees to the use of his data, however the answers come', async () => {
+  const stored: boolean[] = [];
+  const answers: (() => void)[] = [];
+  vi.spyOn(MAccountHandler.prototype, 'setPrivacy').mockImplementation((choice, done) => {
+    stored.push(choice);
+    answers.push(() => done?.());
+  });
+  let tell = (_agrees: boolean): void => {};
+  vi.spyOn(MAccountHandler.prototype, 'getPrivacy').mockImplementation((done) => {
+    tell = (agrees) => done(null, agrees);
+  });
+  new MViewPage({ id: 'privacy', view: new MPrivacyView() });
+  const consent = find('[role=switch]');
+  // The text of the page has been loaded by then.
+  await vi.waitFor(() => {
+    press(consent);
+    expect(stored).toEqual([true]);
+  });
+  press(consent);
+  tell(true);
+  expect([stored, consent.getAttribute('aria-checked')]).toEqual([[true], 'false']);
+  answers[0]!();
+  await vi.waitFor(() => expect(stored).toEqual([true, false]));
+  vi.restoreAllMocks();
 });

@@ -40,19 +40,34 @@ export class MImprintView extends View {
 
 export class MPrivacyView extends View {
   private readonly account = new MAccountHandler();
+  private choice?: boolean;
+  private isStoring = false;
 
   render(container: HTMLElement): void {
     const consent = new MSwitchView()
       .setLabel(text('t_privacy_setting'))
-      .setCallback((agrees) => this.account.setPrivacy(agrees));
+      .setCallback((agrees) => void this.store(agrees));
     new MFormBuilder().addView(consent).appendTo(container);
     this.account.getPrivacy(
       this.scope.guard((failure, agrees) => {
         if (failure) MNoty.info(text('t_err_get_privacy_setting'));
-        else if (agrees) consent.setValue(true);
+        else if (agrees && this.choice === undefined) consent.setValue(true);
       }),
     );
     void showText(container, loadPrivacy);
+  }
+
+  /** One choice after another, so that the last one is what the account keeps. */
+  private async store(agrees: boolean): Promise<void> {
+    this.choice = agrees;
+    if (this.isStoring) return;
+    this.isStoring = true;
+    let stored: boolean;
+    do {
+      stored = this.choice;
+      await new Promise<unknown>((resolve) => this.account.setPrivacy(stored, resolve));
+    } while (stored !== this.choice);
+    this.isStoring = false;
   }
 }
 
