@@ -7,7 +7,7 @@ import ts from 'typescript';
 import { themes } from './colours';
 import { picturePaths } from './table';
 
-export interface Missing {
+interface Missing {
   file: string;
   line: number;
   /** As the source has it; "*" stands for what only the running app knows. */

@@ -32,7 +32,7 @@ export const devicemanager = {
   getSystem: (device: Partial<DeviceInfo> | string, _gateway?: unknown): GatewaySystem | undefined => find(device),
   /** Given a device's info or the type of a message. Gateways have no speech for devices of outside clouds. */
   speechOf: (device: Partial<DeviceInfo> | string = ''): Speech =>
-    (Object(device).sys !== 'cloudservice' && find(device)?.speech) || {},
+    (!isBehindCloud(Object(device)) && find(device)?.speech) || {},
   /**
    * What its family's table says of a device. Those behind a Homematic IP access point are the same as on the gateways' own
    * radio; other clouds have no tables.

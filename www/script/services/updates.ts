@@ -13,7 +13,7 @@ import { devicesMeant, gatewaysAt } from '../../modules/systemdata/identity';
 import type { MessageKind, StateMessage } from '../core/gateway';
 import { XC } from '../core/host';
 import type { GatewayRecord } from '../core/records';
-import type { Subscription } from '../core/scope';
+import { guarded, type Subscription } from '../core/scope';
 import { MEvents } from '../ui/events';
 import { sameMac, uxaGateways } from './gateway';
 
@@ -72,7 +72,7 @@ class UpdateHandler {
     const isUpdatePort = !!error?.message?.includes('1905');
     if (listener === 'events') this._updateSocketError = isUpdatePort;
     if (!error) {
-      if (this.failed.delete(listener)) for (const follow of this.followers) follow();
+      if (this.failed.delete(listener)) for (const follow of [...this.followers]) guarded(follow);
       return;
     }
     XC.debugf(`Error starting Socket: ${error.message}`, 'warn');

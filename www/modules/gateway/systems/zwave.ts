@@ -19,7 +19,7 @@ import {
 import { radioSystem } from '../kit/radio';
 import { decodeStates } from '../wire';
 
-export interface DataPoint {
+interface DataPoint {
   name?: string;
   type?: string;
 }
@@ -38,7 +38,7 @@ const POINTS = {
 } satisfies Record<string, DataPoint>;
 export type Point = keyof typeof POINTS;
 
-export const pointsOf = ({ dpts }: Partial<DeviceInfo>): [key: string, point: DataPoint][] =>
+const pointsOf = ({ dpts }: Partial<DeviceInfo>): [key: string, point: DataPoint][] =>
   Object.entries(Object(dpts) as Record<string, DataPoint | null>).map(([key, point]) => [key, point ?? {}]);
 
 /** Of several points that fit, the first one counts. A point that the device doesn't have never tells a state. */

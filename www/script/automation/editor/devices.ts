@@ -74,11 +74,8 @@ export async function askDevice<D extends DeviceRecord>(
   return devices.find((device) => device.index === index);
 }
 
-export const MScenePickerView = (
-  scenes: readonly SceneRecord[],
-  title = text('macros'),
-): Promise<SceneRecord | undefined> =>
+export const MScenePickerView = (scenes: readonly SceneRecord[]): Promise<SceneRecord | undefined> =>
   askOne(
     scenes.map((scene) => ({ value: scene, text: scene.name })),
-    { title },
+    { title: text('macros') },
   );

@@ -4,7 +4,7 @@ import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { tap } from '../../ui/touch';
 import { DAYS } from '../model/rule-model';
-import { askBy, Picker, type Question } from './ask';
+import { askBy, Picker } from './ask';
 import { MTaskDigitElement } from './wheel';
 
 /** The picker shows exactly the parts that it is given. */
@@ -99,13 +99,9 @@ export function timeWheels(time: string, told: (time: string) => void): HTMLElem
   return el('div', { class: 'wheels' }, wheels[0], ':', wheels[1]);
 }
 
-export const askTimes = (
-  times: Times,
-  { title = text('rules_select_timertimeselection'), ok }: Partial<Question> = {},
-) => askBy(new MTaskTimePickerView(times), { title, ok });
-export const MRulesTimePickerView = async (
-  time: string,
-  title = text('rules_select_actionstimertime'),
-): Promise<string | undefined> => (await askTimes({ time }, { title }))?.time;
-export const MRulesDayPickerView = async (week: string, title = text('t_select_days')): Promise<string | undefined> =>
-  (await askTimes({ week }, { title }))?.week;
+export const askTimes = (times: Times, title = text('rules_select_timertimeselection')) =>
+  askBy(new MTaskTimePickerView(times), { title });
+export const MRulesTimePickerView = async (time: string): Promise<string | undefined> =>
+  (await askTimes({ time }, text('rules_select_actionstimertime')))?.time;
+export const MRulesDayPickerView = async (week: string): Promise<string | undefined> =>
+  (await askTimes({ week }, text('t_select_days')))?.week;

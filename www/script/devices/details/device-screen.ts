@@ -44,8 +44,7 @@ export abstract class DeviceScreen extends View {
 
   constructor(protected readonly _device: DeviceRecord) {
     super();
-    const { sys, mod } = _device.info;
-    this.isBehindHub = sys === 'cloudservice' || !!mod;
+    this.isBehindHub = isBehindCloud(_device.info) || !!_device.info.mod;
     this._states = new MStateControl(_device, () => this._commandFailed(), this.showWaiting);
   }
 

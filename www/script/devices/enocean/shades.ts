@@ -1,7 +1,7 @@
 /** What the EnOcean drives of shutters and blinds have in common, and where they differ. */
 import type { DeviceInfo } from '../../core/records';
 import { spread } from '../choice';
-import { type ButtonLine, stepButton, UP_STOP_DOWN, upStopDown } from '../kit/buttons';
+import { type ButtonLine, STEP_DOWN, STEP_UP, stepButton, UP_STOP_DOWN, upStopDown } from '../kit/buttons';
 import type { Folder } from '../kit/looks';
 import { shade } from './targets';
 
@@ -28,7 +28,7 @@ const ELTAKO: Drive = {
 const OPUS: Drive = {
   position: 'position',
   moves: upStopDown('moveup', 'movedown'),
-  steps: [stepButton('btn_stepup', 'stepUp'), stepButton('btn_stepdown', 'stepDown')],
+  steps: [STEP_UP, STEP_DOWN],
   slats: [stepButton('btn_lamellaup', 'lamellaUp'), stepButton('btn_lamelladown', 'lamellaDown')],
   tilt: 'lamella',
 };

@@ -115,7 +115,7 @@ export abstract class EnOceanScreen<Label extends EnOceanLabel = EnOceanLabel> e
       // What it told as another model means nothing now.
       if (isOther) SystemData.dropStates?.(record.index);
     }
-    return old[0] ? (SystemData.getDevice(old[0].index) ?? null) : null;
+    return SystemData.getDevice(old[0]!.index) ?? null;
   }
 
   protected override announce(devices: DeviceRecord[]): void {

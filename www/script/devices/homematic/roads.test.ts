@@ -176,7 +176,7 @@ describe('settings', { timeout: 30_000 }, () => {
     vi.spyOn(gateway(), 'answer').mockRejectedValue(new Error('gone'));
     await tapOn('Button', 'Switch');
     await settled(() => expect(notice()).toContain('An error occurred'));
-    expect([mode(), device.info._target]).toEqual(['button', 'button']);
+    await settled(() => expect([mode(), device.info._target]).toEqual(['button', 'button']));
   });
 
   it('write run times, and follow a calibration to its end', async () => {

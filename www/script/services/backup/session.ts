@@ -77,7 +77,7 @@ export class RestoreSession {
       if (error?.code === CODES.password) throw new Aborted(error);
       if (error?.code !== NO_ANSWER) return isLookedFor && tries > 1 ? null : error;
       if (tries === TRIES) return error;
-      await this.waitForGateway(error);
+      await this.waitForGateway();
     }
   }
 
@@ -105,22 +105,22 @@ export class RestoreSession {
     if (refused && refused.code !== NO_ANSWER) throw new Aborted(refused);
     this.isEmptied = true;
     await pause(RESET_DELAY);
-    await this.waitForGateway(refused ?? gatewayError(NO_ANSWER, 'no reply'));
+    await this.waitForGateway();
     if (!refused) return true;
     const [unread, entries] = await this.ask('getStates');
     return !!unread || !listedIn(entries).some(isDevice);
   }
 
   /** A refusal, too, tells that it is back. */
-  private async waitForGateway(reason: GatewayError): Promise<void> {
-    let error: GatewayError | null = reason;
-    for (const patience = new Patience(this.isEmptied ? LIMIT : FIRST_LIMIT); !patience.isOver(); ) {
+  private async waitForGateway(): Promise<void> {
+    const patience = new Patience(this.isEmptied ? LIMIT : FIRST_LIMIT);
+    for (;;) {
       await pause(PAUSE);
-      [error] = await this.ask('GetSI');
-      if (error?.code === CODES.password) break;
+      const [error] = await this.ask('GetSI');
+      if (error?.code === CODES.password) throw new Aborted(error);
       if (error?.code !== NO_ANSWER) return;
+      if (patience.isOver()) throw new Aborted(error);
     }
-    throw new Aborted(error);
   }
 
   ask(target: string, params: Params | null = null): ReturnType<typeof ask> {

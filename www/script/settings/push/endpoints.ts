@@ -38,7 +38,7 @@ export function freeName(endpoints: PushDevice[]): string {
   return `${base} ${HIGHEST_NUMBER}`;
 }
 
-interface PushToken {
+export interface PushToken {
   error?: unknown;
   token?: string;
 }

@@ -13,7 +13,7 @@ import { MButtonView, MEmptyListView, MListView } from '../../ui/widgets';
 import { reasonIn } from '../account/failure';
 import { drawRetry } from '../retry';
 import { MPushDevicesEditView } from './edit';
-import { freeName, heardInTime, listEndpoints, pushToken, registerPhone, titleOf } from './endpoints';
+import { freeName, heardInTime, listEndpoints, type PushToken, pushToken, registerPhone, titleOf } from './endpoints';
 
 export class MPushDevicesListView extends View {
   private place!: HTMLElement;
@@ -85,10 +85,7 @@ export class MPushDevicesListView extends View {
 }
 
 /** Nothing when it failed: the user has been told. */
-async function registerThis(
-  { error, token }: Awaited<ReturnType<typeof pushToken>>,
-  listed: PushDevice[],
-): Promise<PushDevice | null> {
+async function registerThis({ error, token }: PushToken, listed: PushDevice[]): Promise<PushDevice | null> {
   if (error) MNoty.warning(`error is ${error}`);
   else if (!token) MNoty.info('no token found and no error');
   else {
