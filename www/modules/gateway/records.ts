@@ -8,6 +8,7 @@ import {
   type Params,
   type Reply,
 } from '../../script/core/gateway';
+import { storage } from '../../script/core/storage';
 import { held, released } from './held';
 import { isMissing } from './replies';
 import { CODES, recordPath } from './wire';
@@ -15,6 +16,15 @@ import { CODES, recordPath } from './wire';
 type Id = string | number;
 type Records = Record<string, Reply>;
 type Saved = (error: GatewayError | null, reply?: Reply, id?: string) => void;
+
+/** The ids of records that this phone has deleted, by their gateway and kind. Other phones may go on showing them. */
+const DELETED = 'deletedRecords';
+const allDeleted = (): Record<string, string[]> => storage.getJson(DELETED) ?? {};
+export const deletedIds = ({ _mac }: GatewayObject, kind: string): string[] => allDeleted()[`${_mac} ${kind}`] ?? [];
+function noteDeleted(gateway: GatewayObject, kind: string, id: string): void {
+  const ids = [...new Set([...deletedIds(gateway, kind), id])];
+  storage.setJson(DELETED, { ...allDeleted(), [`${gateway._mac} ${kind}`]: ids });
+}
 
 /** Without an id the record is new, without a record the one with that id goes. */
 export function saveRecord(
@@ -24,6 +34,8 @@ export function saveRecord(
   record: unknown,
   done: Saved,
 ): void {
+  // Also when the answer gets lost.
+  if (!record) noteDeleted(gateway, kind, String(id));
   gateway._executeRequest(
     recordPath(kind, id),
     released(record ?? null) as Params | null,

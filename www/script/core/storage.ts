@@ -10,7 +10,7 @@ export const RESET_KEYS = [
 /** Those that outlast it. */
 const LASTING_KEYS = [
   ...['sgroups', 'weatherLocation', 'weatherCity', 'whatsnew', 'confirmedAlarmHint', 'dont_show_somfy_hint'],
-  ...['registered_sids', 'gatewayIds', 'separateHomes', 'unfinishedRestore'],
+  ...['registered_sids', 'gatewayIds', 'deletedRecords', 'separateHomes', 'unfinishedRestore'],
   ...['alarmActivationDelayStart', 'alarmActivationOf', 'requestLog', 'app_init'],
 ] as const;
 /** What belongs to the account login. Older versions kept it in the plain storage. */

@@ -1,6 +1,8 @@
 import { expect, it, vi } from 'vitest';
 import { useHome } from '../../../simulator/test-road';
+import { DeviceGroup } from '../../modules/gateway/systems/groups';
 import { SystemData } from '../../modules/systemdata';
+import { promised } from '../core/async';
 import { freeNumber } from './free-number';
 import { MGateway } from './gateway';
 import { listShelf } from './keeping';
@@ -24,6 +26,23 @@ it('a new scene, rule or group is not what rules still call by the number of a d
   expect(await numbers()).toEqual(['3', '2', '2']);
   expect(await keepScene<object>(gateway, null, []).save([{ delay: 1000 }])).toBe('2');
   expect(await listShelf(gateway, 'grp').write(null, { type: 'switch' })).toBe('2');
+});
+
+it('a new scene, rule or group is not what another phone still shows as the one that was deleted here', async () => {
+  const { records } = road.home.gateways.home;
+  const record = SystemData.getGateways()[0]!;
+  const gateway = MGateway.getUXA(record)!;
+  for (const kind of ['rle', 'act', 'grp'] as const) {
+    records[kind].clear();
+    const shelf = listShelf(gateway, kind);
+    const first = await shelf.write(null, { type: 'switch' });
+    if (kind === 'grp') await promised((done) => DeviceGroup.delSensor!(gateway, first, done));
+    else await shelf.remove(first);
+    expect([kind, first, await shelf.write(null, { type: 'switch' })]).toEqual([kind, '1', '2']);
+  }
+  // Another phone has deleted this one.
+  SystemData.updateAction({ id: 3, gateway: record.index, name: 'Party' });
+  expect(await freeNumber(gateway, 'act')).toBe('4');
 });
 
 it.each([

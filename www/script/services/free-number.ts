@@ -1,9 +1,11 @@
 /**
  * The number of a new rule, scene or group. Gateways give that of a deleted one again, and what still names the old one
- * would then mean the new: "Leaving home" would play the party's scene.
+ * would then mean the new: "Leaving home" would play the party's scene, and another phone would show the new one as the old.
  */
-import { isAlarmRule } from '../../modules/gateway/records';
+import { deletedIds, isAlarmRule } from '../../modules/gateway/records';
 import { recordPath } from '../../modules/gateway/wire';
+import { SystemData } from '../../modules/systemdata';
+import { isSameIndex } from '../../modules/systemdata/identity';
 import { type GatewayObject, gatewayError, NO_ANSWER } from '../core/gateway';
 import { askList } from './gateway';
 import { readSingle } from './single-record';
@@ -17,10 +19,19 @@ const KINDS = {
 type Kind = keyof typeof KINDS;
 export const isNumbered = (kind: string): kind is Kind => Object.hasOwn(KINDS, kind);
 
+/** What the app itself has of the gateway's scenes and groups: another phone may have deleted some. */
+const HELD: Partial<Record<Kind, (index?: number) => unknown[]>> = {
+  act: (index) => SystemData.getActions(({ gateway }) => isSameIndex(gateway, index)).map(({ id }) => id),
+  grp: (index) =>
+    SystemData.getDevices(({ info }) => info.common_type === 'grp' && isSameIndex(info.gateway, index)).map(
+      ({ info }) => info.id,
+    ),
+};
+
 /** A list may lack some numbers. When none of the next is free either, the gateway has something else to say. */
 export const TRIES = 5;
 
-/** Null where the gateway may choose, as nothing names a record that has gone. */
+/** Null where the gateway may choose, as nobody knows a record that has gone. */
 export async function freeNumber(gateway: GatewayObject, kind: Kind): Promise<string | null> {
   const [list, field] = KINDS[kind];
   const paths = [...new Set([list, '/api/rules', '/api/actions'])];
@@ -29,7 +40,9 @@ export async function freeNumber(gateway: GatewayObject, kind: Kind): Promise<st
   if (unread) throw unread;
   const known = Object.keys(replies[0]![1]!);
   const named = JSON.stringify(replies).matchAll(new RegExp(`"${field}":"?(\\d+)`, 'g'));
-  const gone = [...named].map(([, id]) => id!).filter((id) => !known.includes(id) && !isAlarmRule(id));
+  const held = HELD[kind]?.(gateway._gateway?.index) ?? [];
+  const used = [...[...named].map(([, id]) => id), ...held, ...deletedIds(gateway, kind)].map(String);
+  const gone = used.filter((id) => !known.includes(id) && !isAlarmRule(id));
   if (!gone.length) return null;
   const last = Math.max(0, ...known.map((id) => (isAlarmRule(id) ? 0 : Number(id) || 0)));
   const next = Array.from({ length: TRIES + gone.length }, (_none, place) => String(last + 1 + place));

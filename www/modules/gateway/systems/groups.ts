@@ -4,7 +4,7 @@ import { own } from '../../../script/core/own';
 import type { DeviceInfo } from '../../../script/core/records';
 import { commandMapOf, type Kind, type Kinds } from '../kit/kinds';
 import { radioSystem } from '../kit/radio';
-import { recordPath } from '../wire';
+import { saveRecord } from '../records';
 
 /** The gateway says it to each member in the member's own words. */
 const KINDS: Kinds = {
@@ -25,9 +25,6 @@ export const groupLookup = {
   refusal: async (_gateway: GatewayObject, _group: DeviceInfo): Promise<GatewayError | null> => null,
 };
 
-const deleteGroup: GatewaySystem['delSensor'] = (gateway, id, done) =>
-  gateway._executeRequest(recordPath('grp', id), null, { method: 'POST' }, done);
-
 export const DeviceGroup: GatewaySystem = {
   DM: { TYPE: 'grp', MAP: KINDS, getCommandStatusMap: (info: DeviceInfo) => commandMapOf(kindOf(info)) },
   executeCommandCravlon(gateway, device, { id: _id, ...command }, done) {
@@ -36,7 +33,7 @@ export const DeviceGroup: GatewaySystem = {
       else gateway._executeRequest('command', { ...command, group: device.id }, null, done);
     });
   },
-  delSensor: deleteGroup,
+  delSensor: (gateway, id, done) => saveRecord('grp', id, gateway, null, done),
 };
 
 /** Sensor groups of the older generation. */

@@ -178,13 +178,14 @@ describe('a group that another phone', () => {
     if (!isSwitched) await settled(() => expect(notice()).toContain('deleted'));
   });
 
-  it('has deleted leaves its number to a new one', async () => {
+  it('has deleted doesn’t leave its number to a new one, which would be taken for it', async () => {
     const info = { sys: 'uxa', gateway: 1, common_type: 'grp', type: 'switch', id: '1' };
     SystemData.addDevice({ name: 'Lamps', room: 1, info });
     openScreen('add-group', 1, primary());
     await tapOn('Add group');
     await settled(() => expect(MPageHandler.list()).toEqual(['below']));
-    expect(SystemData.getDevices((group) => group.info.id === '1').map(({ name }) => name)).toEqual(['Group']);
+    const ids = SystemData.getDevices((group) => group.info.common_type === 'grp').map((group) => group.info.id);
+    expect([ids, [...groups().keys()]]).toEqual([['1', '2'], ['2']]);
   });
 
   it('has deleted goes alone when it is deleted here as well', async () => {

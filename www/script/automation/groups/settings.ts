@@ -1,6 +1,5 @@
 /** The settings of a device group, which also make new ones. The gateway keeps the members, the app name and room. */
 import { SystemData } from '../../../modules/systemdata';
-import { isSameDevice } from '../../../modules/systemdata/identity';
 import { CFG } from '../../core/config';
 import { type GatewayError, type GatewayObject, unlessDone } from '../../core/gateway';
 import { MDemoHandler } from '../../core/modes';
@@ -192,8 +191,6 @@ export class MGroupSettingsView extends MSimpleSettingsView {
     if (members.some((member) => member.device?.mod === 'cloud')) MStartUpHandler.registerSids();
     if (isNew) {
       this._takeForm();
-      // Its number was free: another phone has deleted the group that had it here.
-      for (const former of SystemData.getDevices(({ info }) => isSameDevice(info, device.info))) forgetGroup(former);
       SystemData.addDevice(device, true);
       MEvents.trigger(MEvents.DEVICE_ADDED, device.index);
     }
