@@ -69,7 +69,8 @@ function contentOf({ devices, records, tasks, files, radios, settings, homematic
 function furnish({ records, tasks, files }: SimulatedGateway): void {
   for (const id of ['1', '2', '9997']) records.rle.set(id, { name: `Rule ${id}`, type: 'rule', active: '1' });
   records.grp.set('3', { name: 'Lights', devices: [] });
-  records.act.set('4', [{ delay: 500 }]);
+  records.act.set('4', [{ delay: 500 }, { delay: 1000 }]);
+  records.act.set('5', [{ delay: 500 }]);
   records.dev.set('7', { name: 'Remote', sys: 'CODE', codes: { on: 'A1' } });
   tasks.push({ sys: 'EVENT', id: '1' }, { sys: 'SEVENT', id: '2', adr: 'X' }, { sys: 'GROUP', id: '5', active: '1' });
   files.set('config/nubra/systems.json', '{"rooms":[{"name":"Küche"}]}');
@@ -109,7 +110,13 @@ it('ends with an error and tells what it has restored when the gateway goes away
     if (step === 'gatewayrules') home.gateways.home.isSilent = true;
   });
   expect(error).toMatchObject({ code: 'FFFFFF' });
-  expect(done).toEqual(['sid', 'config', { act: expect.anything() }, { grp: expect.anything() }]);
+  expect(done).toEqual([
+    'sid',
+    'config',
+    { act: expect.anything() },
+    { act: expect.anything() },
+    { grp: expect.anything() },
+  ]);
 });
 
 it('waits for a gateway that is away for a moment, and loses nothing', async () => {
@@ -313,6 +320,21 @@ it('names everything that a reset has erased after it was written', async () => 
   expect(kindsIn(done)).toEqual(['setting', 'setConfig', 'restoreAdr']);
 });
 
+it('loses nothing on a gateway that refuses requests for a while after its reset', async () => {
+  const gateway = home.gateways.home;
+  furnish(gateway);
+  const before = contentOf(gateway);
+  const backup = (await generate('Home'))!;
+  let ready = 0;
+  home.addHost(gateway.ip, (request) => {
+    if (request.body.includes('fEEPReset')) ready = Date.now() + 30_000;
+    else if (Date.now() < ready) return json({ XC_ERR: { code: '010002', msg: 'busy' } });
+    return gateway.answer(request);
+  });
+  expect((await restore('Home', backup))[0]).toEqual([]);
+  expect(contentOf(gateway)).toEqual(before);
+});
+
 it('changes the EnOcean address once, and not to what it is', async () => {
   const { upstairs } = home.gateways;
   const backup = (await generate('Upstairs'))!;
@@ -384,6 +406,16 @@ it.each<[string, string, unknown]>([
 ])('takes %s for no backup', async (_case, request, answer) => {
   meddle(home.gateways.upstairs, request, async () => json(answer));
   expect(await generate('Upstairs')).toBeUndefined();
+});
+
+it('takes no list of Homematic IP devices for no backup where the gateway tells states of some', async () => {
+  for (const [name, isTaken] of [
+    ['home', false],
+    ['upstairs', true],
+  ] as const) {
+    meddle(home.gateways[name], 'GetSys', async () => json({ XC_SUC: null }));
+    expect([name, !!(await generate(home.gateways[name].about.name))]).toEqual([name, isTaken]);
+  }
 });
 
 it('tells a backup from other texts', async () => {

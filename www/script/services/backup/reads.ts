@@ -58,9 +58,16 @@ export async function readBackup(record: GatewayRecord): Promise<Backup> {
   const rows = READS.filter(([, , applies]) => applies?.(record) ?? true);
   const members = rows.map(async ([name, read]) => [name, memberOf(name, await read(gateway))] as const);
   const backup = Object.fromEntries(await Promise.all(members));
-  if (!isBackup(backup) || isBeingRestored(backup, record)) throw new Error('The gateway has not told everything');
+  if (!isBackup(backup) || lacksHomematicIp(backup) || isBeingRestored(backup, record))
+    throw new Error('The gateway has not told everything');
   return backup;
 }
+
+/** It tells the states of such devices, and nothing of what they are. */
+const lacksHomematicIp = (backup: Backup): boolean =>
+  'hmipdevs' in backup &&
+  !listedIn(partOf(backup, 'hmipdevs')).length &&
+  listedIn(partOf(backup, 'getstates')).some(({ adr }) => String(adr).includes('HmIP'));
 
 const LISTS_OF_DEVICES = ['getstates', 'hmipdevs', 'gatewaydevices'];
 

@@ -111,15 +111,17 @@ export class RestoreSession {
     return !!unread || !listedIn(entries).some(isDevice);
   }
 
-  /** A refusal, too, tells that it is back. */
+  /** One that has just started refuses requests for a while. Who still does so in the end is back, too. */
   private async waitForGateway(): Promise<void> {
     const patience = new Patience(this.isEmptied ? LIMIT : FIRST_LIMIT);
     for (;;) {
       await pause(PAUSE);
       const [error] = await this.ask('GetSI');
       if (error?.code === CODES.password) throw new Aborted(error);
-      if (error?.code !== NO_ANSWER) return;
-      if (patience.isOver()) throw new Aborted(error);
+      if (!error) return;
+      if (!patience.isOver()) continue;
+      if (error.code === NO_ANSWER) throw new Aborted(error);
+      return;
     }
   }
 
