@@ -155,6 +155,19 @@ it.each<[string, () => unknown]>([
   expect(SystemData.getDevice(group.index)).toBeDefined();
 });
 
+it('a group stays whose gateway is busy and refuses to tell of it', async () => {
+  const { home: gateway } = road.home.gateways;
+  const answer = gateway.answer.bind(gateway);
+  const busy = new TextEncoder().encode('{"XC_ERR":{"code":"010005","msg":"learning process running"}}');
+  vi.spyOn(gateway, 'answer').mockImplementation(async (request) => {
+    const told = await answer(request);
+    return request.method === 'GET' && request.path === '/data/grp/5' ? { ...told, body: busy } : told;
+  });
+  await openGroup(LAMP);
+  await settled(() => expect(button('Edit devices')).toBeDefined());
+  expect([MPageHandler.list(), notice()]).toEqual([['below', 'device-settings'], '']);
+});
+
 describe('a group that another phone', () => {
   const known = (): number => SystemData.getDevices(({ info }) => info.common_type === 'grp').length;
   const other = { type: 'switch', devices: [CEILING] };

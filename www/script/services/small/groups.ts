@@ -6,6 +6,7 @@ import { SystemData } from '../../../modules/systemdata';
 import { isSame, isSameIndex } from '../../../modules/systemdata/identity';
 import { sameContent } from '../../core/format';
 import { type GatewayError, type GatewayObject, gatewayError } from '../../core/gateway';
+import { own } from '../../core/own';
 import type { DeviceInfo, DeviceRecord } from '../../core/records';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
@@ -30,15 +31,19 @@ export function rememberMembers(device: DeviceRecord, { devices = [] }: GatewayG
   SystemData.saveDevice(device);
 }
 
-/** Null when it has gone. A gateway without any list is new, or is being restored: there nobody has deleted a group. */
+/**
+ * Null when it has gone: a gateway that is busy may refuse to tell of it, and lists it all the same. One without any list is
+ * new, or is being restored: there nobody has deleted a group.
+ */
 export async function getGroup(
   gateway: GatewayObject,
   { id }: DeviceInfo,
 ): Promise<[GatewayError] | [null, GatewayGroup | null]> {
   const [unread, group] = await readSingle(gateway, recordPath('grp', id));
   if (unread) return [unread];
-  const [error] = group ? [] : await ask(gateway, '/api/groups');
-  return error ? [error] : [null, group ?? null];
+  if (group) return [null, group];
+  const [error, groups] = await ask(gateway, '/api/groups');
+  return error ? [error] : [null, own(groups, String(id)) ?? null];
 }
 
 /** Takes a group out of the app that its gateway no longer has. */
