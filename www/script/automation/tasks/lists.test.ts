@@ -104,6 +104,17 @@ describe.each(Object.entries(KINDS))('a %s that another phone changes', (_name, 
   });
 });
 
+it.each(['rule', 'heating schedule'])('a %s that another app has stored without a name is deleted', async (name) => {
+  const kind = KINDS[name]!;
+  kind.store('5', 'New Year');
+  delete kind.all()[0]!.name;
+  openScreen(kind.page);
+  await settled(() => expect(names()).toHaveLength(1));
+  await press('Delete');
+  await tapOn('Yes');
+  await settled(() => expect(kind.all()).toEqual([]));
+});
+
 it('a list stays as it was, and free, where nothing can be read when the phone wakes up', async () => {
   KINDS.rule!.store('5', 'New Year');
   openScreen('task-list');

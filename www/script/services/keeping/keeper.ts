@@ -166,7 +166,8 @@ export class Keeper<R extends object, P extends object> {
     return this.merger.versions.map(told).every(({ name, marks }) => {
       const isRenamed = name !== now.name;
       const isChanged = marks.length > 0 && now.marks.length > 0 && !marks.some((mark) => now.marks.includes(mark));
-      return isToGo ? isRenamed || isChanged : isRenamed && isChanged;
+      // Lists give a name to what another app has stored without one.
+      return isToGo ? (isRenamed && !!now.name) || isChanged : isRenamed && isChanged;
     });
   }
 }
