@@ -22,6 +22,7 @@ import { MDeviceSettingsViewFactory } from '../settings/factory';
 import { press, storedDevice } from '../testing';
 import '../index';
 import { doseOf } from './garden';
+import { cameraPreview } from './preview';
 
 const road = useHome();
 beforeEach(() => {
@@ -29,6 +30,25 @@ beforeEach(() => {
   for (const cloud of ['homematic', 'tedee', 'enet', 'novoferm', 'gardena']) connections().add(cloud);
 });
 afterEach(() => void vi.useRealTimers());
+/** jsdom loads no pictures. These come at once, as wide and high as their address says, or "never". */
+class LoadedImage {
+  onload?: () => void;
+  onerror?: () => void;
+  naturalWidth = 0;
+  naturalHeight = 0;
+  private address = '';
+
+  get src(): string {
+    return this.address;
+  }
+  set src(address: string) {
+    this.address = address;
+    this.naturalWidth = this.naturalHeight = Number(/\d+$/.exec(address) ?? 1);
+    queueMicrotask(() => (address === 'never' ? this.onerror?.() : this.onload?.()));
+  }
+}
+vi.stubGlobal('Image', LoadedImage);
+
 const connections = () => road.home.services.accounts[0]!.connections;
 
 const cloudDevices = (module: string) =>
@@ -419,6 +439,15 @@ it.each(['ivideon', 'doorbird'])('%s shows the present picture once the phone ha
   await settled(() => expect(row.querySelector('.camera-preview img:not([hidden])')).not.toBeNull());
   expect(row.textContent).not.toContain(MUI.text('no_connection'));
   destroy(view);
+});
+
+it.each(['never', '22000'])('a camera’s last picture stays where the next one can’t be shown: %s', async (next) => {
+  const { element, show } = cameraPreview('row', 'Front door');
+  for (const url of ['640', next]) {
+    show(null, { url });
+    await pause(0);
+  }
+  expect([element.querySelector('img')?.getAttribute('src'), element.textContent]).toEqual(['640', 'no connection']);
 });
 
 it('a blind that its cloud can’t reach any more is shown where it was', async () => {

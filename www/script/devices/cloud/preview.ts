@@ -11,20 +11,29 @@ interface Preview {
   show(error: unknown, told?: object): void;
 }
 
+/** Twice the pixels of the largest screens. Drawn, a picture takes four bytes for each, however small its file is. */
+const MOST_PIXELS = 64_000_000;
+
 export function cameraPreview(size: 'row' | 'screen' | 'small', name: string, open?: () => void): Preview {
   const picture = el('img', { alt: name, hidden: true });
   const message = el('span', { class: 'camera-message', role: 'status' });
   const element = el('div', { class: `camera-preview ${size}` }, picture, message);
   if (open) tap(picture, open);
+  const fail = (): void => message.replaceChildren(text('no_connection').render());
+  const draw = (url: string): void => {
+    message.replaceChildren();
+    picture.src = url;
+    picture.hidden = false;
+  };
   return {
     element,
     show(error, told) {
-      if (error) message.replaceChildren(text('no_connection').render());
-      else if (told && 'url' in told) {
-        message.replaceChildren();
-        picture.src = String(told.url);
-        picture.hidden = false;
-      }
+      if (error) return fail();
+      if (!told || !('url' in told)) return;
+      const next = new Image();
+      next.onload = () => (next.naturalWidth * next.naturalHeight > MOST_PIXELS ? fail() : draw(next.src));
+      next.onerror = fail;
+      next.src = String(told.url);
     },
   };
 }
