@@ -17,6 +17,7 @@ it.each<[string, unknown, unknown]>([
   ['GetUSBDevices', [null, { type: 'zwave' }], [{ type: 'zwave' }]],
   ['ruleStates', { 9997: { active: '1' }, 9999: false }, { 9997: { active: true }, 9999: { active: false } }],
   ['readStates', { state: 21.5, level: 'NaN', mode: null, error: { code: 5 } }, { state: 21.5, level: '?' }],
+  ['readStates', { smoke: 'undefined' }, { smoke: '?' }],
   ['SendSC', null, undefined],
   ['/file/config/a.json', { sid: null }, { sid: null }],
 ])('what %s tells is read without what is odd in it', (target, told, expected) => {
@@ -24,8 +25,14 @@ it.each<[string, unknown, unknown]>([
   expect(contentOf('/cmd', { XC_FNC: target }, { XC_SUC: told })).toEqual(expected);
 });
 
-it('knows "NaN" for an unknown state in the text of a radio device too', () => {
-  expect(decodeStates('temp=NaN;hum=45')).toEqual({ temp: '?', hum: 45 });
+it('knows the words for an unknown state in the text of a radio device too', () => {
+  expect(decodeStates('temp=NaN;water=undefined;hum=45')).toEqual({ temp: '?', water: '?', hum: 45 });
+});
+
+it('refuses a text of some megabytes in the place of a record before it looks at each letter', () => {
+  const begun = performance.now();
+  expect(() => contentOf('/info', null, { XC_SUC: 'x'.repeat(5_000_000) })).toThrow(OddAnswer);
+  expect(performance.now() - begun).toBeLessThan(300);
 });
 
 const PIN = { code: '000003', msg: 'wrong pin' };

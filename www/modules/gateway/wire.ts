@@ -8,6 +8,7 @@
  * UDP: one JSON datagram for each message, {kind, message}.
  */
 import type { MessageKind, StateMessage } from '../../script/core/gateway';
+import { isUntold } from '../../script/core/readers';
 import { type StateMap, type StateValue, UNKNOWN_STATE } from '../../script/core/records';
 
 export const PORTS = {
@@ -87,8 +88,7 @@ export function decodeStates(text: string): StateMap {
 }
 
 export function valueIn(text: string): StateValue {
-  // Some gateways write it for what they don't know themselves.
-  if (text === 'NaN') return UNKNOWN_STATE;
+  if (isUntold(text)) return UNKNOWN_STATE;
   if (text === 'true' || text === 'false') return text === 'true';
   return /^-?(0|[1-9]\d*)(\.\d+)?$/.test(text) ? Number(text) : text;
 }

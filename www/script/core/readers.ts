@@ -52,10 +52,12 @@ export const asNumber: Reader<number> = (told) => {
   const number = asText(told).trim() === '' ? Number.NaN : Number(told);
   return Number.isFinite(number) ? number : odd('number');
 };
-/** A state of a device. Some gateways and hubs write "NaN" for what they don't know themselves. */
+/** What some gateways and hubs write for a state that they don't know themselves. */
+export const isUntold = (told: unknown): boolean => told === 'NaN' || told === 'undefined';
+/** A state of a device. */
 export const asState: Reader<StateValue> = (told) => {
   if (typeof told === 'boolean' || typeof told === 'number') return told;
-  return told === 'NaN' ? UNKNOWN_STATE : asText(told);
+  return isUntold(told) ? UNKNOWN_STATE : asText(told);
 };
 
 /** Peers write yes and no in many ways. Nobody may take an armed alarm for a disarmed one: only a clear no is one. */
@@ -139,5 +141,8 @@ export const recordOf =
 /** The same for a record that is kept whole: fields that have no reader stay as they came. */
 export const openRecordOf =
   <F extends Fields>(fields: F): Reader<RecordOf<F> & Record<string, unknown>> =>
-  (value) =>
-    withoutMissing({ ...Object(value), ...fieldsIn(value, fields) }) as RecordOf<F> & Record<string, unknown>;
+  (value) => {
+    // First: a text of some megabytes would be spread into its letters.
+    const known = fieldsIn(value, fields);
+    return withoutMissing({ ...(value as object), ...known }) as RecordOf<F> & Record<string, unknown>;
+  };
