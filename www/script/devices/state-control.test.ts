@@ -4,7 +4,7 @@ import { CODES } from '../../modules/gateway';
 import { SystemData } from '../../modules/systemdata';
 import { gatewayError } from '../core/gateway';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
-import type { DeviceInfo } from '../core/records';
+import type { DeviceInfo, DeviceRecord } from '../core/records';
 import { storage } from '../core/storage';
 import { MStateControl, warnUnreachable } from './state-control';
 import { emptyHome, storedDevice } from './testing';
@@ -60,6 +60,18 @@ it('says why when the gateway wants another password', () => {
   const device = storedDevice({ gateway: SystemData.getGateways()[0]!.index });
   new MStateControl(device, () => warnUnreachable(device)).exec({ value: 'on' });
   expect([...document.querySelectorAll('.noty')].at(-1)?.textContent).toContain('gatewayPwProtected2');
+});
+
+it('says no longer that a device can’t be reached once it has taken a command', async () => {
+  const [lamp, fan] = [storedDevice({}, 'Lamp'), storedDevice({}, 'Fan')];
+  const send = async (device: DeviceRecord): Promise<number> => {
+    new MStateControl(device, () => warnUnreachable(device)).exec({ value: 'on' });
+    await vi.advanceTimersByTimeAsync(500);
+    return document.querySelectorAll('.noty').length;
+  };
+  expect(await send(lamp)).toBe(1);
+  vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, _command, _flag, callback) => callback?.());
+  expect([await send(fan), await send(lamp)]).toEqual([1, 0]);
 });
 
 it('never repeats a "toggle" that may have arrived, and takes what waited for a failed command along', () => {

@@ -72,6 +72,7 @@ export class MStateControl {
         MRemoteHandler.useCloudFor(CLOUD_RETRY);
         return this.send(command, onDone, read, true);
       }
+      if (!error) MNoty.succeeded(index);
       this.answered(error && this._errorCallback ? () => this.failed(error) : onDone);
       read();
     };
@@ -106,7 +107,7 @@ const mayUseCloud = (info: DeviceInfo): boolean =>
   !MRemoteHandler.isRemote();
 
 export function warnUnreachable(device: DeviceRecord): void {
-  MNoty.warning(text('error_device_not_reachable', { '%s': device.name }));
+  MNoty.about(device.index).warning(text('error_device_not_reachable', { '%s': device.name }));
 }
 
 /** Some gateways tell their states as text. */

@@ -28,6 +28,18 @@ test('a notice takes the place of the one before at once, and has its own time',
   expect(await shown(10_000)).toEqual(['Done']);
 });
 
+test('of a failure nothing is told any more once the same thing has succeeded', async () => {
+  MNoty.about('lamp').warning('Not reached', false);
+  MNoty.succeeded('shutter');
+  expect(await shown()).toEqual(['Not reached']);
+  MNoty.succeeded('lamp');
+  expect(await shown()).toEqual([]);
+  MNoty.about('lamp').warnings(['Not reached']);
+  MNoty.info('It rains');
+  MNoty.succeeded('lamp');
+  expect(await shown()).toEqual(['It rains']);
+});
+
 test('a notice that waits for its tap has a mark to close it', async () => {
   const closed = vi.fn();
   MNoty.error('Restart', false, closed);

@@ -15,6 +15,9 @@ class Notices {
   private current: HTMLElement | null = null;
   /** What the user has to know even when something else was told meanwhile, until he taps it away. */
   private unread: HTMLElement[] = [];
+  /** What each notice tells of, and what the next one will. */
+  private readonly things = new WeakMap<HTMLElement, unknown>();
+  private next?: unknown;
 
   info(content: Child, stay?: unknown, onClose?: () => void): void {
     this.show('info', content, stay, onClose);
@@ -35,6 +38,16 @@ class Notices {
   /** A warning that comes back once the notice that has taken its place is gone. */
   lasting(content: Child): void {
     this.unread.push(this.show('warning', content, false));
+  }
+
+  /** The next notice tells that this has failed, such as a screen's try or a device: `MNoty.about(this).warning(…)`. */
+  about(thing: unknown): this {
+    this.next = thing;
+    return this;
+  }
+  /** Whoever has tried again reads no more of the last failure of the same thing. */
+  succeeded(thing: unknown): void {
+    if (this.current && this.things.get(this.current) === thing) this.hide(this.current);
   }
 
   /** Takes off what was said about something that the user has left or tries again. What has been done stays so. */
@@ -60,6 +73,8 @@ class Notices {
     const close = stays && el('div', { class: 'noty-close', 'aria-label': text('close').toString() }, 'X');
     const role = kind === 'info' || kind === 'success' ? 'status' : 'alert';
     const notice = el('div', { class: `noty ${kind}`, role });
+    this.things.set(notice, this.next);
+    this.next = undefined;
     append(notice, close, el('div', { class: 'noty-text' }, content), picture(`notices/${kind}.png`));
     tap(notice, () => {
       this.unread = this.unread.filter((one) => one !== notice);

@@ -120,7 +120,7 @@ export abstract class DeviceScreen extends View {
   }
   /** The notice comes also when the user has left the screen. The controls go back to the known states. */
   protected _commandFailed(): void {
-    if (this.failure) MNoty.warning(text(this.failure, { '%s': this._device.name }));
+    if (this.failure) MNoty.about(this._device.index).warning(text(this.failure, { '%s': this._device.name }));
     if (this.scope.ended) return;
     for (const state of new Set(this.followed.states)) this.followed.update(state);
   }

@@ -50,7 +50,7 @@ export class MAddFx3DeviceView extends LearnScreen {
   /** Without a reason the gateway has heard no key. */
   protected override tellFailure(failure: LearnFailure): void {
     if (failure.reason) super.tellFailure(failure);
-    else MNoty.info(text('devices_not_found'));
+    else MNoty.about(this).info(text('devices_not_found'));
   }
   protected override about({ codes }: Reply): Partial<DeviceInfo> {
     return { functions: { sys: 'uxa', type: 'FX3', codes } };

@@ -39,7 +39,7 @@ export abstract class AddHubScreen extends View {
   protected async add(): Promise<void> {
     const address = this.form.getValue('ip').trim();
     const errors = addressErrors(address);
-    if (errors.length) MNoty.warnings(errors);
+    if (errors.length) MNoty.about(this).warnings(errors);
     else await this.register(address, loginIn(this.form, this.hub));
   }
 
@@ -52,8 +52,9 @@ export abstract class AddHubScreen extends View {
     );
     if (!failure) MEvents.trigger(MEvents.GATEWAY_ADDED);
     if (this.scope.ended) return;
-    if (failure) MNoty.warning(text(failure));
-    else MPageHandler.back();
+    if (failure) return MNoty.about(this).warning(text(failure));
+    MNoty.succeeded(this);
+    MPageHandler.back();
   }
   private async store(access: GatewayInfo): Promise<void> {
     const { type, vendor, test } = this.hub;

@@ -68,7 +68,7 @@ describe('a hub', { timeout: 30_000 }, () => {
 
     field('password')!.value = 'fritz-pass';
     await tapOn('Add');
-    await settled(() => expect(hubs()).toHaveLength(1));
+    await settled(() => expect([hubs().length, notice()]).toEqual([1, '']));
     expect(hubs()[0]).toMatchObject({
       name: 'FRITZ!Box',
       info: { type: 'fritz', address: '10.23.42.41', user: 'home', pwd: 'fritz-pass', gateway: 1, common_type: 'gtw' },

@@ -37,7 +37,8 @@ export class MHautauAddGatewayView extends AddHubScreen {
     if (this.scope.ended || found === undefined) return;
     const known = new Set(hubsOf(HAUTAU.type).map(({ info }) => hubAddress(info)));
     const fresh = found?.filter(({ ip }) => !known.has(ip)) ?? [];
-    if (!fresh.length) return MNoty.warning(text('t_gatewayNotFound'));
+    if (!fresh.length) return MNoty.about(this).warning(text('t_gatewayNotFound'));
+    MNoty.succeeded(this);
     const dialog = new MSelectDlg(fresh.map(({ ip }) => ({ text: ip, value: ip })))
       .setTitle(text('select_gateway'))
       .setCallback((ip) => void this.form.setValue('ip', ip))

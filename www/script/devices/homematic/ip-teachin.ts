@@ -116,7 +116,8 @@ export class MAddHmIpDeviceView extends LearnScreen {
       if (name === 'back') return null;
       const missing = names.filter((field) => !typed[field]);
       if (missing.length) {
-        MNoty.warnings(missing.map((field) => text('validation_error_value_required_for', labels[field])));
+        const errors = missing.map((field) => text('validation_error_value_required_for', labels[field]));
+        MNoty.about(this).warnings(errors);
         throw new ToldFailure();
       }
       this.used = undefined;

@@ -82,6 +82,7 @@ describe('a teach-in', { timeout: 30_000 }, () => {
     await settled(() => expect([field('key')?.value, field('sgtin')?.value]).toEqual(['A1B2', 'ip_window 1']));
     await tapOn('Next');
     await settled(() => expect(field('move')).not.toBeNull());
+    await settled(() => expect(notice()).toBe(''));
     expect(newest(1)[0]).toMatchObject({ name: 'HomeMatic IP Window sensor', info: { data: 'ip_window', sys: 'uxa' } });
     const learned = asked.mock.calls.map(([request]) => request).filter(({ body }) => body?.includes('HmIP'));
     expect(learned.map(({ body }) => JSON.parse(String(body)))).toContainEqual({

@@ -38,7 +38,7 @@ abstract class InternormScreen extends LearnScreen {
   protected override tellFailure(failure: LearnFailure): void {
     const { code, message } = Object(failure.reason) as Partial<GatewayError>;
     const told = failure.textKey ? text(failure.textKey) : code !== NO_ANSWER && message;
-    if (told) MNoty.error(told);
+    if (told) MNoty.about(this).error(told);
     else super.tellFailure(failure);
   }
 }

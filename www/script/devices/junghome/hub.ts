@@ -58,8 +58,11 @@ export class MJungHomeAddGatewayView extends AddHubScreen {
     const found = await searched(discoverWithTimeout, SEARCH_TIME);
     if (this.scope.ended || found === undefined) return;
     this.found = found?.filter(({ ip }) => !isStored(ip)) ?? [];
-    if (this.found.length) return this.choose();
-    MNoty.warning(text(found ? NOBODY : 'request_error'));
+    if (this.found.length) {
+      MNoty.succeeded(this);
+      return this.choose();
+    }
+    MNoty.about(this).warning(text(found ? NOBODY : 'request_error'));
     this.askAddress();
   }
   private choose(): void {
@@ -73,7 +76,7 @@ export class MJungHomeAddGatewayView extends AddHubScreen {
   protected override async add(): Promise<void> {
     const ip = this.form.getValue('ip').trim();
     const errors = [...addressErrors(ip), ...(isStored(ip) ? [text('add_device_duplicate')] : [])];
-    if (errors.length) return MNoty.warnings(errors);
+    if (errors.length) return MNoty.about(this).warnings(errors);
     const known = this.found.find((hub) => hub.ip === ip);
     await this.join(known ?? { ip });
   }
@@ -87,13 +90,13 @@ export class MJungHomeAddGatewayView extends AddHubScreen {
       ),
     );
     if (this.scope.ended) return;
-    if (problem) return MNoty.warning(text(problem));
+    if (problem) return MNoty.about(this).warning(text(problem));
     // The token comes once the button is pressed. After that the user may have left.
     const asked = inTime(gateway.getToken(USER), BUTTON_TIME).catch(() => null);
     const token = await busyUntilLeft(text('jung_auth'), asked);
     if (this.scope.ended || token === LEFT) return;
     if (token) await this.register(hub.ip, { pwd: token });
-    else MNoty.info(text('request_error'));
+    else MNoty.about(this).info(text('request_error'));
   }
 }
 

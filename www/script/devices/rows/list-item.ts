@@ -270,7 +270,7 @@ export class MListItem extends View {
   }
   /** The notice comes also when the user has left the list. The controls go back to the known states. */
   protected _commandFailed(): void {
-    if (this.failure) MNoty.warning(text(this.failure, { '%s': this._device.name }));
+    if (this.failure) MNoty.about(this._device.index).warning(text(this.failure, { '%s': this._device.name }));
     if (this.scope.ended) return;
     this.refresh();
     this._refreshIcon();

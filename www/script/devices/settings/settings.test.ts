@@ -98,6 +98,9 @@ describe('saving', () => {
       expect(notice()).toMatch(/name/i);
     }
     expect([device.name, MPageHandler.list().length]).toEqual(['Lamp', 2]);
+    enter('name', 'Desk lamp');
+    await pressLast('#save-btn');
+    expect([device.name, notice()]).toEqual(['Desk lamp', '']);
   });
 
   it('keeps the target of a device that has none to choose from', async () => {

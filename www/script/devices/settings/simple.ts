@@ -149,7 +149,8 @@ export class MSimpleSettingsView extends View {
 
   protected _validateForm(): boolean {
     const errors = this._getFormErrors();
-    if (errors.length) MNoty.warnings(errors);
+    if (errors.length) MNoty.about(this).warnings(errors);
+    else MNoty.succeeded(this);
     return !errors.length;
   }
   protected _getFormErrors(): Markup[] {

@@ -87,10 +87,16 @@ export class MAddWinkhausIpDeviceView extends View {
         (error: unknown) => ({ error }),
       ),
     );
-    if (failure) return this.scope.ended ? undefined : tell(failure.error);
+    if (failure) return this.scope.ended ? undefined : this.tell(failure.error);
+    MNoty.succeeded(this);
     if (!this.scope.ended) MEvents.trigger(MEvents.DEVICE_ADDED);
     const added = locks().findLast(({ info }) => info.uuid === lock.id);
     if (added) void handOverPassword(added.info, password);
+  }
+
+  private tell(error: unknown): void {
+    if (!(error instanceof LoginFailure)) MNoty.about(this).error(text(noticeOf(error)));
+    else MNoty.about(this).info(text(error.isClosed ? 'winkhaus_external_api' : 'login_fail'));
   }
 
   private async register({ ip, id }: FoundLock, user: string, password: string): Promise<void> {
@@ -111,8 +117,4 @@ class LoginFailure extends Error {
   constructor(readonly isClosed: boolean) {
     super('login');
   }
-}
-function tell(error: unknown): void {
-  if (!(error instanceof LoginFailure)) MNoty.error(text(noticeOf(error)));
-  else MNoty.info(text(error.isClosed ? 'winkhaus_external_api' : 'login_fail'));
 }

@@ -53,7 +53,7 @@ it('is added with its password, which only the gateway keeps', { timeout: 30_000
   await tapOn('WH_02_00A1B2C3');
   field('password')!.value = 'winkhaus';
   await tapOn('Add');
-  await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+  await settled(() => expect([MPageHandler.list(), notice()]).toEqual([['below'], '']));
   expect(locks()).toMatchObject([{ name: 'Back door', room: 1, info: { subtype: 'bm', address: '10.23.42.46' } }]);
   const { id } = locks()[0]!.info;
   await settled(() => expect(asked).toContainEqual({ XC_FNC: 'setPassword', id, password: 'winkhaus' }));

@@ -66,6 +66,9 @@ describe('the wizard', { timeout: 30_000 }, () => {
     await vi.advanceTimersByTimeAsync(1000);
     const permission = 'https://tedee.cloud.sim:443/eapi/v1/tedee/connect';
     expect(opened).toEqual(Array(2).fill(`${permission}?user=home%40example.com&pwd=home&app=talvorinpro`));
+    account().connections.add('tedee');
+    await vi.advanceTimersByTimeAsync(3000);
+    expect([document.body.textContent?.includes('Connection added'), notice()]).toEqual([true, '']);
   });
 
   it('stops waiting at a tap, waits anew at the next try, and ends with the connection', async () => {

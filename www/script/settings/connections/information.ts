@@ -54,8 +54,9 @@ export class HomematicInfoView extends View {
   private next(): void {
     const sgtin = this.form.getValue('sgtin').trim();
     const error = sgtinError(sgtin);
-    if (error) MNoty.warning(text(error));
-    else this.proceed(sgtin);
+    if (error) return MNoty.about(this).warning(text(error));
+    MNoty.succeeded(this);
+    this.proceed(sgtin);
   }
   private async scan(): Promise<void> {
     const code = await scanQrCode();

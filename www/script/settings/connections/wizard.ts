@@ -61,6 +61,7 @@ export class MAddCloudConnectionView extends View {
 
   /** The connection stands, whatever the user is looking at by now. */
   finish({ type }: MCloudConnection, step: View): void {
+    MNoty.succeeded(step.scope);
     if (this.isCurrent(step)) {
       this.isDone = true;
       this.addStepView(new SuccessView(type));
@@ -85,7 +86,8 @@ class IndexView extends View {
     const waiting = text('cloud_conn_load_available');
     const { clouds, hasFailed } = await busy(waiting, () => this.available(), areaOf(root));
     if (this.scope.ended) return;
-    if (hasFailed) MNoty.warning(text('t_error_getting_cloud_connection'));
+    if (hasFailed) MNoty.about(this).warning(text('t_error_getting_cloud_connection'));
+    else MNoty.succeeded(this);
     if (!clouds.length && hasFailed) return drawRetry(root, () => void this.load(root));
     if (!clouds.length) return void new MFormBuilder().addInfo(text('t_no_more_cloud_connections')).appendTo(root);
     this.onResume();

@@ -19,14 +19,14 @@ export function addressStep(instruction: Markup, { subtype = '', category }: Cat
   };
 }
 
-/** Tells what is wrong with a typed address, which ends the attempt. Relays may have addresses of another form. */
-export function validateAddress(address: string, isRelay = false): void {
+/** Tells what is wrong with the address typed on a screen, which ends the attempt. Relays may have another form of them. */
+export function validateAddress(screen: object, address: string, isRelay = false): void {
   const reasons = [
     address.length > LENGTH && text('validation_error_length_exceeded', text('address')),
     !address && text('validation_error_value_required_for', text('address')),
     !isRelay && !ADDRESS.test(address) && text('t_adr_only_in_hex'),
   ].filter((reason) => reason !== false);
   if (!reasons.length) return;
-  MNoty.warnings(reasons);
+  MNoty.about(screen).warnings(reasons);
   throw new ToldFailure();
 }

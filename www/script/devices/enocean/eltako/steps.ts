@@ -154,7 +154,7 @@ export abstract class SteppedScreen extends EltakoScreen {
     sensor: (_known, address) => this.addSensor(address),
     senders: () => this.addSenders(),
     'senders at': async (_known, address) => {
-      validateAddress(address, true);
+      validateAddress(this, address, true);
       return this.addSenders(address);
     },
     'sender 1': () => this.teachin({ sid: this.senders[1]?.sid }),
@@ -186,11 +186,11 @@ export abstract class SteppedScreen extends EltakoScreen {
     return reply;
   }
   protected async teachinAt(address: string): Promise<Reply> {
-    validateAddress(address);
+    validateAddress(this, address);
     return this.teachin({ address });
   }
   protected async addSensor(address: string): Promise<Reply> {
-    validateAddress(address);
+    validateAddress(this, address);
     return this.wait(() => addSensor(this.gateway, { ...this.parameters(), adr: address }));
   }
   /** A device that the gateway doesn't know yet has to send. */

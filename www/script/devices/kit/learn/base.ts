@@ -66,6 +66,6 @@ export abstract class MBaseUxaAddDeviceView extends View {
   /** The gateway may have given the device a new id, which the app's record takes over. */
   protected _warnExisting(taught = this._device): void {
     if (taught) renewFromTeachIn(taught.info);
-    MNoty.warning(text('t_deviceexists', this._device?.name || text('device')));
+    MNoty.about(this).warning(text('t_deviceexists', this._device?.name || text('device')));
   }
 }

@@ -41,6 +41,7 @@ export abstract class GuidedScreen extends MBaseUxaAddDeviceView {
         isRunning = true;
         try {
           resolve(await run(answer));
+          MNoty.succeeded(this);
         } catch (error) {
           if (!(error instanceof LearnFailure) || this.scope.ended) return reject(error);
           if (scope.ended) screen.show(this.stage, left);
@@ -80,10 +81,10 @@ export abstract class GuidedScreen extends MBaseUxaAddDeviceView {
   protected tellFailure(failure: LearnFailure): void {
     if (failure instanceof ToldFailure) return;
     const { textKey } = failure;
-    if (textKey) return MNoty.warning(text(textKey));
+    if (textKey) return MNoty.about(this).warning(text(textKey));
     const [kind, key] = this.failure;
     if (kind === 'instead') this.tellInstead(key);
-    else MNoty[kind](text(key));
+    else MNoty.about(this)[kind](text(key));
   }
   /** Replaces the text that said what to do. Each failure gets a new element, so that a second one is seen and read out. */
   protected tellInstead(key: TextKey): void {

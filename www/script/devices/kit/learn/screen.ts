@@ -16,6 +16,7 @@ import { MHelpKeyHandler } from '../../../ui/help';
 import { MInfy } from '../../../ui/infy';
 import { text } from '../../../ui/markup';
 import { MUI } from '../../../ui/mui';
+import { MNoty } from '../../../ui/noty';
 import { MPageHandler } from '../../../ui/pages';
 import type { CatalogItem } from '../../catalogs/items';
 import { announceTogether } from './announce';
@@ -149,6 +150,7 @@ export abstract class LearnScreen<Label = unknown> extends GuidedScreen {
     try {
       if (stick && needsStick(this.gateway, stick)) await this.wait(() => requireStick(gateway, stick));
       const results = resultsIn(await request(gateway), (result) => this.isDevice(result));
+      MNoty.succeeded(this);
       this.wasListed = results.some(({ isListed }) => isListed);
       if (this.scope.ended) this.keepUnseen(results);
       else await this.store(results);
