@@ -65,10 +65,13 @@ const TONES = (
 ).split(' ');
 const FLASHES = 'DISABLE_OPTICAL_SIGNAL|BLINKING_ALTERNATELY_REPEATING|BLINKING_BOTH_REPEATING|FLASHING_BOTH_REPEATING';
 
+/** Their state is the temperature that is wanted. */
+const IP_HEATING = { command: HEATING, words: { state: 'status_setpoint' } } as const;
+
 const kinds = ofBoth({
   // Heating
-  ip_heater: { command: HEATING, status: `state${TARGET}, temp:-40-65°C, ${MODES}` },
-  ...alike('ip_wallthermo ip_wallthermo2', { command: HEATING, status: `state${TARGET}, ${CLIMATE}, ${MODES}` }),
+  ip_heater: { ...IP_HEATING, status: `state${TARGET}, temp:-40-65°C, ${MODES}` },
+  ...alike('ip_wallthermo ip_wallthermo2', { ...IP_HEATING, status: `state${TARGET}, ${CLIMATE}, ${MODES}` }),
   wallthermostat: {
     command: classicHeating('{setTempState/state}'),
     status: `{setTempState/state}${TARGET}, {currentTempState/temp}:-40-65°C, hum:0-100%, ${MODES}`,

@@ -389,6 +389,7 @@ describe('texts', () => {
       () => T.event({ ...offer('wind_speed', { unit: 'km/h' }), cloud: true }, 9),
       '9 km/h',
     ],
+    ['the wanted temperature', () => R.channel(offer('state'), true, { type: 'HM', data: 'ip_heater' }), 'Set value'],
     ['percent, where nothing is said of a unit', () => T.event(offer('x', { extMeta: '0-255' }), 7), '7 %'],
     ['no unit, where there is none', () => T.event(offer('errorNr', { extMeta: '0-255', unit: '' }), 7), '7'],
     ['a state by its key, whatever it is called', () => T.channel(offer('contact', {}, 'Door 1'), true), 'contact'],

@@ -281,7 +281,7 @@ class SensorTexts {
     if (!this.isRule && channel === 'state' && ref.extMeta === '0-100000') return 'lx';
     const [, , scale] = SCALED.exec(name) ?? [];
     // Each service measures in units of its own.
-    if (offer.cloud && ref.unit && !own(WORDS, channel)) return ref.unit;
+    if (offer.cloud && ref.unit && !own(WORDS, channel)) return ref.unit === 'kph' ? 'km/h' : ref.unit;
     const usual = this.unitNamed(channel) ?? this.unitNamed(name) ?? (scale && `°${scale.toUpperCase()}`) ?? ref.unit;
     return usual ?? (this.isRule && Array.isArray(ref.extMeta) ? '' : '%');
   }

@@ -87,9 +87,7 @@ function* offered(gateway: GatewayRecord): Iterable<[device: DeviceRecord, offer
   }
 }
 
-const UNITS = 's Sek min Min h W Wh kWh mA V Volt Hz °C °F K lx kLx klx ppm ppb dB mbar bar mm m³ l s m km kph'.split(
-  ' ',
-);
+const UNITS = 's Sek min Min h W Wh kWh mA V Volt Hz °C °F K lx kLx klx ppm ppb dB mbar bar mm m³ l s m km'.split(' ');
 /** "3.0.37": where a Z-Wave device has its state. */
 const POINT = /\d+\.\d+\.\d+/;
 const isPlain = (rest: string): boolean =>
