@@ -2,6 +2,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { field, notice, settled, tapOn, taughtIn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
+import { pause } from '../../core/async';
 import type { DeviceRecord } from '../../core/records';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
@@ -70,6 +71,24 @@ describe('an IT device', { timeout: 30_000 }, () => {
     sensor.set({ doorState: 'open' });
     road.home.gateways.home.report(sensor);
     await settled(() => expect(pictureOf(row)).toBe('door/open.png'));
+  });
+
+  it('is dimmed without a jump of its slider, though it is switched on first', async () => {
+    const light = SystemData.getDevices((device) => device.name === 'Ceiling light')[0]!;
+    const row = shown(light);
+    document.body.append(row);
+    const told: string[] = [];
+    const changes = new MutationObserver(() => told.push(row.textContent ?? ''));
+    changes.observe(row, { subtree: true, childList: true, characterData: true });
+    const lamp = radioDevice(light.info.address)!;
+    const slider = row.querySelector('[role=slider]')!;
+    for (const type of ['keydown', 'keyup'])
+      slider.dispatchEvent(new KeyboardEvent(type, { key: 'ArrowRight', bubbles: true }));
+    const level = Number(slider.ariaValueNow);
+    await settled(() => expect(lamp.states.dimmerState).toBe(level));
+    await pause(100);
+    expect([slider.ariaValueNow, told.filter((text) => text.includes('100 %'))]).toEqual([String(level), []]);
+    changes.disconnect();
   });
 
   it('is taught in without its remote control, at an address that nobody has', async () => {

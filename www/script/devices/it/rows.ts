@@ -1,7 +1,13 @@
 /** The rows of IT devices. Only switches, dimmers and sensors report a state. */
 import { own } from '../../core/own';
+import type { StateValue } from '../../core/records';
+import type { Scope } from '../../core/scope';
 import { type ButtonLine, ButtonRow, DimmerRow, onOrOff, plainLook, StateRow, SwitchRow, stateLook } from '../kit/rows';
 import { NO_READS, type ReadPlan } from '../reads';
+import { commandOf } from '../state-control';
+
+/** Milliseconds. */
+const SETTLING = 2000;
 
 export class MItSwitchListItemView extends SwitchRow {
   protected readonly look = stateLook('switchState');
@@ -11,13 +17,34 @@ export class MItSwitchListItemView extends SwitchRow {
 export class MItDimmerListItemView extends DimmerRow {
   protected readonly look = stateLook('dimmerState', 'dimmer', onOrOff);
   protected override readonly level = 'dimmerState';
+  /** Lasts until the lamp has had its time to tell the new level. */
+  private settling?: Scope;
 
   /** Receivers switch first and take the level afterwards. */
   protected override dimTo(level: number): void {
-    this._states.exec({ value: level ? 'on' : 'off' }, () => super.dimTo(level));
+    this.settling?.end();
+    const settling = this.scope.child();
+    this.settling = settling;
+    const settle = (): void => {
+      settling.after(SETTLING, () => {
+        settling.end();
+        this._onUpdate(this.level);
+      });
+    };
+    this._states.exec({ value: level ? 'on' : 'off' }, () => this._states.exec(commandOf('dimTo', level), settle));
+  }
+  /** A lamp that is switched on tells its full level first. The slider stays where it was let go. */
+  protected override follow(state: string, draw: (value: StateValue) => void): void {
+    super.follow(state, (value) => {
+      if (value !== 100 || this.settling?.ended !== false) draw(value);
+    });
+  }
+  protected override _commandFailed(): void {
+    this.settling?.end();
+    super._commandFailed();
   }
   protected override readsAfter(command: string): ReadPlan {
-    return command === 'dimTo' ? { waits: [2000] } : NO_READS;
+    return command === 'dimTo' ? { waits: [SETTLING] } : NO_READS;
   }
 }
 
