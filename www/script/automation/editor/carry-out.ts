@@ -26,7 +26,7 @@ export interface Job<T> {
   request: (side?: Side) => Promise<T>;
   /** An editor's record that has gone can be stored as a new one: then the request is called again with "mine". */
   canBeNew?: boolean;
-  /** Called after the user was told that another phone has deleted the record: lists read again. */
+  /** Called after the user was told that another phone has deleted the record, and saves no new one: lists read again. */
   gone?: () => unknown;
   done?: TextKey;
   failed?: TextKey | ((error: unknown) => Child);
@@ -59,8 +59,9 @@ export async function carryOut<T>(job: Job<T>): Promise<{ result: T } | null> {
 async function decided(error: unknown, { canBeNew, gone }: Job<unknown>): Promise<Side | null | undefined> {
   if (error instanceof Undecided) return (await askSide(error)) ?? null;
   if (!(error instanceof Gone)) return undefined;
-  if (canBeNew) return (await confirmed(text('t_gone_save_new'))) ? 'mine' : null;
-  tellGone(gone);
+  if (!canBeNew) tellGone(gone);
+  else if (await confirmed(text('t_gone_save_new'))) return 'mine';
+  else gone?.();
   return null;
 }
 export function tellGone(gone?: () => unknown): void {

@@ -182,6 +182,7 @@ export class MRuleEditView extends View {
     const saved = await carryOut({
       request: (side) => this.keeper.save(this.rule, side),
       canBeNew: true,
+      gone: () => MEvents.trigger(MEvents.TASK_DELETED),
       done: 'success_general',
     });
     if (saved) this.leave(MEvents.TASK_EDITED, saved.result);

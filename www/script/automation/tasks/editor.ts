@@ -124,7 +124,8 @@ export class MEditTaskView extends View {
     const alarmPin = this.task?.isAlarmTask ? await askBy(new PinPicker(), { title: '', ok: text('ok') }) : undefined;
     if (this.task?.isAlarmTask && !alarmPin) return;
     const request = (side?: Side) => this.keeper.save({ ...this.record, ...(alarmPin && { alarmPin }) }, side);
-    if (!(await carryOut({ request, failed: reasonOf, canBeNew: true }))) return;
+    const gone = (): void => MEvents.trigger(MEvents.TASK_DELETED);
+    if (!(await carryOut({ request, failed: reasonOf, canBeNew: true, gone }))) return;
     this.guard.release();
     MPageHandler.back();
     MEvents.trigger(MEvents.TASK_EDITED);

@@ -2,11 +2,12 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../simulator/config';
 import { recordOf } from '../../../../simulator/test-phone';
-import { loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { field, loseAnswer, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
 import { pause } from '../../core/async';
 import { el } from '../../ui/dom';
 import { MEvents } from '../../ui/events';
+import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MCalendarView } from '../calendar/view';
 import { MRulesSkeletons } from '../model/rules';
@@ -103,6 +104,23 @@ describe.each(Object.entries(KINDS))('a %s that another phone changes', (_name, 
     await settled(() => expect(names()).toEqual(['Guests']));
   });
 });
+
+it.each(['rule', 'task'])(
+  'a %s that was called deleted is listed no longer, also when it is not saved as a new one',
+  async (name) => {
+    const kind = KINDS[name]!;
+    kind.store('5', 'New Year');
+    openScreen(kind.page);
+    await press('Edit');
+    await settled(() => expect(field('name')).not.toBeNull());
+    kind.remove('5');
+    field('name')!.value = 'Party';
+    field('name')!.dispatchEvent(new Event('input'));
+    await tapOn('Save', 'No');
+    await settled(() => expect(names()).toEqual([]));
+    expect(MPageHandler.list().at(-1)).toBe(`${name}-edit`);
+  },
+);
 
 it.each(['rule', 'heating schedule'])('a %s that another app has stored without a name is deleted', async (name) => {
   const kind = KINDS[name]!;
