@@ -29,6 +29,12 @@ export function chosenLanguage(): string {
   return choice && Object.hasOwn(XC_lang, choice) ? choice : CFG.defaults.lang;
 }
 
+/** How dates are written: as the system does where its language is the chosen one, such as "en-GB". */
+export function dateLanguage(): string {
+  const [language, system] = [chosenLanguage(), navigator.language];
+  return system.startsWith(language) ? system : language;
+}
+
 export async function loadTexts(language = chosenLanguage()): Promise<void> {
   const load = XC_lang[language] ?? XC_lang.en;
   if (load) XC_Text = (await load()).default;

@@ -1,10 +1,10 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { CFG } from '../core/config';
 import { XC } from '../core/host';
 import { gatewayDevices } from '../devices/catalogs';
 import { RESTORE_STEPS } from '../services/backup/steps';
 import { MUI } from '../ui/mui';
-import { chosenLanguage, loadTexts, lookup } from '.';
+import { chosenLanguage, dateLanguage, loadTexts, lookup } from '.';
 
 afterEach(() => {
   localStorage.clear();
@@ -31,6 +31,16 @@ test.each([
     expect(chosenLanguage()).toBe(language);
   },
 );
+
+test.each([
+  ['en', 'en-GB', '31/12/2026'],
+  ['en', 'en-US', '12/31/2026'],
+  ['de', 'en-GB', '31.12.2026'],
+])('a date in %s on a system in %s reads %s', (chosen, system, expected) => {
+  localStorage.setItem('language', chosen);
+  vi.spyOn(navigator, 'language', 'get').mockReturnValue(system);
+  expect(new Date(2026, 11, 31).toLocaleDateString(dateLanguage())).toBe(expected);
+});
 
 test('a text of the chosen language, else the English one, else what the caller has, else the key', async () => {
   await loadTexts('de');

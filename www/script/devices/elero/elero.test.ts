@@ -221,6 +221,7 @@ describe('an Elero drive', { timeout: 30_000 }, () => {
     await choose('02 (in use)');
     await bind();
     await settled(() => expect(document.querySelector('.dialog')?.textContent).toContain('Garden Awning'));
+    expect(document.querySelectorAll('.dialog br')).toHaveLength(1);
     await tapOn('OK');
     await settled(() => expect(MPageHandler.list()).toEqual(['below']));
     expect(SystemData.getDevices()).toHaveLength(known);

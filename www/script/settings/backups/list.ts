@@ -1,7 +1,7 @@
 /** Makes backups of gateways, and leads to those that the account keeps. */
 import { View } from '../../core/view';
 import { drawTiles } from '../../pages/tiles';
-import { chosenLanguage } from '../../texts';
+import { dateLanguage } from '../../texts';
 import { MEvents } from '../../ui/events';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
@@ -64,7 +64,7 @@ const SECONDS = 1e11;
 function shownDate(told: string | number): string {
   const count = Number(told);
   const date = new Date(Number.isNaN(count) ? told : count < SECONDS ? count * 1000 : count);
-  return Number.isNaN(date.getTime()) ? String(told) : date.toLocaleString(chosenLanguage());
+  return Number.isNaN(date.getTime()) ? String(told) : date.toLocaleString(dateLanguage());
 }
 function titleOf(entry: BackupEntry): string {
   if (typeof entry === 'string') return entry;

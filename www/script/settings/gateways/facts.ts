@@ -2,7 +2,7 @@
 import { pad } from '../../core/format';
 import type { GatewayRecord } from '../../core/records';
 import { MGateway } from '../../services/gateway';
-import { chosenLanguage } from '../../texts';
+import { dateLanguage } from '../../texts';
 import type { TextKey } from '../../texts/keys';
 import { type Child, el } from '../../ui/dom';
 import type { MFormBuilder } from '../../ui/forms';
@@ -49,6 +49,6 @@ function startOf({ ststart, start }: SystemInfo): Child {
   if (ststart || !start) return ststart;
   const date = new Date(Number.isNaN(Number(start)) ? start : Number(start) * SECOND);
   if (Number.isNaN(date.getTime())) return String(start);
-  const language = chosenLanguage();
+  const language = dateLanguage();
   return join(text('onDate'), date.toLocaleDateString(language), text('onTime'), date.toLocaleTimeString(language));
 }
