@@ -1,20 +1,19 @@
 /** Which gateway has a sensor group: its record, which came with a configuration, doesn't say. */
 import { inTime } from '../../script/core/async';
 import type { GatewayObject } from '../../script/core/gateway';
+import { hardwareOf } from '../../script/core/hardware';
 import type { GatewayRecord } from '../../script/core/records';
 import { listedDevices } from '../gateway/kit/addresses';
 import { type SensorGroup, SystemData } from '../systemdata';
 import { isSame, type ListedDevice } from '../systemdata/identity';
 
-/** Models of the older generation, whose radio has such groups. */
-const OLDER = /^E[1267]$/i;
-
 /** A gateway that is away doesn't hold up the scene. */
 const PATIENCE = 3_000;
 
-/** The likeliest first. */
+/** The likeliest first: the radio of the older generation has such groups. */
 export function possibleKeepers(): GatewayRecord[] {
-  const isOlder = ({ info }: GatewayRecord): boolean => OLDER.test(info.hwv || info.version || 'E1');
+  const isOlder = ({ info }: GatewayRecord): boolean =>
+    hardwareOf(info.hwv || info.version || 'E1').generation === 'K2';
   const gateways = SystemData.getGateways(({ info }) => info.sys === 'uxa');
   return [...gateways.filter(isOlder), ...gateways.filter((record) => !isOlder(record))];
 }

@@ -1,5 +1,6 @@
 /** The settings of this edition of the app. Nothing changes them after the start. */
 import { version } from '../../../package.json';
+import type { MODES_433, MODES_868 } from './hardware';
 import { buildSettings } from './settings';
 
 const { links, ...service } = buildSettings;
@@ -8,27 +9,29 @@ const { links, ...service } = buildSettings;
 const editorElements = <N extends string>(on: readonly N[], off: readonly N[] = []): Record<N, boolean> =>
   Object.fromEntries([...on.map((name) => [name, true]), ...off.map((name) => [name, false])]);
 
+type Mode868 = keyof typeof MODES_868;
+type Mode433 = keyof typeof MODES_433;
 /** Radio modes that the expert settings offer. */
-const MODES_868 = ['HomeMatic/MIP/IN', 'FS20', 'RS2W', 'WIR', 'QUENLIT3', 'ELERO'];
-const MODES_433 = ['Standard', 'motion-blinds', 'Brel', 'erfal', 'MHZ'];
+const OFFERED_868: Mode868[] = ['HomeMatic/MIP/IN', 'FS20', 'RS2W', 'WIR', 'QUENLIT3', 'ELERO'];
+const OFFERED_433: Mode433[] = ['Standard', 'motion-blinds', 'Brel', 'erfal', 'MHZ'];
 
 export interface GatewayModel {
   name: string;
-  /** The hardware code by which a gateway is recognised. */
+  /** The hardware code by which a gateway is recognised: see `hardware.ts`. */
   version: string;
   hasWifi: boolean;
   hasEnOcean: boolean;
   isActive: boolean;
-  sensorMode: string[];
-  sensorMode433?: string[];
+  sensorMode: Mode868[];
+  sensorMode433?: Mode433[];
 }
 
 const model = (
   name: string,
   version: string,
   has: { wifi: boolean; enOcean: boolean },
-  sensorMode: string[],
-  sensorMode433?: string[],
+  sensorMode: Mode868[],
+  sensorMode433?: Mode433[],
 ): GatewayModel => ({
   name,
   version,
@@ -40,11 +43,11 @@ const model = (
 });
 
 const gateways = {
-  normal: model('UXA Gateway K3', 'C3', { wifi: true, enOcean: false }, MODES_868, MODES_433),
-  normal_enocean: model('UXA Gateway K3 EnOcean', 'C1', { wifi: true, enOcean: true }, MODES_868, MODES_433),
-  mini: model('UXA Gateway K3 mini', 'C4', { wifi: true, enOcean: false }, MODES_868),
-  mini_enocean: model('UXA Gateway K3 mini EnOcean', 'C2', { wifi: true, enOcean: true }, MODES_868),
-  pro2: model('UXA Gateway K3 +', 'CA', { wifi: false, enOcean: true }, MODES_868, MODES_433),
+  normal: model('UXA Gateway K3', 'C3', { wifi: true, enOcean: false }, OFFERED_868, OFFERED_433),
+  normal_enocean: model('UXA Gateway K3 EnOcean', 'C1', { wifi: true, enOcean: true }, OFFERED_868, OFFERED_433),
+  mini: model('UXA Gateway K3 mini', 'C4', { wifi: true, enOcean: false }, OFFERED_868),
+  mini_enocean: model('UXA Gateway K3 mini EnOcean', 'C2', { wifi: true, enOcean: true }, OFFERED_868),
+  pro2: model('UXA Gateway K3 +', 'CA', { wifi: false, enOcean: true }, OFFERED_868, OFFERED_433),
   pro: model(
     'UXA Gateway K2+',
     'EA',

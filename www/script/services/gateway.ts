@@ -5,6 +5,7 @@ import { SystemData } from '../../modules/systemdata';
 import { promised } from '../core/async';
 import { CFG } from '../core/config';
 import type { Done, GatewayError, GatewayObject, Reply } from '../core/gateway';
+import { hardwareOf, MODES_433, MODES_868 } from '../core/hardware';
 import { MDemoHandler, MRemoteHandler } from '../core/modes';
 import { own } from '../core/own';
 import type { DeviceInfo, DeviceRecord, GatewayRecord } from '../core/records';
@@ -17,44 +18,6 @@ import { busy } from '../ui/overlay';
 import { openScreen } from '../ui/routes';
 import type { OlderAlarmHandler } from './alarm/older';
 
-type GatewayType = 'k2pro' | 'k3e' | 'k3e_mini' | 'k3' | 'k3_mini' | 'k3plus' | 'k2' | 'k2brix' | 'corvane' | 'k3mini';
-
-const TYPES: Record<string, GatewayType> = {
-  EA: 'k2pro',
-  C1: 'k3e',
-  C2: 'k3e_mini',
-  C3: 'k3',
-  C4: 'k3_mini',
-  C6: 'k3',
-  CA: 'k3plus',
-  E1: 'k2',
-  E6: 'k2',
-  E2: 'k2brix',
-  E7: 'corvane',
-  XX: 'k3mini',
-};
-const K3 = ['C1', 'C2', 'C3', 'C4', 'C6', 'CA'];
-const K2 = ['E1', 'E2', 'E6', 'E7'];
-
-/** Radio modes and the values by which a gateway knows them. */
-const MODES_868: Record<string, string> = {
-  Internorm: '81',
-  'HomeMatic/MIP/IN': '0D',
-  'MIP/IN': '0D',
-  HomeMatic: '0D',
-  FS20: '13',
-  RS2W: '16',
-  WIR: '80',
-  QUENLIT3: '83',
-  ELERO: '84',
-};
-const MODES_433: Record<string, string> = {
-  Standard: '01',
-  'motion-blinds': '02',
-  Brel: '05',
-  erfal: '03',
-  MHZ: '06',
-};
 const LED_COLOURS: Record<string, string> = {
   please_choose: '',
   off: '00',
@@ -68,7 +31,6 @@ const LED_COLOURS: Record<string, string> = {
 };
 
 const isUxa = (record: GatewayRecord): boolean => record.info.sys === 'uxa';
-const code = (record: GatewayRecord): string => String(record.info.hwv ?? '').toUpperCase();
 const choices = (table: Record<string, string>, names: string[]): Choice[] =>
   names.map((name) => ({ text: name, value: table[name] ?? '' }));
 
@@ -83,13 +45,13 @@ class GatewayModelService {
   isKx = (record: GatewayRecord): boolean => isUxa(record) && record.info.hwv !== 'EA';
   isK2Plus = (record: GatewayRecord): boolean => isUxa(record) && record.info.hwv === 'EA';
   isK3Plus = (record: GatewayRecord): boolean => isUxa(record) && record.info.hwv === 'CA';
-  isK3 = (record: GatewayRecord): boolean => K3.includes(code(record));
-  isK2 = (record: GatewayRecord): boolean => K2.includes(code(record));
+  isK3 = (record: GatewayRecord): boolean => hardwareOf(record.info.hwv).generation === 'K3';
+  isK2 = (record: GatewayRecord): boolean => hardwareOf(record.info.hwv).generation === 'K2';
   isK2Brix = (record: GatewayRecord): boolean => record.info.hwv === 'E2';
   hasAlarm2 = (record: GatewayRecord): boolean => !this.isK2(record);
 
-  getGatewayType(record: GatewayRecord): GatewayType | undefined {
-    return own(TYPES, String(record.info.hwv || 'E1').toUpperCase());
+  getGatewayType(record: GatewayRecord): ReturnType<typeof hardwareOf>['type'] {
+    return hardwareOf(record.info.hwv || 'E1').type;
   }
 
   /** The first gateway decides for the whole app. */

@@ -1,5 +1,7 @@
 /** The catalogs as the add-device screen reads them: what they hold, in which order, and where each product leads. */
 import { describe, expect, it } from 'vitest';
+import { CFG } from '../../core/config';
+import { MGateway } from '../../services/gateway';
 import { catalogFor, catalogTypes, gatewayDevices } from './index';
 import { categoryKeys, findItems, manufacturerItems, modelItems, searchItems } from './items';
 import { learnScreen } from './screens';
@@ -17,6 +19,13 @@ describe('device catalogs', () => {
   it('gives none for older gateways and unknown types', () => {
     for (const type of ['k2', 'corvane', 'k3mini', '', 'toString']) expect(catalogFor(type)).toBeUndefined();
     expect(categoryKeys(undefined)).toEqual(['other_device_ir_funk']);
+  });
+
+  it.each(Object.values(CFG.gateways))('have one for $name, whose generation is known', ({ version }) => {
+    const record = { index: 1, name: '', info: { sys: 'uxa', hwv: version } };
+    expect(catalogFor(MGateway.getGatewayType(record) ?? '')).toBeDefined();
+    const { isK2, isK2Plus, isK3 } = MGateway;
+    expect([isK2, isK2Plus, isK3].filter((isOne) => isOne(record))).toHaveLength(1);
   });
 
   it('reads a catalog once', () => {

@@ -1,19 +1,18 @@
 /** The identities of a gateway's Elero radio. A gateway without any gets them from the account service, once. */
 import { CFG } from '../../core/config';
 import type { GatewayObject, Reply } from '../../core/gateway';
+import { hardwareOf } from '../../core/hardware';
 import { send } from '../../core/operations';
 import type { GatewayRecord } from '../../core/records';
 import { ask } from '../../services/gateway';
 import type { TextKey } from '../../texts/keys';
 
-/** These gateways have theirs from the factory. */
-const PREPARED = ['E6', 'C6'];
 const SUCCESS = '{XC_SUC}';
 const ID = /^[\dA-F]{6}/i;
 
 /** Drives that are bound already know the gateway by its identities: those that are there stay, however many. */
 function missing({ HWV, EID, ER }: Reply): number {
-  if (PREPARED.includes(String(HWV).toUpperCase()) || ER?.ADR) return 0;
+  if (hardwareOf(HWV).hasEleroIds || ER?.ADR) return 0;
   return EID ? 3 : 4;
 }
 

@@ -3,6 +3,7 @@ import { CODES } from '../../../modules/gateway';
 import type { FoundGateway } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import type { Reply } from '../../core/gateway';
+import { hardwareOf } from '../../core/hardware';
 import type { GatewayInfo, GatewayRecord } from '../../core/records';
 import type { Scope } from '../../core/scope';
 import { gatewayWithMac } from '../../services/gateway';
@@ -28,10 +29,8 @@ const SEARCH_TIME = 5_000;
 
 export const targetRecord = ({ name, info }: Target): GatewayRecord => ({ index: 0, name, info });
 const targetOf = (entry: FoundGateway): Target => ({ name: entry.NAME, info: SystemData.getK3Info({ ...entry }) });
-/** The hardware that takes backups, once it is in the home's network. */
-const TAKING_BACKUPS = ['C1', 'C2', 'C3', 'C4', 'CA'];
-const takesBackups = (entry: FoundGateway): boolean =>
-  TAKING_BACKUPS.includes(String(entry.HWV).toUpperCase()) && !isOwnRouter(entry);
+/** Once it is in the home's network. */
+const takesBackups = (entry: FoundGateway): boolean => !!hardwareOf(entry.HWV).takesBackups && !isOwnRouter(entry);
 
 /** Null when there is none, or none that can be used: the user has been told. */
 export async function findTarget(owner: Scope): Promise<Target | null> {
