@@ -46,6 +46,9 @@ interface Actor {
 
 const isChosen = (id: unknown): boolean => id !== undefined && id !== null;
 
+/** The fields by which an action is known. One with none of them is told as unknown. */
+export const ACTIONS = ['delay', 'if', 'rule', 'action', 'command', 'legacycloudaction'];
+
 export async function act(action: Action, actor: Actor): Promise<void> {
   const { gateway, automation, who } = actor;
   const { rule, action: scene, sends, legacycloudaction: message } = action;

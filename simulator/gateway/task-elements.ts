@@ -74,6 +74,9 @@ function entryOf(element: Element, gateway: SimulatedGateway): Entry {
 export const taskTriggers = ({ root }: TaskRecord, gateway: SimulatedGateway): Entry[] =>
   root.if.map((element) => entryOf(element, gateway));
 
+/** The types of a task's triggers and conditions. Others are told as unknown. */
+export const ELEMENTS = ['timer', 'timespan', 'astro', 'device.status', 'ir', 'logic.operator'];
+
 function conditionHolds(element: Element, gateway: SimulatedGateway, now: Date): boolean {
   const { type, op, time = '', week: days, startTime: from, endTime: until, start, end } = element;
   if (type === 'timespan') return isBetween({ from: from!, until: until!, days, start, end }, now);

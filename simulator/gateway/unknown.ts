@@ -1,14 +1,7 @@
 /** What rules and tasks hold that these gateways can't run. It stays without effect, so whoever stored it has to hear it. */
-import type { Action } from './acting';
-import type { TaskRecord } from './task-elements';
-import type { Entry } from './watching';
-
-/** Fields by which `watching.ts` and `acting.ts` know an entry of a rule. */
-const TRIGGERS = ['state', 'event', 'astro', 'time'];
-const CONDITIONS = ['state', 'event', 'time'];
-const ACTIONS = ['delay', 'if', 'rule', 'action', 'command', 'legacycloudaction'];
-/** Types of a task's triggers and conditions. */
-const ELEMENTS = ['timer', 'timespan', 'astro', 'device.status', 'ir', 'logic.operator'];
+import { ACTIONS, type Action } from './acting';
+import { ELEMENTS, type TaskRecord } from './task-elements';
+import { CONDITIONS, type Entry, TRIGGERS } from './watching';
 
 const without = (fields: string[], entries: object[] = []): object[] =>
   entries.filter((entry) => !fields.some((field) => field in entry));

@@ -126,6 +126,9 @@ const tells = ({ about }: SimulatedDevice, name: string, value: unknown, { data 
 export const listensFor = ({ event, ir }: Entry, code: string): boolean =>
   (event?.data?.type === 'IR' ? event.data.data : ir?.code) === code;
 
+/** The fields by which a trigger is known here and in `strikes`. One with none of them is told as unknown. */
+export const TRIGGERS = ['state', 'event', 'astro', 'time'];
+
 /** Whether the report brings what the entry of a rule waits for. */
 export function fires(entry: Entry, keeper: SimulatedGateway, report: Report): boolean {
   const { device } = report;
@@ -140,6 +143,9 @@ export function fires(entry: Entry, keeper: SimulatedGateway, report: Report): b
     ([name, value]) => isNews(report, name) && tells(device, name, value, event.data!),
   );
 }
+
+/** The fields by which a condition is known. One with none of them is told as unknown. */
+export const CONDITIONS = ['state', 'event', 'time'];
 
 /** Whether a condition on a device's state is met now. */
 export function isMet(entry: Entry, keeper: SimulatedGateway, now: Date): boolean {
