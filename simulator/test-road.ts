@@ -13,6 +13,7 @@ import { openScreen } from '../www/script/ui/routes';
 import { MViewPage } from '../www/script/ui/viewpage';
 import { homeConfig } from './config';
 import { createHome, type Home } from './home';
+import { recognise } from './recognising';
 import { installTestHost, type TestHost } from './test-host';
 
 class Below extends View {
@@ -49,9 +50,10 @@ export async function tapOn(...names: string[]): Promise<void> {
 export const notice = (): string => [...document.querySelectorAll('.noty')].at(-1)?.textContent ?? '';
 export const field = (name: string): HTMLInputElement | null => document.querySelector(`input[name=${name}]`);
 
+let home: Home;
+
 /** Each test begins on a page named "below", in a home with the main gateway. */
 export function useHome(): { readonly home: Home } {
-  let home: Home;
   let host: TestHost;
   beforeAll(() => loadTexts('en'));
   beforeEach(async () => {
@@ -121,5 +123,8 @@ export async function taughtIn(...choices: string[]): Promise<DeviceRecord> {
   await settled(() => expect(field('name')).not.toBeNull());
   const devices = SystemData.getDevices();
   expect(devices.length).toBeGreaterThan(known);
+  // Only the app's user knows what some devices are.
+  home.app = { gateways: SystemData.getGateways(), rooms: SystemData.getRooms(), devices };
+  recognise(home);
   return devices.at(-1)!;
 }
