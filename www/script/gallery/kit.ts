@@ -13,7 +13,6 @@ import {
   PRESETS,
   stepButton,
   UP_STOP_DOWN,
-  ValuesScreen,
 } from '../devices/kit/details';
 import { ControlRow, type ModeLine, plainLook } from '../devices/kit/rows';
 import { infoRow, numberRow, selectRow, testRow } from '../devices/kit/settings';
@@ -101,12 +100,6 @@ class Settings extends MSimpleSettingsView {
 class Shutter extends ButtonScreen {
   protected readonly commands = UP_STOP_DOWN;
 }
-class Air extends ValuesScreen {
-  protected readonly measures = [
-    ['temp', 'temp', '°C'],
-    ['hum', 'humidity', '%'],
-  ] as const;
-}
 
 function device(name: string, info: Partial<DeviceInfo>, states: StateMap = {}): DeviceRecord {
   // Nothing is sent, so everything stays as it is set.
@@ -160,5 +153,4 @@ export const kit: Example[] = [
       new Settings(device('Heating', { _target: 'curtain', type: 'ERFAL' }, states)).render(container);
     },
   ],
-  ['values screen', (container) => new Air(device('Air', {}, { temp: 21.5 })).render(container)],
 ];

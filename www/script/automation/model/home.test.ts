@@ -22,7 +22,7 @@ import { offersOf } from './offers';
 import { referenceTo, targetOf } from './references';
 import { writeAction } from './rule-commands';
 import { keepRule } from './rule-keeper';
-import { MRules } from './rule-model';
+import { commandRule, copyStoredRule, deleteStoredRule } from './rule-model';
 import { writeWatch } from './rule-triggers';
 import { type ListedRule, MRulesSkeletons, type Rule } from './rules';
 import { taskManagerFor } from './task-manager';
@@ -105,7 +105,7 @@ describe('a rule', () => {
     happens('Floor lamp', { switchState: 'on' });
     await comesTo('Ceiling light', { dimmerState: 10 });
     const listed = { id, mac: gateway._mac, trigger: [isOn] } as ListedRule;
-    await new Promise<void>((resolve) => MRules.setRuleActive(listed, false, () => resolve()));
+    expect(await commandRule(listed, 'deactivate')).toBe(true);
     happens('Floor lamp', { switchState: 'off' });
     happens('Desk lamp', { state: 'off' });
     happens('Floor lamp', { switchState: 'on' });
@@ -136,16 +136,13 @@ describe('a rule', () => {
     const rule = { ...(home.gateways.home.records.rle.get(id) as Rule), id, mac: gateway._mac };
     const before = structuredClone(rule);
     const names = ['Evening', 'Evening copy', 'Evening copy 2'];
-    const copy = await new Promise<string>((resolve) =>
-      MRules.copyRule(rule, names, (_error, given) => resolve(given!)),
-    );
+    const copy = await copyStoredRule(rule, names);
     expect(rule).toEqual(before);
     expect(home.gateways.home.records.rle.get(copy)).toMatchObject({ name: 'Evening copy 3', order: 4 });
     expect(home.gateways.home.records.rle.get(copy)).not.toHaveProperty('mac');
-    await new Promise<void>((resolve) => MRules.deleteRule(rule, () => resolve()));
+    await deleteStoredRule(rule);
     expect([...home.gateways.home.records.rle.keys()]).toEqual([copy]);
-    const lost = await new Promise<GatewayError | null>((resolve) => MRules.deleteRule({ ...rule, mac: 'x' }, resolve));
-    expect(lost).toBeTruthy();
+    await expect(deleteStoredRule({ ...rule, mac: 'x' })).rejects.toMatchObject({ message: expect.any(String) });
   });
 });
 

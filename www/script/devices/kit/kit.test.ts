@@ -7,7 +7,7 @@ import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
 import { emptyHome, press, storedDevice } from '../testing';
 import { drawButtons, stepButton } from './buttons';
-import { ButtonScreen, MBlindDetailView, ValuesScreen } from './details';
+import { ButtonScreen, ControlScreen, MBlindDetailView } from './details';
 import {
   type ButtonLine,
   ButtonRow,
@@ -332,8 +332,10 @@ describe('detail screens', () => {
     class Shade extends MBlindDetailView {
       protected override readonly position = 'pos';
     }
-    class Air extends ValuesScreen {
-      protected readonly measures = [['temp', 'temp', '°C']] as const;
+    class Air extends ControlScreen {
+      protected renderControls(root: HTMLElement): void {
+        this.addMeasures(root, [['temp', 'temp', '°C']]);
+      }
     }
     const device = storedDevice({ data: 'shutter' });
     const shade = shown(new Shade(device));

@@ -9,4 +9,3 @@ export { DialScreen } from './dial-screen';
 export { type LightBar, LightScreen, PRESETS, WHITE } from './light-screen';
 export type { ModeRow } from './modes';
 export { MBlindDetailView, type SliderKind } from './position-screen';
-export { ValuesScreen } from './values-screen';
