@@ -8,6 +8,16 @@ import { credentials } from '../www/script/core/storage';
 
 const LONGEST_FADE = 400;
 
+/** jsdom doesn't know it: tests look for what can be tapped by the attribute. */
+Object.defineProperty(HTMLElement.prototype, 'inert', {
+  get(this: HTMLElement) {
+    return this.hasAttribute('inert');
+  },
+  set(this: HTMLElement, isInert: boolean) {
+    this.toggleAttribute('inert', isInert);
+  },
+});
+
 beforeEach(() => {
   localStorage.clear();
   sessionStorage.clear();

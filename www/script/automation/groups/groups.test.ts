@@ -118,6 +118,8 @@ it('a group is saved though "/info" is silent, and leaves the app though its gat
     return answer(request);
   });
   const known = () => SystemData.getDevices(({ info }) => info.common_type === 'grp');
+  // While that still fades, jsdom finds its button for the same id on the next page.
+  await settled(() => expect(document.querySelector('#device-settings')).toBeNull());
   new MViewPage({ id: 'device-settings', view: await MDeviceSettingsViewFactory.getView(known()[0]!) });
   await settled(() => expect(button('Edit devices')).toBeDefined());
   await tapOn('Delete', 'Yes');

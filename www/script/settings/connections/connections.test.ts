@@ -73,6 +73,7 @@ describe('the wizard', { timeout: 30_000 }, () => {
 
   it('stops waiting at a tap, waits anew at the next try, and ends with the connection', async () => {
     openScreen('cloud-connections');
+    await settled(() => expect(document.querySelector('#cloud-connections')).not.toBeNull());
     openScreen('add-cloud-connection');
     await tapOn('tedee', 'Authorize');
     const asked = requests();

@@ -54,6 +54,7 @@ export abstract class Dialog {
     const dialog = this.element;
     if (!dialog || this.closing) return;
     this.closing = true;
+    dialog.inert = true;
     MOverlay.removeOwn(this.overlay);
     void fadeOut(dialog, this.fade).then(() => this.element === dialog && this.takeOff());
   }
