@@ -51,20 +51,25 @@ export interface RoomRecord {
 /** A loaded configuration may hold any type, so only a plain name becomes part of the path. */
 export const roomIcon = ({ type }: Pick<RoomRecord, 'type'>): string => `icons/rooms/${pathPart(type)}.png`;
 
+/**
+ * What a device is, from the outside in: who drives it (`sys`); where that is no gateway's radio, the vendor on the LAN
+ * (`mod`) or the outside cloud (`module`); its radio system, or else its kind there (`type`); a radio device's kind
+ * (`data`). A socket is { sys: 'uxa', type: 'IT', data: 'switch' } or { sys: 'uxa', mod: 'fritz', type: 'switch' }.
+ */
 export interface DeviceInfo {
-  /** "uxa", "hm", "cloudservice", "gealan", "sonos" or "alpha2". */
+  /** A gateway: "uxa" or "hm"; the maker's cloud: "cloudservice"; the phone itself: "gealan", "sonos" or "alpha2". */
   sys: string;
-  /** Radio system code, or the device's kind behind hubs and clouds. */
+  /** Radio system, such as "ENOCEAN"; on the LAN and behind clouds the device's kind. */
   type?: string;
   subtype?: string;
-  /** Device kind or profile within its system. */
+  /** Kind or profile within its radio system, such as "a5-14-01". */
   data?: string;
   address?: string;
   sid?: string;
   id?: string;
-  /** LAN vendor module whose commands need the device's `id`. */
+  /** Vendor on the LAN, such as "fritz": the gateway knows the device by its `id`. */
   mod?: string;
-  /** Outside cloud that holds the device. */
+  /** Outside cloud, such as "hue". */
   module?: string;
   /** Index of the gateway record. */
   gateway?: number;
