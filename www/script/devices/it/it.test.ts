@@ -60,6 +60,8 @@ describe('an IT device', { timeout: 30_000 }, () => {
     press(dimmer.querySelector('.text-btn:last-child'));
     await settled(() => expect(radioDevice(light.info.address)?.states.dimmerState).toBe(0));
     await settled(() => expect(pictureOf(dimmer)).toBe('dimmer/off.png'));
+    press(dimmer.querySelector('.text-btn'));
+    await vi.waitFor(() => expect(pictureOf(dimmer)).toBe('dimmer/on.png'), 1000);
 
     const shutter = await taughtIn('Blind', 'Intertechno', 'CONTINUE');
     press(shown(shutter).querySelector('.img-btn'));

@@ -17,14 +17,14 @@ export class MItSwitchListItemView extends SwitchRow {
 export class MItDimmerListItemView extends DimmerRow {
   protected readonly look = stateLook('dimmerState', 'dimmer', onOrOff);
   protected override readonly level = 'dimmerState';
-  /** Lasts until the lamp has had its time to tell the new level. */
+  /** Lasts until the lamp has had its time to tell a level below the full one. */
   private settling?: Scope;
 
   /** Receivers switch first and take the level afterwards. */
   protected override dimTo(level: number): void {
     this.settling?.end();
     const settling = this.scope.child();
-    this.settling = settling;
+    this.settling = level < 100 ? settling : undefined;
     const settle = (): void => {
       settling.after(SETTLING, () => {
         settling.end();

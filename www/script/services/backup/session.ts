@@ -111,17 +111,16 @@ export class RestoreSession {
     return !!unread || !listedIn(entries).some(isDevice);
   }
 
-  /** One that has just started refuses requests for a while. Who still does so in the end is back, too. */
+  /** After its reset a gateway refuses requests for a while. Otherwise, or in the end, a refusal tells that it is back, too. */
   private async waitForGateway(): Promise<void> {
     const patience = new Patience(this.isEmptied ? LIMIT : FIRST_LIMIT);
     for (;;) {
       await pause(PAUSE);
       const [error] = await this.ask('GetSI');
       if (error?.code === CODES.password) throw new Aborted(error);
-      if (!error) return;
-      if (!patience.isOver()) continue;
-      if (error.code === NO_ANSWER) throw new Aborted(error);
-      return;
+      const isOver = patience.isOver();
+      if (!error || (error.code !== NO_ANSWER && (isOver || !this.isEmptied))) return;
+      if (isOver) throw new Aborted(error);
     }
   }
 
