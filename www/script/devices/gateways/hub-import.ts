@@ -98,6 +98,7 @@ export abstract class HubImportScreen extends View {
     this.shown?.scope.end();
     fill(this.results);
     if (error) return this.tellFailure(error);
+    MNoty.succeeded(this);
     const { empty } = this;
     const fresh = empty ? found.filter((device) => !isStored(hub, device)) : found;
     if (fresh.length || !empty) return this.offer(hub, fresh);
@@ -108,7 +109,7 @@ export abstract class HubImportScreen extends View {
     new MFormBuilder().addInfo(text('devices_not_found'), undefined, true).appendTo(this.results);
   }
   protected tellFailure(error: unknown): void {
-    MNoty.warning(text(noticeOf(error, this.unreachable)));
+    MNoty.about(this).warning(text(noticeOf(error, this.unreachable)));
   }
 
   private offer(hub: GatewayRecord, found: readonly HubDevice[]): void {

@@ -102,8 +102,9 @@ export class FanControl {
     });
   }
   private failed(error: unknown): void {
-    if (isAtGateway(this.device.info)) MNoty.warning(text('error_ip_device_not_reachable'));
-    else MNoty.error(text('errorFanCommand', reasonOf(error)));
+    const { index, info } = this.device;
+    if (isAtGateway(info)) MNoty.about(index).warning(text('error_ip_device_not_reachable'));
+    else MNoty.about(index).error(text('errorFanCommand', reasonOf(error)));
   }
 }
 

@@ -6,8 +6,8 @@ import { type ButtonLine, ButtonRow, DimmerRow, onOrOff, plainLook, StateRow, Sw
 import { NO_READS, type ReadPlan } from '../reads';
 import { commandOf } from '../state-control';
 
-/** Milliseconds. */
-const SETTLING = 2000;
+/** Milliseconds until a dimmed lamp is read. */
+const READ = 2000;
 
 export class MItSwitchListItemView extends SwitchRow {
   protected readonly look = stateLook('switchState');
@@ -17,16 +17,16 @@ export class MItSwitchListItemView extends SwitchRow {
 export class MItDimmerListItemView extends DimmerRow {
   protected readonly look = stateLook('dimmerState', 'dimmer', onOrOff);
   protected override readonly level = 'dimmerState';
-  /** Lasts until the lamp has had its time to tell a level below the full one. */
+  /** Lasts until a dimmed lamp was read. */
   private settling?: Scope;
 
   /** Receivers switch first and take the level afterwards. */
   protected override dimTo(level: number): void {
     this.settling?.end();
     const settling = this.scope.child();
-    this.settling = level < 100 ? settling : undefined;
+    this.settling = settling;
     const settle = (): void => {
-      settling.after(SETTLING, () => {
+      settling.after(2 * READ, () => {
         settling.end();
         this._onUpdate(this.level);
       });
@@ -37,6 +37,7 @@ export class MItDimmerListItemView extends DimmerRow {
   protected override follow(state: string, draw: (value: StateValue) => void): void {
     super.follow(state, (value) => {
       if (value !== 100 || this.settling?.ended !== false) draw(value);
+      else this._refreshIcon();
     });
   }
   protected override _commandFailed(): void {
@@ -44,7 +45,7 @@ export class MItDimmerListItemView extends DimmerRow {
     super._commandFailed();
   }
   protected override readsAfter(command: string): ReadPlan {
-    return command === 'dimTo' ? { waits: [SETTLING] } : NO_READS;
+    return command === 'dimTo' ? { waits: [READ] } : NO_READS;
   }
 }
 

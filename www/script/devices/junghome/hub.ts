@@ -130,7 +130,7 @@ export class MJungHomeAddDeviceView extends HubImportScreen {
     }));
   }
   protected override tellFailure(error: unknown): void {
-    if (error instanceof PeerRefusal) MNoty.error(error.message);
+    if (error instanceof PeerRefusal) MNoty.about(this).error(error.message);
     else super.tellFailure(error);
   }
 }

@@ -37,14 +37,15 @@ export class MSiegeniaAddDeviceView extends View {
   private async add(): Promise<void> {
     const [name = '', address = '', user] = ['name', 'ip', 'user'].map((field) => this.form.getValue(field).trim());
     const errors = addressErrors(address);
-    if (errors.length) return MNoty.warnings(errors);
+    if (errors.length) return MNoty.about(this).warnings(errors);
     const { category: type, subtype = null } = this.item;
     const login = { user, pwd: this.form.getValue('password') };
     const told = { mod: 'siegenia', name: name || this.defaultName, type, subtype, address, ...login };
     const isAdded = await busy(null, () => succeeds(this.register(told, told.name)));
     if (this.scope.ended) return;
-    if (isAdded) MEvents.trigger(MEvents.DEVICE_ADDED);
-    else MNoty.error(text('request_error'));
+    if (!isAdded) return MNoty.about(this).error(text('request_error'));
+    MNoty.succeeded(this);
+    MEvents.trigger(MEvents.DEVICE_ADDED);
   }
   private register(told: ToldDevice, name: string): Promise<unknown> {
     const forgotten = { user: undefined, pwd: undefined };

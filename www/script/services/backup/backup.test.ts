@@ -296,10 +296,12 @@ it('names what has gone after the gateway had taken it', async () => {
 it('names only what has gone when the gateway gives new numbers', async () => {
   const gateway = home.gateways.home;
   furnish(gateway);
+  gateway.records.act.set('1', [{ delay: 700 }]);
+  gateway.records.act.set('7', [{ delay: 700 }, { delay: 800 }]);
   const backup = (await generate('Home'))!;
   home.addHost(gateway.ip, (request) => {
     if (request.path === '/data/rle/2') return json({ XC_SUC: { id: '1' } });
-    const path = request.path.replace(/^(\/data\/(rle|grp)\/).+/, '$1');
+    const path = request.path.replace(/^(\/data\/(rle|grp|act)\/).+/, '$1');
     return gateway.answer({ ...request, path });
   });
   expect((await restore('Home', backup))[0]).toEqual([{ rle: { id: '2', data: expect.anything() } }]);

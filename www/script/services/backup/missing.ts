@@ -70,13 +70,14 @@ const hasContent = (listed: Reply, content: object): boolean => {
 
 /**
  * The entries that the list lacks. A gateway may have given one another number than it had in the backup, or have written it
- * otherwise than it was sent: both count first, as one entry may have all that another has, then the content, then the
- * number, and what is listed stands for one entry only.
+ * otherwise than it was sent: the content counts first, then the number, and what is listed stands for one entry only. One
+ * may have all that another has, so the largest choose first.
  */
 function lackingIn(listed: Reply[], entries: Entry[], { isFound, contentOf }: Look): Entry[] {
   if (!contentOf) return entries.filter((entry) => !listed.some((one) => isFound(one, sentIn(entry))));
   const isAlike: Look['isFound'] = (one, value) => hasContent(one, contentOf(value));
-  const isSameEntry: Look['isFound'] = (one, value) => isFound(one, value) && isAlike(one, value);
+  const sizeOf = (entry: Entry): number => Object.keys(contentOf(sentIn(entry))).length;
+  const fromLargest = [...entries].sort((one, other) => sizeOf(other) - sizeOf(one));
   const free = [...listed];
   const lacking = (left: Entry[], fits: Look['isFound']): Entry[] =>
     left.filter((entry) => {
@@ -84,7 +85,7 @@ function lackingIn(listed: Reply[], entries: Entry[], { isFound, contentOf }: Lo
       if (place >= 0) free.splice(place, 1);
       return place < 0;
     });
-  return [isSameEntry, isAlike, isFound].reduce(lacking, entries);
+  return [isAlike, isFound].reduce(lacking, fromLargest);
 }
 
 /** Moves to the failures what is in none of the lists. A list that can't be read proves nothing. */

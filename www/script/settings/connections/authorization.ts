@@ -121,6 +121,6 @@ export class AuthView extends View {
     return this.wizard.isCurrent(this) ? busy(text('authorization'), authorize) : authorize();
   }
   private fail(key: TextKey): void {
-    if (this.wizard.isCurrent(this)) MNoty.about(this.scope).error(text(key, this.name), false);
+    if (this.wizard.isCurrent(this)) MNoty.about(this.type).error(text(key, this.name), false);
   }
 }

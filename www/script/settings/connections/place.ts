@@ -40,13 +40,13 @@ export async function choosePlace(form: MFormBuilder, owner: Scope): Promise<Wea
     parts.length < 2 && text('validation_error_city_countryCode'),
   ].filter((problem) => problem !== false);
   if (problems.length) {
-    MNoty.about(owner).warnings(problems);
+    MNoty.about('openweathermap').warnings(problems);
     return null;
   }
   const places = await busy(null, () => search(town, country.toUpperCase()));
   if (owner.ended) return null;
   if (!places?.totalResultsCount) {
-    MNoty.about(owner).warning(text('no_result_found'));
+    MNoty.about('openweathermap').warning(text('no_result_found'));
     return null;
   }
   const chosen = await choose(places.geonames, owner);

@@ -61,7 +61,7 @@ export class MAddCloudConnectionView extends View {
 
   /** The connection stands, whatever the user is looking at by now. */
   finish({ type }: MCloudConnection, step: View): void {
-    MNoty.succeeded(step.scope);
+    MNoty.succeeded(type);
     if (this.isCurrent(step)) {
       this.isDone = true;
       this.addStepView(new SuccessView(type));
