@@ -1,4 +1,4 @@
-/** Stores one rule of a gateway: of the user's, the alarm's, or a link. */
+/** Stores a link or a rule of the alarm as it is given: read it anew right before. The user's own rules have a `Keeper`. */
 import { type GatewayObject, unlessDone } from '../core/gateway';
 import { listShelf, sameFields } from './keeping';
 

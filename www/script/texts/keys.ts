@@ -72,4 +72,4 @@ export type TextKey = keyof TextTables;
  * read is checked.
  */
 export type KeyOf<K extends string> =
-  Record<never, 1> extends Record<K, 1> ? K : K extends TextKey ? K : `${K} stands in no table of texts/tables`;
+  Record<never, 1> extends Record<K, 1> ? K : K extends TextKey ? K : `${K} stands in no table of texts/keys.ts`;

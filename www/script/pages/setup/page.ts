@@ -3,7 +3,7 @@
  * dashboard; opened from another screen it leads back there.
  */
 import type { FoundGateway } from '../../../modules/gateway/wire';
-import type { GatewayModel } from '../../core/config';
+import type { GatewayModel, GatewayModelKey } from '../../core/config';
 import { CFG } from '../../core/config';
 import type { GatewayInfo } from '../../core/records';
 import { Scope } from '../../core/scope';
@@ -36,7 +36,8 @@ const LEADING: Step[] = [IndexStepView, ThemeChoiceStepView];
 const BY_CABLE: Step[] = [ProStepView1, ProStepView2, ProStepView3];
 const BY_WIFI: Step[] = [KxStepView1, KxStepView2, KxStepView3, KxStepView4, KxStepView5, KxStepView6];
 
-const stepsOf = (model: string): Step[] => (model === 'pro' || model === 'pro2' ? BY_CABLE : BY_WIFI);
+const stepsOf = (model: string): Step[] =>
+  CFG.gateways[model as GatewayModelKey]?.hasWifi === false ? BY_CABLE : BY_WIFI;
 const isLeading = (step: Step): boolean => LEADING.includes(step);
 
 export class MSetupPage implements Page {
