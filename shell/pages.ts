@@ -11,8 +11,8 @@ import { Session } from './session';
 const LARGEST_MESSAGE = 256 * 1024 * 1024;
 
 export class Pages {
-  /** The browser's tab that was connected last, by the name that it gave itself. */
-  lastTab: string | undefined;
+  /** The page that was connected last, by the name that it gave itself. */
+  last: string | undefined;
   private session: Session | undefined;
   private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: LARGEST_MESSAGE });
 
@@ -33,7 +33,7 @@ export class Pages {
       const isHost = /^\/host(\?|$)/.test(request.url ?? '');
       if (isHost && admission.admitsSocket(request)) {
         this.sockets.handleUpgrade(request, socket, head, (page) => {
-          this.lastTab = new URL(request.url!, admission.origin).searchParams.get('tab') ?? undefined;
+          this.last = new URL(request.url!, admission.origin).searchParams.get('page') ?? undefined;
           this.open(page);
         });
       } else if (isHost || !shared) {

@@ -27,8 +27,8 @@ export interface StartData {
   documents: string;
   /** The lasting storage as the last run left it; null when there was none. */
   storage: Record<string, string> | null;
-  /** The tab that was connected last: it alone may know its storage better than the shell. */
-  lastTab?: string;
+  /** The page that was connected last: it alone may know its storage better than the shell. */
+  lastPage?: string;
   /** The home around the page is simulated. */
   isSimulated?: boolean;
 }

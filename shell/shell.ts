@@ -99,7 +99,7 @@ export async function startShell(options: ShellOptions = {}): Promise<Shell> {
       osVersion: release(),
       documents: folders.documents,
       storage: storage.all(),
-      lastTab: pages.lastTab,
+      lastPage: pages.last,
       isSimulated: !!home,
     };
     return withHost((await sources?.transformIndexHtml('/', `${page}`)) ?? `${page}`, start);

@@ -2,38 +2,58 @@
 import type { Ending, Hook, PageMessage, Reply, ShellMessage } from '../protocol';
 import { RunningCalls } from './calls';
 import { leave } from './ending';
-import type { Changes } from './storage';
+import { type Changes, ownPage } from './storage';
 
 export class Connection {
-  private readonly socket: WebSocket;
+  private socket: WebSocket;
   private unsent: PageMessage[] = [];
   /** Belongs to an unsent message, and takes further changes of the storage: only an entry's latest version is sent. */
   private stored: Changes | undefined;
   private readonly calls = new RunningCalls();
   private ending?: Ending;
 
-  constructor(
-    tab: string,
-    private readonly deliver: (id: number, result: Reply) => void,
-  ) {
-    // The key came with the page's own address, and stays there for the case that the page is loaded again.
-    const { host, search } = location;
-    this.socket = new WebSocket(`ws://${host}/host${search}&tab=${tab}`);
-    this.socket.onopen = () => this.flush();
-    this.socket.onmessage = ({ data }) => this.receive(JSON.parse(data) as ShellMessage);
-    // Also when the program was killed, and had no time to say so.
-    this.socket.onclose = () => {
-      for (const id of this.calls.ids) this.reply(id, GONE);
-      leave(this.ending);
-    };
+  constructor(private readonly deliver: (id: number, result: Reply) => void) {
+    this.socket = this.connect();
     window.addEventListener('pagehide', () => {
       this.socket.onclose = null;
     });
+    // Some browsers keep a page that was left, and show it again without its connection and its records.
+    window.addEventListener('pageshow', ({ persisted }) => {
+      if (persisted) location.reload();
+    });
+  }
+
+  private connect(): WebSocket {
+    // The key came with the page's own address, and stays there for the case that the page is loaded again.
+    const { host, search } = location;
+    const socket = new WebSocket(`ws://${host}/host${search}&page=${ownPage}`);
+    socket.onopen = () => this.flush();
+    socket.onmessage = ({ data }) => this.receive(JSON.parse(data) as ShellMessage);
+    socket.onclose = ({ wasClean }) => {
+      // The shell closes nothing without a word, and whoever kills it leaves no clean end: this was the browser itself.
+      if (wasClean && !this.ending) this.goOn();
+      else this.end();
+    };
+    return socket;
+  }
+
+  /**
+   * Firefox takes the connection of a page that is about to be left, which may still have something to save. Where a
+   * download came instead of another page, this one stays, and begins anew: the shell has forgotten what it waits for.
+   */
+  private goOn(): void {
+    this.socket = this.connect();
+    setTimeout(() => location.reload(), LEAVING);
+  }
+
+  private end(): void {
+    for (const id of this.calls.ids) this.reply(id, GONE);
+    leave(this.ending);
   }
 
   call(target: string, func: string, args: Record<string, unknown>, id: number | null): void {
     const call = id === null ? undefined : this.calls.begin(id);
-    if (id !== null && this.socket.readyState > WebSocket.OPEN) queueMicrotask(() => this.reply(id, GONE));
+    if (id !== null && this.socket.readyState === WebSocket.CLOSED) queueMicrotask(() => this.reply(id, GONE));
     else this.send({ call, target, func, args });
   }
 
@@ -65,7 +85,7 @@ export class Connection {
   }
 
   private flush(): void {
-    if (this.socket.readyState === WebSocket.CONNECTING || !this.unsent.length) return;
+    if (this.socket.readyState !== WebSocket.OPEN || !this.unsent.length) return;
     const messages = this.unsent;
     this.unsent = [];
     this.stored = undefined;
@@ -111,3 +131,5 @@ export class Connection {
 }
 
 const GONE: Reply = { error: 'The program has ended.', close: 1 };
+/** By then a page that is left has gone, in milliseconds. */
+const LEAVING = 10_000;

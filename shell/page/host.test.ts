@@ -1,7 +1,7 @@
 import { mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Browser, Page } from 'playwright-core';
+import type { Browser, Page, WebSocketRoute } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { launch } from '../../e2e/browser';
 import { StartPages } from '../browser';
@@ -284,4 +284,50 @@ it('takes records along from the page that was connected last, and from no other
   await page.waitForEvent('load');
   expect(await page.evaluate('localStorage.system')).toBe('newest');
   await other.close();
+});
+
+it('begins with the newest records in a tab that the browser brings back as it was before', async () => {
+  const tab = () => page.evaluate('({ ...sessionStorage })');
+  await page.evaluate(`localStorage.setItem('system', 'old')`);
+  const open = await tab();
+  await page.goto(new URL('/app.js', shell.url).href);
+  const left = await tab();
+  await page.goto(shell.url);
+  await page.evaluate(`localStorage.setItem('system', 'new')`);
+  for (const old of [left, open]) {
+    await page.close();
+    page = await (await browser.newContext()).newPage();
+    await page.addInitScript(`Object.assign(sessionStorage, ${JSON.stringify(old)})`);
+    await page.goto(shell.url);
+    expect(await page.evaluate('localStorage.system')).toBe('new');
+  }
+});
+
+it('goes on when the browser takes its connection, and begins anew when the page stays nevertheless', async () => {
+  const sockets: WebSocketRoute[] = [];
+  await page.routeWebSocket(/host/, (socket) => {
+    socket.connectToServer();
+    sockets.push(socket);
+  });
+  await page.clock.install();
+  await page.reload();
+  await waitFor('replies.length');
+  await sockets[0]!.close({ code: 1001 });
+  await expect.poll(() => sockets.length).toBe(2);
+  await page.evaluate(`
+    localStorage.setItem('system', 'home');
+    XCHost.callHostFunc('SYSTEM', 'getIP', {}, 7);
+  `);
+  await waitFor('replies.some(({ id, ip }) => id === 7 && ip)');
+  await Promise.all([page.waitForEvent('load'), page.clock.runFor(10_000)]);
+  expect(await page.evaluate('localStorage.system')).toBe('home');
+});
+
+it('begins anew when the browser has kept it while another address was shown', async () => {
+  await page.evaluate(`
+    localStorage.setItem('system', 'home');
+    for (const name of ['pagehide', 'pageshow']) dispatchEvent(new PageTransitionEvent(name, { persisted: true }));
+  `);
+  await page.waitForEvent('load');
+  expect(await page.evaluate('localStorage.system')).toBe('home');
 });

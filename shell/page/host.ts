@@ -5,7 +5,7 @@ import { Connection } from './connection';
 import { deviceFunctions } from './device';
 import { useMouseAsFinger } from './finger';
 import { watchHand } from './hand';
-import { keepStorage, tabName } from './storage';
+import { keepStorage } from './storage';
 
 const start = JSON.parse(document.getElementById('host-start')?.textContent ?? '') as StartData;
 
@@ -30,8 +30,7 @@ const replies = new (class {
 /** While the Escape key leads back. Unlike the back key of a phone it never ends the program: it is pressed too easily. */
 let isEscape = false;
 
-const tab = tabName();
-const connection = new Connection(tab, (id, result) => replies.emit(id, result));
+const connection = new Connection((id, result) => replies.emit(id, result));
 
 const host = {
   getType: () => 'QT' as const,
@@ -55,7 +54,7 @@ const host = {
 };
 
 window.XCHost = host;
-keepStorage(tab === start.lastTab ? null : (start.storage ?? {}), (changes, whole) => connection.store(changes, whole));
+keepStorage(start.storage ?? {}, start.lastPage, (changes, whole) => connection.store(changes, whole));
 useMouseAsFinger();
 watchAbsence();
 if (start.isSimulated) {

@@ -4,17 +4,11 @@ export type Changes = Record<string, string | null>;
 
 const { setItem, removeItem, clear } = Storage.prototype;
 
-/** The name of this browser's tab. It stays when the page is loaded again. */
-export function tabName(): string {
-  const name = sessionStorage.getItem(TAB) ?? crypto.randomUUID();
-  sessionStorage.setItem(TAB, name);
-  return name;
-}
-const TAB = 'host-tab';
+/** The name of this page. It has another one when it is loaded again. */
+export const ownPage = crypto.randomUUID();
 
 /** In the lasting storage, which all tabs share: the page that was loaded last. */
 const NEWEST = 'host-page';
-const ownPage = crypto.randomUUID();
 const claim = (): void => setItem.call(localStorage, NEWEST, ownPage);
 
 function present(): Record<string, string> {
@@ -35,31 +29,34 @@ export function forget(): void {
 /** What a page that is loaded again finds in its tab. A tab that was closed leaves no records in the browser. */
 const HELD = 'host-held';
 
-function hold(): void {
+/** `pages` are those whose records these are: this one, and the last that was connected before it. */
+function hold(pages: (string | undefined)[]): void {
   if (localStorage.getItem(NEWEST) !== ownPage) return;
-  setItem.call(sessionStorage, HELD, JSON.stringify(present()));
+  setItem.call(sessionStorage, HELD, JSON.stringify({ pages, records: present() }));
   clear.call(localStorage);
 }
-function held(): Record<string, string> {
-  const records = sessionStorage.getItem(HELD);
+/** Undefined when others have been connected since: a browser also brings back a tab with what it held long ago. */
+function held(lastPage?: string): Record<string, string> | undefined {
+  const { pages, records } = JSON.parse(sessionStorage.getItem(HELD) ?? '{}');
   sessionStorage.removeItem(HELD);
-  return records ? JSON.parse(records) : present();
+  return pages?.includes(lastPage) ? records : undefined;
 }
 
 /**
- * Begins with what the shell knows. Null for the tab that was connected last: it has the newest state itself, since its
- * last changes may still be on their way.
+ * Begins with what the shell knows, or with what the page that was connected last has left in this tab: its last changes
+ * may still be on their way.
  */
 export function keepStorage(
-  known: Record<string, string> | null,
+  known: Record<string, string>,
+  lastPage: string | undefined,
   save: (changes: Changes, whole?: boolean) => void,
 ): void {
-  const own = held();
+  const own = held(lastPage);
   localStorage.clear();
-  for (const [key, value] of Object.entries(known ?? own)) localStorage.setItem(key, value);
-  if (!known) save(own, true);
+  for (const [key, value] of Object.entries(own ?? known)) localStorage.setItem(key, value);
+  if (own) save(own, true);
   claim();
-  window.addEventListener('pagehide', hold);
+  window.addEventListener('pagehide', () => hold([lastPage, ownPage]));
 
   Storage.prototype.setItem = function (key, value) {
     setItem.call(this, key, value);
