@@ -4,19 +4,11 @@
  */
 import { afterAll, beforeEach, vi } from 'vitest';
 import { XC } from '../www/script/core/host';
+// jsdom doesn't know "inert" either: tests look for what can be tapped by the attribute.
+import '../www/script/core/older';
 import { credentials } from '../www/script/core/storage';
 
 const LONGEST_FADE = 400;
-
-/** jsdom doesn't know it: tests look for what can be tapped by the attribute. */
-Object.defineProperty(HTMLElement.prototype, 'inert', {
-  get(this: HTMLElement) {
-    return this.hasAttribute('inert');
-  },
-  set(this: HTMLElement, isInert: boolean) {
-    this.toggleAttribute('inert', isInert);
-  },
-});
 
 beforeEach(() => {
   localStorage.clear();

@@ -1,4 +1,5 @@
 /** Starts the app: the credentials and the texts are there before anything is built. */
+import './core/older';
 import { XC } from './core/host';
 import { offerModules } from './core/modules';
 import { credentials } from './core/storage';

@@ -20,3 +20,8 @@ test('a full storage is told as such, and nothing more is written', () => {
   window.dispatchEvent(new ErrorEvent('error', { message: 'full', error }));
   expect([isStorageFull(show.mock.lastCall?.[1]), readErrorLog()]).toEqual([true, []]);
 });
+
+test('the layout of a long list is no error', () => {
+  window.dispatchEvent(new ErrorEvent('error', { message: 'ResizeObserver loop limit exceeded' }));
+  expect(show).not.toHaveBeenCalled();
+});

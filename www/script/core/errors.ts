@@ -30,7 +30,10 @@ export function handleErrors(show: (message: string | undefined, error: unknown)
     show(APP.mode === 'development' ? `Fehler: ${message} ${url.split('/').pop()}:${line}` : undefined, error);
     if (!isStorageFull(error)) log(message, url, error);
   };
-  window.addEventListener('error', ({ message, filename, lineno, error }) => handle(message, filename, lineno, error));
+  window.addEventListener('error', ({ message, filename, lineno, error }) => {
+    // Older web views tell so of lists that they lay out bit by bit: nothing has failed.
+    if (!message.startsWith('ResizeObserver loop')) handle(message, filename, lineno, error);
+  });
   window.addEventListener('unhandledrejection', ({ reason }) =>
     handle(String(reason?.message ?? reason), '', 0, reason),
   );

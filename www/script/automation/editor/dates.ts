@@ -1,6 +1,7 @@
 /** Dates such as "2031-04-09": how they are written, and the picker for them. */
 import { pad } from '../../core/format';
 import { type Child, el } from '../../ui/dom';
+import { MUI } from '../../ui/mui';
 import { MRules } from '../model/rule-model';
 import { askBy, Picker, type Question } from './ask';
 import { MTaskDigitElement } from './wheel';
@@ -46,9 +47,6 @@ const DIGITS: readonly (string | [part: Part, size: 10 | 1])[] = [
   ['year', 1],
 ];
 
-const nameOf = (part: Part): string =>
-  new Intl.DisplayNames(document.documentElement.lang || 'en', { type: 'dateTimeField' }).of(part) ?? part;
-
 /** A digit that doesn't turn takes the place of one that does. */
 const fixed = (sign: string): HTMLElement => el('span', { class: sign === '-' ? 'dash' : 'wheel' }, sign);
 
@@ -80,7 +78,7 @@ export class MTaskDatePicker extends Picker<string> {
   }
 
   private digit(part: Part, size: 10 | 1): HTMLElement {
-    const wheel = new MTaskDigitElement(nameOf(part), (by) => {
+    const wheel = new MTaskDigitElement(MUI.text(part), (by) => {
       this.date = turnDate(this.date, part, by * size, this.lastYear);
       this.draw();
     });
