@@ -65,14 +65,10 @@ export function useMouseAsFinger(): void {
   window.addEventListener('dragstart', (event) => event.preventDefault(), { capture: true });
 }
 
+/** An event of our own kind: some browsers know no touch, and others refuse to make one. */
 function touchEvent(name: TouchName, mouse: MouseEvent, target: EventTarget): Event {
-  const { clientX, clientY, pageX, pageY, screenX, screenY, shiftKey } = mouse;
+  const { clientX, clientY, pageX, pageY, screenX, screenY } = mouse;
   const point = { identifier: MOUSE, target, clientX, clientY, pageX, pageY, screenX, screenY };
-  const form = { bubbles: true, cancelable: true, composed: true, shiftKey };
-  if (typeof TouchEvent === 'undefined' || typeof Touch === 'undefined') {
-    const touches = { touches: [point], changedTouches: [point], targetTouches: [] };
-    return Object.assign(new Event(name, form), touches);
-  }
-  const touch = new Touch(point);
-  return new TouchEvent(name, { ...form, touches: [touch], changedTouches: [touch] });
+  const touches = { touches: [point], changedTouches: [point], targetTouches: [] };
+  return Object.assign(new Event(name, { bubbles: true, cancelable: true, composed: true }), touches);
 }
