@@ -107,7 +107,7 @@ it('saves a typed value when the next touch is already the save button', async (
   await open('form');
   await bring(page.locator('[name=runtime]').locator('..'));
   await finger.tap(await pointIn(page, '.stepper input[type=text]:enabled'));
-  await page.keyboard.press('Control+A');
+  await page.keyboard.press('ControlOrMeta+A');
   await page.keyboard.type('120');
   await bring(page.locator('#save'));
   await finger.tap(await pointIn(page, '#save'));

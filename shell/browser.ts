@@ -43,7 +43,9 @@ export class StartPages {
       if (!isWritten) continue;
       this.files.add(file);
       setTimeout(() => void this.remove(file), KEPT).unref();
-      return pathToFileURL(file).href;
+      const { href } = pathToFileURL(file);
+      // Windows takes a coded umlaut, as in a user's name, for two letters, and finds no file.
+      return process.platform === 'win32' ? href.replace(/(%[89A-F][\dA-F])+/g, decodeURIComponent) : href;
     }
     throw new Error('No browser can be opened, since the disk takes no file.');
   }

@@ -5,12 +5,12 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { isBuilt, replaceBuild } from './build';
 import { startShell } from './shell';
 
-/** As another program does that holds the new folder open. */
-const refusal = vi.hoisted(() => ({ isOn: false }));
+/** As Windows does while another program holds the new folder open. */
+const refusals = vi.hoisted(() => ({ left: 0 }));
 vi.mock('node:fs/promises', async (importOriginal) => {
   const fs = await importOriginal<typeof import('node:fs/promises')>();
   const rename = async (from: string, to: string): Promise<void> => {
-    if (refusal.isOn && /build-\d+$/.test(from)) throw new Error('EPERM');
+    if (/build-\d+$/.test(from) && refusals.left-- > 0) throw Object.assign(new Error('EPERM'), { code: 'EPERM' });
     await fs.rename(from, to);
   };
   return { ...fs, rename };
@@ -56,10 +56,12 @@ it('leaves the build that was there when a new one breaks off', async () => {
 
 it('leaves the build that was there when the new one cannot take its place', async () => {
   await build('one');
-  refusal.isOn = true;
+  refusals.left = Number.POSITIVE_INFINITY;
   await expect(build('two')).rejects.toThrow('EPERM');
-  refusal.isOn = false;
   expect([await isBuilt(root), await page()]).toEqual([true, '<head></head>one']);
+  refusals.left = 3;
+  await build('two');
+  expect(await page()).toBe('<head></head>two');
 });
 
 it('takes nothing away from an app that is running', async () => {

@@ -2,10 +2,10 @@
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { removeOfEnded } from './data/folders';
+import { move, removeOfEnded } from './data/folders';
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url));
 const SOURCES = ['www', 'tools', 'vite.config.ts', 'package-lock.json'];
@@ -42,15 +42,15 @@ export async function replaceBuild(make: (folder: string) => Promise<unknown>, r
   try {
     await make(fresh);
     await writeFile(join(fresh, NOTE), sources);
-    await rename(dist, old).catch((error: NodeJS.ErrnoException) => {
+    await move(dist, old).catch((error: NodeJS.ErrnoException) => {
       if (error.code !== 'ENOENT') throw error;
     });
-    await rename(fresh, dist).catch(async (error) => {
-      await rename(old, dist).catch(() => {});
+    await move(fresh, dist).catch(async (error) => {
+      await move(old, dist).catch(() => {});
       throw error;
     });
   } finally {
-    for (const folder of [fresh, old]) await rm(folder, { recursive: true, force: true });
+    for (const folder of [fresh, old]) await rm(folder, { recursive: true, force: true, maxRetries: 7 });
   }
 }
 

@@ -149,7 +149,8 @@ describe('sockets', () => {
     await next.until(next.start('udpsocket', 'bind', { port }), (reply) => 'socketID' in reply);
   });
 
-  it('lets strangers answer, but not flood the page', async () => {
+  // A Mac has no local address but 127.0.0.1.
+  it.skipIf(process.platform === 'darwin')('lets strangers answer, but not flood the page', async () => {
     const bound = page.start('udpsocket', 'bind', { port: 0 });
     const { socketID } = await page.until(bound, (reply) => 'socketID' in reply);
     const [stranger, friend] = [createSocket('udp4'), createSocket('udp4')];

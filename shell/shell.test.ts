@@ -218,8 +218,8 @@ describe('host calls', () => {
 
   it('reaches no file outside the documents folder', async () => {
     const documents = join(folder, 'data', 'files');
-    await symlink(folder, join(documents, 'link'));
-    await symlink(join(folder, 'new.txt'), join(documents, 'dangling'));
+    await symlink(folder, join(documents, 'link'), 'junction');
+    await symlink(join(folder, 'new.txt'), join(documents, 'dangling'), 'junction');
     const paths = ['../private/credentials.key', '/etc/hostname', 'link/secret.txt', 'dangling', 'a\0b', '..', ''];
     for (const file of paths) {
       for (const func of ['read', 'write', 'rmdirSync']) {
@@ -276,7 +276,7 @@ describe('what lasts', () => {
     const own = join(folder, 'data', 'private');
     for (const name of await readdir(own)) {
       expect(await readFile(join(own, name), 'latin1')).not.toContain('pass-word-1');
-      expect((await stat(join(own, name))).mode & 0o077).toBe(0);
+      if (process.platform !== 'win32') expect((await stat(join(own, name))).mode & 0o077).toBe(0);
     }
     await start();
     const next = await FakePage.open(shell.url);
@@ -338,7 +338,7 @@ describe('what lasts', () => {
     await shell.close();
     const file = join(folder, 'data', 'private', 'storage.json');
     await mkdir(file);
-    await expect(start()).rejects.toThrow(file);
+    await expect(start()).rejects.toThrow(join('private', 'storage.json'));
     await rm(file, { recursive: true });
     await start();
   });

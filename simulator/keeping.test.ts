@@ -79,7 +79,7 @@ it('writes for its owner only, and only what has changed', async () => {
   const file = join(folder, 'simulated-home.json');
   await save();
   const { mtimeMs, mode } = await stat(file);
-  expect(mode & 0o077).toBe(0);
+  if (process.platform !== 'win32') expect(mode & 0o077).toBe(0);
   await save();
   expect((await stat(file)).mtimeMs).toBe(mtimeMs);
   home.gateways.home.pin = '1234';

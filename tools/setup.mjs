@@ -18,7 +18,7 @@ function stop(message) {
 }
 
 function run(program, ...args) {
-  const { status } = spawnSync(program, args, { cwd: ROOT, stdio: 'inherit', shell: process.platform === 'win32' });
+  const { status } = spawnSync(program, args, { cwd: ROOT, stdio: 'inherit' });
   return status === 0;
 }
 
@@ -54,11 +54,11 @@ const CAUSES = {
 function installPackages() {
   if (isComplete(ROOT)) return;
   console.log('Installing the packages …');
-  const { status, stderr } = spawnSync('npm', ['ci', '--include=dev', '--include=optional'], {
+  const { status, stderr } = spawnSync('npm ci --include=dev --include=optional', {
     cwd: ROOT,
     stdio: ['ignore', 'inherit', 'pipe'],
     encoding: 'utf8',
-    shell: process.platform === 'win32',
+    shell: true,
   });
   if (status === 0) return;
   console.error(stderr ?? '');

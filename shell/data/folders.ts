@@ -3,6 +3,7 @@ import { randomBytes } from 'node:crypto';
 import { lstat, mkdir, mkdtemp, open, readdir, readFile, realpath, rename, rm } from 'node:fs/promises';
 import { homedir, tmpdir } from 'node:os';
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 
 export class Folders {
   private constructor(
@@ -103,6 +104,21 @@ async function removeUnfinished(folder: string): Promise<void> {
   }
 }
 
+/** Windows moves nothing that somebody holds open, and virus scanners look into each new file for a moment. */
+export async function move(from: string, to: string): Promise<void> {
+  for (let pause = 10; ; pause *= 2) {
+    try {
+      return await rename(from, to);
+    } catch (error) {
+      const isHeld = ['EPERM', 'EBUSY'].includes((error as NodeJS.ErrnoException).code ?? '');
+      if (!isHeld || pause > LONGEST_PAUSE) throw error;
+      await sleep(pause);
+    }
+  }
+}
+/** In milliseconds: all of them take about three seconds. */
+const LONGEST_PAUSE = 1500;
+
 /** The old content stays until the new one is complete on the disk. */
 export async function replaceFile(path: string, data: string | Uint8Array, mode = 0o666): Promise<void> {
   const fresh = passingName(path);
@@ -114,7 +130,7 @@ export async function replaceFile(path: string, data: string | Uint8Array, mode 
     } finally {
       await file.close();
     }
-    await rename(fresh, path);
+    await move(fresh, path);
   } catch (error) {
     await rm(fresh, { force: true });
     throw error;

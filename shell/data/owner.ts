@@ -1,9 +1,9 @@
 /** One program for a data folder: two of them would overwrite each other's settings and logins. */
 import { once } from 'node:events';
-import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { type AddressInfo, connect, createServer } from 'node:net';
 import { join } from 'node:path';
-import { isRunning, passingName } from './folders';
+import { isRunning, move, passingName } from './folders';
 
 /** Where an owner can be seen to live. After a crash another program may have its number or its port, but not both. */
 interface Owner {
@@ -63,7 +63,7 @@ async function take(folder: string, next: number, owner: Owner): Promise<boolean
     await mkdir(prepared, { recursive: true, mode: 0o700 });
     await writeFile(fileIn(prepared), JSON.stringify(owner));
     // A folder with something in it is never replaced.
-    await rename(prepared, place);
+    await move(prepared, place);
   } catch (error) {
     await rm(prepared, { recursive: true, force: true });
     if ((await highestIn(folder)) >= next) return false;

@@ -179,7 +179,7 @@ it('opens from a file that only this user can read, so that no command line tell
   const pages = await StartPages.open(folder);
   const start = await pages.write(`${shell.url}&user=a%22b&lt=1`);
   expect(start).not.toContain('key');
-  expect((await stat(new URL(start))).mode & 0o077).toBe(0);
+  if (process.platform !== 'win32') expect((await stat(new URL(start))).mode & 0o077).toBe(0);
   await page.goto(start);
   await page.waitForURL(`${shell.url}&user=a%22b&lt=1`);
   await waitFor('replies.length');
