@@ -45,6 +45,31 @@ it('quick taps on one control all count', async () => {
   expect(await told()).toBe('btn_up\nbtn_stop');
 });
 
+it('a click alone presses a control, as screen readers do it, and none that follows a finger', async () => {
+  await gallery.open('form');
+  const { page, finger } = gallery;
+  const button = page.locator('.stepper .step-btn:last-child').first();
+  const value = (): Promise<string> => page.inputValue('[name=hysteresis]');
+  const up = await pointIn(page, '.stepper .step-btn:last-child');
+  await button.evaluate((step: HTMLElement) => step.click());
+  expect(await value()).toBe('3');
+  await finger.tap(up);
+  await page.waitForTimeout(100);
+  expect(await value()).toBe('4');
+
+  // What was touched has gone by the time that the browser clicks: the click hits what lay below.
+  await page.evaluate(() => {
+    const cover = Object.assign(document.createElement('div'), { style: 'position: fixed; inset: 0; z-index: 99' });
+    cover.addEventListener('touchstart', () => cover.remove());
+    document.body.append(cover);
+  });
+  await finger.down(up);
+  await page.waitForTimeout(1200);
+  await finger.up();
+  await page.waitForTimeout(100);
+  expect(await value()).toBe('4');
+});
+
 it.each([
   ['slowly', 20],
   ['within one frame', 0],

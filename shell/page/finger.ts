@@ -1,7 +1,5 @@
 /** A mouse works as a finger: its button sends touch events, as all controls of the app expect them. */
-
-/** Browsers follow a real touch with mouse events; they come within this time, in milliseconds. */
-const ECHO = 1000;
+import { watchEchoes } from '../../www/script/core/echo';
 
 /** A finger that has moved further than this, in pixels, gives no click. */
 const CLICK_TRAVEL = 16;
@@ -14,15 +12,9 @@ type TouchName = 'touchstart' | 'touchmove' | 'touchend' | 'touchcancel';
 export function useMouseAsFinger(): void {
   let target: EventTarget | null = null;
   let start = { x: 0, y: 0 };
-  let lastTouch = Number.NEGATIVE_INFINITY;
   let swallowClick = false;
-
-  for (const name of ['touchstart', 'touchend', 'touchcancel']) {
-    const remember = (event: Event): void => {
-      if (event.isTrusted) lastTouch = event.timeStamp;
-    };
-    window.addEventListener(name, remember, { capture: true, passive: true });
-  }
+  /** Of a real finger. */
+  const isEcho = watchEchoes(['touchstart', 'touchend', 'touchcancel'], ({ isTrusted }) => isTrusted);
 
   /** As with a finger, all events of one touch go to the element on which it began. */
   const send = (name: TouchName, mouse: MouseEvent): boolean => {
@@ -35,7 +27,7 @@ export function useMouseAsFinger(): void {
     window.addEventListener(name, handler, { capture: true });
 
   on('mousedown', (event) => {
-    if (event.button !== 0 || event.timeStamp - lastTouch < ECHO) return;
+    if (event.button !== 0 || isEcho(event)) return;
     target = event.target;
     start = { x: event.clientX, y: event.clientY };
     swallowClick = !send('touchstart', event);

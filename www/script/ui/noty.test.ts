@@ -16,6 +16,7 @@ test('a notice takes the place of the one before at once, and has its own time',
   MNoty.info('First');
   await shown(2000);
   MNoty.warning('Second');
+  expect(document.querySelector('[role=alert]')?.textContent).toBe('Second');
   expect(await shown(0)).toEqual(['Second']);
   expect(await shown(10_000)).toEqual(['Second']);
   expect(await shown(2000)).toEqual([]);

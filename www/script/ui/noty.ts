@@ -72,7 +72,7 @@ class Notices {
     const stays = stay === false || stay === 0;
     const close = stays && el('div', { class: 'noty-close', 'aria-label': text('close').toString() }, 'X');
     const role = kind === 'info' || kind === 'success' ? 'status' : 'alert';
-    const notice = el('div', { class: `noty ${kind}`, role });
+    const notice = el('div', { class: `noty ${kind}` });
     this.things.set(notice, this.next);
     this.next = undefined;
     append(notice, close, el('div', { class: 'noty-text' }, content), picture(`notices/${kind}.png`));
@@ -81,6 +81,8 @@ class Notices {
       this.hide(notice);
       onClose?.();
     });
+    // Screen readers read it out by themselves, which they do with no button.
+    notice.setAttribute('role', role);
     this.put(notice);
     if (!stays) setTimeout(() => this.hide(notice), FADE + DISPLAY);
     return notice;

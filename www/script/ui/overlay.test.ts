@@ -30,7 +30,7 @@ test('a wait that takes long can be left, by the one control that it leaves in r
   vi.useRealTimers();
 });
 
-test('what is covered while something runs takes no keys, save for those that lead back', async () => {
+test('what is covered while something runs takes no clicks of a screen reader, and no keys save for those that lead back', async () => {
   document.body.innerHTML = '<div id="main"></div>';
   const told: string[] = [];
   const button = tap(document.createElement('button'), () => told.push('started'));
@@ -38,14 +38,16 @@ test('what is covered while something runs takes no keys, save for those that le
   const press = (key: string): void => {
     button.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
   };
-  const hear = ({ key }: KeyboardEvent): void => void told.push(key);
-  window.addEventListener('keydown', hear);
+  const hear = (event: Event): void => void told.push(event instanceof KeyboardEvent ? event.key : event.type);
+  for (const name of ['keydown', 'click']) window.addEventListener(name, hear);
   press('Enter');
+  button.click();
   await busy(null, async () => {
+    button.click();
     press('Enter');
     press('Escape');
   });
   press(' ');
-  window.removeEventListener('keydown', hear);
-  expect(told).toEqual(['started', 'Enter', 'Escape', 'started', ' ']);
+  for (const name of ['keydown', 'click']) window.removeEventListener(name, hear);
+  expect(told).toEqual(['started', 'Enter', 'click', 'Escape', 'started', ' ']);
 });

@@ -105,16 +105,22 @@ function covers(overlay: Element, control: Element): boolean {
   return !isAbove && !!overlay.parentElement?.contains(control);
 }
 
-/** The control that was used keeps the focus under the overlay: Enter would start the same once more. */
-function stopKeys(event: KeyboardEvent): void {
-  const { target, key, ctrlKey, metaKey, altKey } = event;
-  if (!(target instanceof Element) || ctrlKey || metaKey || altKey || ALWAYS.test(key)) return;
+/** No finger gets there, but keys and the clicks of screen readers do. */
+function keepOut(event: Event): void {
+  const { target } = event;
+  if (!(target instanceof Element)) return;
   const overlays = [...document.querySelectorAll(`.inactive-overlay.${WAITING}:not(.${FADING})`)];
   if (!overlays.some((overlay) => covers(overlay, target))) return;
   event.preventDefault();
   event.stopPropagation();
 }
+/** The control that was used keeps the focus under the overlay: Enter would start the same once more. */
+function stopKeys(event: KeyboardEvent): void {
+  const { key, ctrlKey, metaKey, altKey } = event;
+  if (!(ctrlKey || metaKey || altKey || ALWAYS.test(key))) keepOut(event);
+}
 window.addEventListener('keydown', stopKeys, { capture: true });
+window.addEventListener('click', keepOut, { capture: true });
 
 function infoBlock(settings: OverlaySettings): HTMLElement {
   return el(

@@ -45,6 +45,17 @@ test('a page may refuse to go, and names are unique', () => {
   expect(() => MPageHandler.add('editor', {})).toThrow('page-name already exists');
 });
 
+test('a new page is read out by its title, unless it has chosen a field', () => {
+  const draw = (fields: string) => (): void => {
+    MPageHandler.current()!.view.innerHTML = `<h1>Rooms</h1>${fields}`;
+    document.querySelector('input')?.focus();
+  };
+  MPageHandler.add('rooms', { onStart: draw('') });
+  expect(document.activeElement?.textContent).toBe('Rooms');
+  MPageHandler.add('search', { onStart: draw('<input>') });
+  expect(document.activeElement?.tagName).toBe('INPUT');
+});
+
 test('the keyboard goes on where it was, also in a list that was drawn anew', () => {
   const list = document.createElement('ul');
   const draw = (...names: string[]): void => {

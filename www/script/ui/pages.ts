@@ -58,6 +58,7 @@ class PageStack {
     page.scope ??= new Scope();
     page._ui = { $root: view };
     page.onStart?.();
+    readTitle(view);
   }
 
   /** Takes the top page off, and `count` more below it; one always stays. */
@@ -131,6 +132,17 @@ class PageStack {
   private onTop(selector: string, change: (button: HTMLElement) => void): void {
     for (const button of this.current()?.view.querySelectorAll<HTMLElement>(selector) ?? []) change(button);
   }
+}
+
+/** From the title the keys go on, and a screen reader says where the user is. */
+function readTitle(view: HTMLElement): void {
+  const { activeElement } = document;
+  // The page may have chosen a field, or have opened a dialog above itself.
+  const isAhead = activeElement && view.compareDocumentPosition(activeElement) & Node.DOCUMENT_POSITION_FOLLOWING;
+  const title = view.querySelector('h1');
+  if (isAhead || !title) return;
+  title.tabIndex = -1;
+  title.focus({ preventScroll: true });
 }
 
 export const MPageHandler = new PageStack();

@@ -1,4 +1,5 @@
 /** The one recogniser of taps, long presses and swipes. */
+import { watchEchoes } from '../core/echo';
 import { XC } from '../core/host';
 
 export interface TouchPoint {
@@ -171,12 +172,18 @@ export function onTouch(options: TouchOptions): void {
   }
 }
 
+/** A finger, or one of the keys that press a button. */
+const isEcho = watchEchoes(
+  [XC.START_EVT, XC.END_EVT, 'keydown', 'keyup'],
+  (event) => !(event instanceof KeyboardEvent) || event.key === 'Enter' || event.key === ' ',
+);
+
 interface TapOptions extends Partial<TouchOptions> {
   /** The class that shows the finger; rows whose "active" means selected name another. */
   pressed?: string;
 }
 
-/** A button: shows the touch, runs once per tap, and works with the keyboard. */
+/** A button: shows the touch, runs once per tap, and works with the keyboard and with screen readers. */
 export function tap<E extends HTMLElement>(element: E, run: (event: Event) => void, options: TapOptions = {}): E {
   const { pressed = 'active', ...touch } = options;
   if (element.tagName !== 'BUTTON') element.setAttribute('role', 'button');
@@ -203,6 +210,12 @@ export function tap<E extends HTMLElement>(element: E, run: (event: Event) => vo
     event.preventDefault();
     // A key that is held is one tap, as a finger is: commands to devices must not repeat.
     if (!event.repeat) run(event);
+  });
+  // So the screen readers of phones press it.
+  element.addEventListener('click', (event) => {
+    if (isEcho(event)) return;
+    if (touch.stopPropagation) event.stopPropagation();
+    run(event);
   });
   return element;
 }

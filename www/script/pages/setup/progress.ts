@@ -9,7 +9,12 @@ interface Cell {
 }
 
 export class MSetupProgressView {
-  private readonly view = el('div', { class: 'setup-progress', role: 'progressbar', 'aria-valuemin': 1 });
+  private readonly view = el('div', {
+    class: 'setup-progress',
+    role: 'progressbar',
+    'aria-label': MUI.text('currentProgress'),
+    'aria-valuemin': 1,
+  });
   private cells: Cell[] = [];
 
   setStepsCount(count: number): this {

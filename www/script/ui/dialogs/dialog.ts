@@ -45,6 +45,7 @@ export abstract class Dialog {
     const focus = (): void =>
       (dialog.querySelector<HTMLElement>('[autofocus]') ?? dialog).focus({ preventScroll: true });
     focus();
+    hideBehind();
     // The mouse events that browsers send after a tap may have taken the focus away.
     void fadeIn(dialog, 1, this.fade).then(() => document.activeElement === document.body && focus());
     return this;
@@ -55,6 +56,7 @@ export abstract class Dialog {
     if (!dialog || this.closing) return;
     this.closing = true;
     dialog.inert = true;
+    hideBehind();
     MOverlay.removeOwn(this.overlay);
     void fadeOut(dialog, this.fade).then(() => this.element === dialog && this.takeOff());
   }
@@ -68,6 +70,7 @@ export abstract class Dialog {
   private takeOff(): void {
     if (!this.element) return;
     this.element.remove();
+    hideBehind();
     this.element = null;
     this.overlay = null;
     // A field would open the keyboard of a phone again.
@@ -88,9 +91,20 @@ export abstract class Dialog {
   }
 }
 
-/** The title names the dialog for who can't see it, and a field that stands there alone, without a label. */
+/** Some screen readers don't heed "aria-modal": for them only the topmost dialog is there. */
+function hideBehind(): void {
+  const top = [...MUI.main.querySelectorAll(':scope > .dialog:not([inert])')].at(-1);
+  for (const part of MUI.main.querySelectorAll(':scope > :is(.page, .dialog)')) {
+    part.ariaHidden = top && part !== top ? 'true' : null;
+  }
+}
+
+/**
+ * The title, or else the question, names the dialog for who can't see it, and a field that stands there alone, without a
+ * label.
+ */
 function nameByTitle(dialog: HTMLElement): void {
-  const title = dialog.querySelector('.dialog-title')?.textContent;
+  const title = dialog.querySelector('.dialog-title, :scope.confirm > .dialog-body')?.textContent;
   if (!title) return;
   const fields = dialog.querySelectorAll(
     ':is(input:not([type=hidden]), textarea, [role=slider]):not([aria-label], [placeholder])',

@@ -115,6 +115,23 @@ it('a title names its dialog, and the field that stands there without a label', 
   expect(named.map((element) => element.ariaLabel)).toEqual(['Duration', 'Duration']);
 });
 
+it('for a screen reader only the topmost dialog is there, a question under its own words', async () => {
+  MUI.main.innerHTML = '<div class="page"></div>';
+  const heard = (): (string | null)[] =>
+    [...document.querySelectorAll(':is(.page, .dialog):not([aria-hidden], [inert])')].map(({ ariaLabel }) => ariaLabel);
+  new MViewDlg({ render: () => {} }).setTitle('Duration').show();
+  const question = new MConfirmDlg({ body: 'Delete it?' }).show();
+  expect(heard()).toEqual(['Delete it?']);
+  question.hide();
+  expect(heard()).toEqual(['Duration']);
+  question.show();
+  await faded();
+  question._detach();
+  expect(heard()).toEqual(['Duration']);
+  press('ok');
+  expect(heard()).toEqual([null]);
+});
+
 it('a view that is shown again works again', async () => {
   const ticked = vi.fn();
   class Clock extends View {

@@ -4,7 +4,7 @@ import { MEvents } from '../events';
 import { textField } from '../forms/text';
 import { text } from '../markup';
 import { tap } from '../touch';
-import { drawRow, type Item, picture, sameValue } from './rows';
+import { drawRow, type Item, markChosen, picture, sameValue } from './rows';
 
 /** Time after Enter until the search box loses the focus, which closes the keyboard. */
 const FOCUS_RELEASE = 250;
@@ -196,8 +196,10 @@ export class MListView<T extends Item = Item> {
   }
 
   private check(item: T, row: HTMLElement, on: boolean): void {
-    row.classList.toggle('checked', on);
-    if (this.multiple) row.setAttribute('aria-pressed', String(on));
+    if (this.multiple) {
+      row.classList.toggle('checked', on);
+      row.setAttribute('aria-pressed', String(on));
+    } else markChosen(row, 'checked', on);
     if (on) this.checked.add(item);
     else this.checked.delete(item);
   }

@@ -5,7 +5,7 @@ import { text } from '../markup';
 import { MUI } from '../mui';
 import { MNoty } from '../noty';
 import { tap } from '../touch';
-import { drawRow, type Item, picture, sameValue } from './rows';
+import { drawRow, type Item, markChosen, picture, sameValue } from './rows';
 
 export class MMenuListView<T extends Item = Item> {
   private readonly view = el('ul', { class: 'menu-list-view' });
@@ -78,6 +78,6 @@ export class MMenuListView<T extends Item = Item> {
   }
 
   private mark(active?: HTMLElement): void {
-    for (const row of this.rows) row.classList.toggle('active', row === active);
+    for (const row of this.rows) markChosen(row, 'active', row === active);
   }
 }

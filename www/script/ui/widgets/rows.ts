@@ -63,5 +63,11 @@ export function setPicture(row: HTMLElement, path: string, spinning = false): vo
   image.classList.toggle('spin', spinning);
 }
 
+/** Marks the one that is chosen among several, also for who can't see its look. */
+export function markChosen(row: HTMLElement, look: string, isChosen: boolean): void {
+  row.classList.toggle(look, isChosen);
+  row.ariaCurrent = isChosen ? 'true' : null;
+}
+
 /** Values from attributes, texts and records meet here: 3 and "3" are the same choice. */
 export const sameValue = (a: unknown, b: unknown): boolean => String(a ?? '') === String(b ?? '') && a !== undefined;

@@ -81,6 +81,6 @@ export class MSwitchView {
     const source = pictureOf(PICTURES[this.type][this.value ? 1 : 0]);
     // Browsers load a picture anew that is set again, which long lists would feel.
     if (this.image.getAttribute('src') !== source) this.image.src = source;
-    this.view.ariaChecked = String(this.value);
+    this.view.ariaChecked = this.userControl ? String(this.value) : null;
   }
 }

@@ -1,7 +1,7 @@
 /** A board of tiles, two in a row. */
 import { type Child, el } from '../dom';
 import { tap } from '../touch';
-import { drawRow, type Item, itemOf, setPicture, updateRow } from './rows';
+import { drawRow, type Item, itemOf, markChosen, setPicture, updateRow } from './rows';
 
 export class MTileView<T extends Item = Item> {
   private readonly view = el('ul', { class: 'tile-view' });
@@ -56,9 +56,7 @@ export class MTileView<T extends Item = Item> {
   }
   /** Marks the tiles of this text until another is named. */
   setActiveTile(text: string): this {
-    for (const row of this.rows) {
-      row.classList.toggle('active-permanent', String(itemOf(row).text ?? '') === text);
-    }
+    for (const row of this.rows) markChosen(row, 'active-permanent', String(itemOf(row).text ?? '') === text);
     return this;
   }
 
