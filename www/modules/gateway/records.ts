@@ -23,7 +23,11 @@ const allDeleted = (): Record<string, string[]> => storage.getJson(DELETED) ?? {
 export const deletedIds = ({ _mac }: GatewayObject, kind: string): string[] => allDeleted()[`${_mac} ${kind}`] ?? [];
 function noteDeleted(gateway: GatewayObject, kind: string, id: string): void {
   const ids = [...new Set([...deletedIds(gateway, kind), id])];
-  storage.setJson(DELETED, { ...allDeleted(), [`${gateway._mac} ${kind}`]: ids });
+  try {
+    storage.setJson(DELETED, { ...allDeleted(), [`${gateway._mac} ${kind}`]: ids });
+  } catch {
+    // A full storage takes no note, which is no reason to keep the record.
+  }
 }
 
 /** Without an id the record is new, without a record the one with that id goes. */

@@ -62,16 +62,16 @@ it('says why when the gateway wants another password', () => {
   expect([...document.querySelectorAll('.noty')].at(-1)?.textContent).toContain('gatewayPwProtected2');
 });
 
-it('says no longer that a device can’t be reached once it has taken a command', async () => {
+it('says no longer that a device can’t be reached once it has taken the same command', async () => {
   const [lamp, fan] = [storedDevice({}, 'Lamp'), storedDevice({}, 'Fan')];
-  const send = async (device: DeviceRecord): Promise<number> => {
-    new MStateControl(device, () => warnUnreachable(device)).exec({ value: 'on' });
+  const send = async (device: DeviceRecord, value = 'on'): Promise<number> => {
+    new MStateControl(device, () => warnUnreachable(device)).exec({ value });
     await vi.advanceTimersByTimeAsync(500);
     return document.querySelectorAll('.noty').length;
   };
   expect(await send(lamp)).toBe(1);
   vi.spyOn(CommandHandler, 'execute').mockImplementation((_index, _command, _flag, callback) => callback?.());
-  expect([await send(fan), await send(lamp)]).toEqual([1, 0]);
+  expect([await send(fan), await send(lamp, 'off'), await send(lamp)]).toEqual([1, 1, 0]);
 });
 
 it('never repeats a "toggle" that may have arrived, and takes what waited for a failed command along', () => {

@@ -12,9 +12,10 @@ import { afterCommand } from './reads';
 
 type Read = ReturnType<typeof afterCommand>;
 
-let lastFailure = 0;
+/** The command that has failed last, and when. */
+let lastFailure = { command: '', at: 0 };
 /** Whether the user still reads that a command has failed. */
-export const isFailureNew = (): boolean => Date.now() - lastFailure < 3000;
+export const isFailureNew = (): boolean => Date.now() - lastFailure.at < 3000;
 
 /** Milliseconds for which all commands go by the cloud once one had to be tried again there. */
 const CLOUD_RETRY = 1000;
@@ -64,6 +65,7 @@ export class MStateControl {
 
   private send(command: DeviceCommand, onDone: (() => void) | undefined, read: Read, isRetry: boolean): void {
     const { info, index } = this._device;
+    const name = `${index} ${command.value}`;
     const addressed = info.mod ? { ...command, id: info.id } : command;
     // Commands that wait for this one fail with it, and follow it to the cloud.
     const mayGoByCloud = !isRetry && mayUseCloud(info);
@@ -72,15 +74,16 @@ export class MStateControl {
         MRemoteHandler.useCloudFor(CLOUD_RETRY);
         return this.send(command, onDone, read, true);
       }
-      if (!error) MNoty.succeeded(index);
-      this.answered(error && this._errorCallback ? () => this.failed(error) : onDone);
+      // An older "down" that arrives says nothing of a "stop" that didn't.
+      if (!error && name === lastFailure.command) MNoty.succeeded(index);
+      this.answered(error && this._errorCallback ? () => this.failed(name, error) : onDone);
       read();
     };
     CommandHandler.execute(index, addressed, false, answer, true);
   }
   /** The view says that the device can't be reached. Where the gateway wants its password, the user can do something. */
-  private failed(error: unknown): void {
-    lastFailure = Date.now();
+  private failed(command: string, error: unknown): void {
+    lastFailure = { command, at: Date.now() };
     this._errorCallback?.(error);
     const gateway = MGateway.getGatewayByIndex(this._device.info.gateway);
     if (gateway && closedBy(error as GatewayError) === 'gatewayPwProtected') warnProtected(gateway);

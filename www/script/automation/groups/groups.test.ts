@@ -141,6 +141,19 @@ it('a group of whose deletion only the answer got lost goes without a word', asy
   expect(told).not.toHaveBeenCalled();
 });
 
+it('a group goes also while the phone’s storage has no room for anything more', async () => {
+  await openGroup(LAMP);
+  await settled(() => expect(button('Edit devices')).toBeDefined());
+  const { setItem } = Storage.prototype;
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, value) {
+    if (value.length > (this.getItem(key) ?? '').length) throw new DOMException('full', 'QuotaExceededError');
+    setItem.call(this, key, value);
+  });
+  await tapOn('Delete', 'Yes');
+  await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+  expect(groups().has('5')).toBe(false);
+});
+
 it.each<[string, () => unknown]>([
   ['is in recovery and refuses whatever it is asked', () => (road.home.gateways.home.isInRecovery = true)],
   ['is new or was reset, and waits for its backup', () => groups().clear()],

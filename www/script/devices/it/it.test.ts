@@ -93,6 +93,32 @@ describe('an IT device', { timeout: 30_000 }, () => {
     changes.disconnect();
   });
 
+  it('leaves its slider where it was let go while its state is late', async () => {
+    const light = SystemData.getDevices((device) => device.name === 'Ceiling light')[0]!;
+    const lamp = radioDevice(light.info.address)!;
+    const { home: gateway } = road.home.gateways;
+    const tell = async (dimmerState: number): Promise<void> => {
+      lamp.set({ dimmerState });
+      gateway.report(lamp);
+      await pause(100);
+    };
+    const row = shown(light);
+    document.body.append(row);
+    const slider = row.querySelector('[role=slider]')!;
+    await tell(100);
+    const report = vi.spyOn(gateway, 'report').mockReturnValue();
+    for (const type of ['keydown', 'keyup'])
+      slider.dispatchEvent(new KeyboardEvent(type, { key: 'ArrowLeft', bubbles: true }));
+    await settled(() => expect(lamp.states.dimmerState).toBe(99));
+    gateway.isSilent = true;
+    await pause(4500);
+    expect(slider.ariaValueNow).toBe('99');
+    report.mockRestore();
+    gateway.isSilent = false;
+    await tell(100);
+    expect(slider.ariaValueNow).toBe('100');
+  });
+
   it('is taught in without its remote control, at an address that nobody has', async () => {
     vi.spyOn(Math, 'random')
       .mockReturnValueOnce((0x1a2b - 0x1111) / 57070)

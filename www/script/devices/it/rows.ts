@@ -19,6 +19,8 @@ export class MItDimmerListItemView extends DimmerRow {
   protected override readonly level = 'dimmerState';
   /** Lasts until a dimmed lamp was read. */
   private settling?: Scope;
+  /** Whether what it has told last is its full level, which isn't drawn meanwhile. */
+  private isFull = false;
 
   /** Receivers switch first and take the level afterwards. */
   protected override dimTo(level: number): void {
@@ -26,9 +28,13 @@ export class MItDimmerListItemView extends DimmerRow {
     const settling = this.scope.child();
     this.settling = settling;
     const settle = (): void => {
+      // What it has told before was that it was switched on. Its own level may still be on its way when the time is over.
+      settling.after(READ, () => {
+        this.isFull = false;
+      });
       settling.after(2 * READ, () => {
         settling.end();
-        this._onUpdate(this.level);
+        if (this.isFull) this._onUpdate(this.level);
       });
     };
     this._states.exec({ value: level ? 'on' : 'off' }, () => this._states.exec(commandOf('dimTo', level), settle));
@@ -36,8 +42,9 @@ export class MItDimmerListItemView extends DimmerRow {
   /** A lamp that is switched on tells its full level first. The slider stays where it was let go. */
   protected override follow(state: string, draw: (value: StateValue) => void): void {
     super.follow(state, (value) => {
-      if (value !== 100 || this.settling?.ended !== false) draw(value);
-      else this._refreshIcon();
+      this.isFull = value === 100 && this.settling?.ended === false;
+      if (this.isFull) this._refreshIcon();
+      else draw(value);
     });
   }
   protected override _commandFailed(): void {

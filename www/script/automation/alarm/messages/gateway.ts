@@ -2,6 +2,7 @@
 import { CFG } from '../../../core/config';
 import type { Reply } from '../../../core/gateway';
 import type { GatewayRecord } from '../../../core/records';
+import { messageNumber } from '../../../services/free-number';
 import { MGateway } from '../../../services/gateway';
 import { listShelf, type Shelf } from '../../../services/keeping';
 import { text } from '../../../ui/markup';
@@ -21,11 +22,12 @@ function recordOf({ kind, name: desc, message, recipient, rest: { others, fields
 }
 
 export function gatewayMessages(record: GatewayRecord): MessageStore {
-  const actions = listShelf<Reply>(MGateway.getUXA(record)!, 'act');
+  const gateway = MGateway.getUXA(record)!;
+  const actions = listShelf<Reply>(gateway, 'act');
   const shelf: Shelf<Content> = {
     read: async () =>
       Object.fromEntries(filterNotifications(await actions.read()).map((action) => [action.id, contentIn(action)])),
-    write: (id, content) => actions.write(id, recordOf(content)),
+    write: async (id, content) => actions.write(id ?? (await messageNumber(gateway)), recordOf(content)),
     remove: actions.remove,
     lacks: actions.lacks,
   };

@@ -53,7 +53,7 @@ it('counts as deleted only once the account service has it no longer', async () 
 
 it.each([
   ['the account service', cloudMessages, 'setMessage', 'deleteMessage'],
-  ['a gateway', gatewayMessages, '/data/act', '/data/act'],
+  ['a gateway', gatewayMessages, 'notification', '/data/act'],
 ] as const)('at %s, is saved and deleted also when the answer gets lost', async (_where, open, saving, deleting) => {
   runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
   const store = open(SystemData.getGateways()[0]!);
@@ -86,6 +86,22 @@ it('a gateway keeps them among its other actions, with what it knows besides', a
   await store.save({ ...(await store.read(listed!)), recipient: 'c@d.de' });
   expect(act.get('3')).toMatchObject({ later: 1, notification: { desc: 'Alarm', email: 'c@d.de' } });
   expect(act.get('3')).not.toHaveProperty('id');
+});
+
+it('a gateway keeps a new one under the smallest number that is free and that no rule names', async () => {
+  const { act, rle } = simulated.home.gateways.home.records;
+  for (const id of ['1', '2', '4']) act.set(id, []);
+  rle.set('7', { type: 'rule', actions: [{ action: 5, type: 'mail' }] });
+  const store = gatewayMessages(SystemData.getGateways()[0]!);
+  const save = async (): Promise<string | undefined> => {
+    await store.save(message());
+    return (await store.list()).at(-1)?.id;
+  };
+  expect(await save()).toBe('3');
+  await store.remove(await store.read({ id: '3' }));
+  expect([await save(), await save()]).toEqual(['3', '6']);
+  for (let id = 7; id <= 254; id++) act.set(String(id), []);
+  await expect(save()).rejects.toThrow('no free number');
 });
 
 it.each([

@@ -1,9 +1,12 @@
 /** Links by which a sensor drives an Innovent unit: rules that its gateway keeps. */
 import { Rules } from '../../../../modules/gateway';
+import { ruleIn } from '../../../../modules/gateway/records';
+import { recordPath } from '../../../../modules/gateway/wire';
 import { SystemData } from '../../../../modules/systemdata';
-import type { GatewayError, GatewayObject } from '../../../core/gateway';
+import { type GatewayError, type GatewayObject, gatewayError, NO_ANSWER } from '../../../core/gateway';
 import type { DeviceRecord } from '../../../core/records';
 import { saveRule } from '../../../services/save-rule';
+import { readSingle } from '../../../services/single-record';
 import { AIR_LEVELS, type Air } from './thresholds';
 
 interface Reference {
@@ -43,23 +46,42 @@ export function rememberLink(device: DeviceRecord, air: Air, link: Link | null):
 const isUnit = ({ device }: Reference, { info }: DeviceRecord): boolean =>
   device?.id !== undefined && String(device.id) === String(info.sid);
 /** Also when the unit is one of several that the sensor drives. */
-const isSensorLink = ({ devices = [] }: FanRule, unit: DeviceRecord): boolean =>
-  devices.some((target) => isUnit(target, unit));
+const isLinkOf = (unit: DeviceRecord, air: Air, { type, devices = [], link }: FanRule): boolean =>
+  type === 'link' &&
+  devices.some((target) => isUnit(target, unit)) &&
+  !!link?.values?.some(({ value }) => value === air);
 
 /** Null when the gateway doesn't tell. */
 export const readLinks = (device: DeviceRecord, gateway: GatewayObject): Promise<Links | null> =>
   new Promise((resolve) =>
     new Rules().getRulesbyGw(gateway, 'link', (error, rules) => {
-      const own = Object.entries((rules ?? {}) as Record<string, FanRule>).filter(([, rule]) =>
-        isSensorLink(rule, device),
-      );
       const find = (air: Air): Link | null => {
-        const found = own.find(([, { link }]) => link?.values?.some(({ value }) => value === air));
+        const all = Object.entries((rules ?? {}) as Record<string, FanRule>);
+        const found = all.find(([, rule]) => isLinkOf(device, air, rule));
         return found ? { id: found[0], rule: found[1] } : null;
       };
       resolve(error ? null : { humidity: find('humidity'), co2: find('co2') });
     }),
   );
+
+/**
+ * As the gateway has it now: since it was read, another phone may have changed or deleted it, and its number may be another
+ * rule's. What is listed no longer is looked up by itself.
+ */
+async function readAgain(
+  device: DeviceRecord,
+  gateway: GatewayObject,
+  air: Air,
+  before: Link | null,
+): Promise<[GatewayError] | [null, Link | null]> {
+  const links = await readLinks(device, gateway);
+  if (!links) return [gatewayError(NO_ANSWER, 'no links')];
+  if (links[air] || !before) return [null, links[air]];
+  const [error, there] = await readSingle(gateway, recordPath('rle', before.id));
+  if (error) return [error];
+  const rule = there && (ruleIn(there) as FanRule);
+  return [null, rule && isLinkOf(device, air, rule) ? { id: before.id, rule } : null];
+}
 
 const newRule = (air: Air, { info }: DeviceRecord): FanRule => ({
   type: 'link',
@@ -74,9 +96,11 @@ export async function saveLink(
   device: DeviceRecord,
   gateway: GatewayObject,
   air: Air,
-  held: Link | null,
+  before: Link | null,
   sensor: string | null,
 ): Promise<[GatewayError | null, Link | null]> {
+  const [unread, held = null] = await readAgain(device, gateway, air, before);
+  if (unread) return [unread, null];
   // Other units that the sensor drives stay with it.
   const others = held?.rule.devices?.filter((target) => !isUnit(target, device)) ?? [];
   if (held && others.length) {

@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../../simulator/config';
 import { notice, settled, tapOn, taughtIn, useHome } from '../../../../../simulator/test-road';
+import { json } from '../../../../../simulator/web';
 import { CommandHandler } from '../../../../modules/commandhandler';
 import { SystemData } from '../../../../modules/systemdata';
 import type { DeviceInfo, DeviceRecord } from '../../../core/records';
@@ -174,4 +175,30 @@ it('a new link gets no number that a rule still names', async () => {
   rle.clear();
   rle.set('1', { type: 'rule', actions: [{ rule: 2, command: 'activate' }] });
   expect(await saveLink(await known('d2-20-00'), gateway(), 'co2', null, '7')).toMatchObject([null, { id: '3' }]);
+});
+
+describe('the link of a ventilation unit', () => {
+  const linkOf = (unit: DeviceRecord, ...others: string[]) => ({
+    type: 'link' as const,
+    devices: [unit.info.sid, ...others].map((id) => ({ device: { id } })),
+    link: { device: { device: { id: '7' } }, values: [{ value: 'co2' }] },
+  });
+
+  it('that another phone has deleted takes no rule along that has its number now', async () => {
+    const unit = await known('d2-20-00');
+    const before = { id: '3', rule: linkOf(unit) };
+    expect(await saveLink(unit, gateway(), 'co2', before, null)).toEqual([null, null]);
+    expect(await saveLink(unit, gateway(), 'co2', before, '8')).toMatchObject([null, { id: '1' }]);
+    expect(rule(3)).toMatchObject({ type: 'alarmactivation' });
+  });
+
+  it('leaves a unit to the sensor that another phone has added since, also while the gateway lists half', async () => {
+    const unit = await known('d2-20-00');
+    const { home } = simulated;
+    const { home: own } = home.gateways;
+    own.records.rle.set('5', linkOf(unit, 'another'));
+    home.addHost(own.ip, (request) => (request.path === '/api/rules' ? json({ XC_SUC: {} }) : own.answer(request)));
+    expect(await saveLink(unit, gateway(), 'co2', { id: '5', rule: linkOf(unit) }, null)).toEqual([null, null]);
+    expect(rule(5).devices).toEqual([{ device: { id: 'another' } }]);
+  });
 });
