@@ -58,6 +58,15 @@ test('holds the key of a wall button for as long as the finger does', async () =
   await expect.poll(() => states.buttonO).toBe('released');
 });
 
+test('calls a rule by the name that another phone gives it', async () => {
+  const { rle } = home.gateways.home.records;
+  await page.getByRole('link', { name: 'Gateways' }).tap();
+  for (const name of ['Evening', 'Night']) {
+    rle.set('5', { name, type: 'rule', active: 1 });
+    await expect.poll(() => page.getByRole('switch', { name, includeHidden: true }).count()).toBe(1);
+  }
+});
+
 test('resets a gateway by its button, once its light flashes orange', async () => {
   await page.getByRole('link', { name: 'Gateways' }).tap();
   await page.locator('.gateway:nth-child(2) button.key').scrollIntoViewIfNeeded();

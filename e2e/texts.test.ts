@@ -4,7 +4,7 @@ import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { startShell } from '../shell/shell';
 import { homeConfig } from '../simulator/config';
 import { createHome, type Home } from '../simulator/home';
-import { launch, openPage, type Size, signIn } from './browser';
+import { bring, launch, openPage, type Size, signIn } from './browser';
 import { keyFinder } from './keys';
 
 let browser: Browser;
@@ -115,6 +115,7 @@ async function seeDevices(walk: Walk): Promise<void> {
   await read('all devices');
   const details = page.locator('.device-row-top > .icon-btn:visible');
   for (let index = 0; index < (await details.count()); index++) {
+    await bring(details.nth(index));
     await details.nth(index).tap();
     await read(`details ${index}`);
     await page.keyboard.press('Escape');

@@ -44,7 +44,7 @@ function resetButton(led: HTMLElement, reset: (until: string) => void): HTMLButt
 const checks = (container: HTMLElement, set: (name: string, on: boolean) => void) =>
   liveList<Check>(
     container,
-    ({ name }) => name,
+    ({ name, label }) => `${name} ${label}`,
     ({ name, label, hint }) => {
       const box = toggleButton(label, (on) => set(name, on));
       const words = el('span', { class: 'label' }, label, hint && el('small', null, hint));
