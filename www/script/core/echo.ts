@@ -1,4 +1,4 @@
-/** Tells what the user does from what the browser makes of it once more. */
+/** Tells what the user does apart from what the browser adds to it. */
 
 /** Mouse events and a click follow a finger, and a click some keys. They come within this time, in milliseconds. */
 const ECHO = 1000;
