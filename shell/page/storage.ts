@@ -29,7 +29,7 @@ export function forget(): void {
 /** What a page that is loaded again finds in its tab. A tab that was closed leaves no records in the browser. */
 const HELD = 'host-held';
 
-/** `pages` are those whose records these are: this one, and the last that was connected before it. */
+/** `pages` are those whose records these are: this one, and the one before it whose records it has taken over. */
 function hold(pages: (string | undefined)[]): void {
   if (localStorage.getItem(NEWEST) !== ownPage) return;
   setItem.call(sessionStorage, HELD, JSON.stringify({ pages, records: present() }));
@@ -56,7 +56,7 @@ export function keepStorage(
   for (const [key, value] of Object.entries(own ?? known)) localStorage.setItem(key, value);
   if (own) save(own, true);
   claim();
-  window.addEventListener('pagehide', () => hold([lastPage, ownPage]));
+  window.addEventListener('pagehide', () => hold(own ? [lastPage, ownPage] : [ownPage]));
 
   Storage.prototype.setItem = function (key, value) {
     setItem.call(this, key, value);

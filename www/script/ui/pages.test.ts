@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Scope } from '../core/scope';
+import { press } from '../devices/testing';
+import { MConfirmDlg } from './dialogs';
 import { MPageHandler, type Page } from './pages';
 
 const told: string[] = [];
@@ -45,15 +47,30 @@ test('a page may refuse to go, and names are unique', () => {
   expect(() => MPageHandler.add('editor', {})).toThrow('page-name already exists');
 });
 
-test('a new page is read out by its title, unless it has chosen a field', () => {
+test('a new page is read out by its title, unless it has chosen a field or a dialog lies above it', async () => {
   const draw = (fields: string) => (): void => {
-    MPageHandler.current()!.view.innerHTML = `<h1>Rooms</h1>${fields}`;
-    document.querySelector('input')?.focus();
+    const { view } = MPageHandler.current()!;
+    view.innerHTML = `<h1>Rooms</h1>${fields}`;
+    view.querySelector('input')?.focus();
   };
   MPageHandler.add('rooms', { onStart: draw('') });
+  await Promise.resolve();
   expect(document.activeElement?.textContent).toBe('Rooms');
   MPageHandler.add('search', { onStart: draw('<input>') });
+  await Promise.resolve();
   expect(document.activeElement?.tagName).toBe('INPUT');
+  const dialog = new MConfirmDlg({
+    body: 'Update?',
+    callback: () => MPageHandler.add('update', { onStart: draw('') }),
+  });
+  dialog.show();
+  MPageHandler.add('late', { onStart: draw('') });
+  await Promise.resolve();
+  expect(document.activeElement).toBe(document.querySelector('.dialog'));
+  expect(document.querySelector('#late')?.ariaHidden).toBe('true');
+  press(document.querySelector('.dialog .btn'));
+  await Promise.resolve();
+  expect(document.activeElement).toBe(document.querySelector('#update h1'));
 });
 
 test('the keyboard goes on where it was, also in a list that was drawn anew', () => {

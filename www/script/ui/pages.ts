@@ -1,6 +1,7 @@
 /** The page stack: every screen is a page on it, and only the top one is seen. */
 import { MDemoHandler } from '../core/modes';
 import { Scope } from '../core/scope';
+import { hideBehind, topDialog } from './behind';
 import { el } from './dom';
 import { fadeIn, fadeOut } from './fade';
 import { FocusPlace } from './focus';
@@ -58,7 +59,8 @@ class PageStack {
     page.scope ??= new Scope();
     page._ui = { $root: view };
     page.onStart?.();
-    readTitle(view);
+    // A dialog that has led here goes right after.
+    queueMicrotask(() => readTitle(view));
   }
 
   /** Takes the top page off, and `count` more below it; one always stays. */
@@ -136,11 +138,10 @@ class PageStack {
 
 /** From the title the keys go on, and a screen reader says where the user is. */
 function readTitle(view: HTMLElement): void {
-  const { activeElement } = document;
-  // The page may have chosen a field, or have opened a dialog above itself.
-  const isAhead = activeElement && view.compareDocumentPosition(activeElement) & Node.DOCUMENT_POSITION_FOLLOWING;
+  hideBehind();
   const title = view.querySelector('h1');
-  if (isAhead || !title) return;
+  // A dialog comes first, and a field that the page has chosen.
+  if (!title || topDialog() || view.contains(document.activeElement)) return;
   title.tabIndex = -1;
   title.focus({ preventScroll: true });
 }

@@ -93,30 +93,29 @@ describe('an IT device', { timeout: 30_000 }, () => {
     changes.disconnect();
   });
 
-  it('leaves its slider where it was let go while its state is late', async () => {
+  it.each([
+    ['stays where it was let go while its gateway hears late of that', 100, 99, '99'],
+    ['shows in the end that somebody else has turned it up', 99, 100, '100'],
+  ])('is dimmed, and its slider %s', async (_what, first, then, shownAtLast) => {
     const light = SystemData.getDevices((device) => device.name === 'Ceiling light')[0]!;
     const lamp = radioDevice(light.info.address)!;
     const { home: gateway } = road.home.gateways;
-    const tell = async (dimmerState: number): Promise<void> => {
-      lamp.set({ dimmerState });
-      gateway.report(lamp);
-      await pause(100);
-    };
     const row = shown(light);
     document.body.append(row);
     const slider = row.querySelector('[role=slider]')!;
-    await tell(100);
-    const report = vi.spyOn(gateway, 'report').mockReturnValue();
+    lamp.set({ dimmerState: 100 });
+    gateway.report(lamp);
+    await settled(() => expect(slider.ariaValueNow).toBe('100'));
+    vi.spyOn(gateway, 'report').mockReturnValue();
     for (const type of ['keydown', 'keyup'])
       slider.dispatchEvent(new KeyboardEvent(type, { key: 'ArrowLeft', bubbles: true }));
     await settled(() => expect(lamp.states.dimmerState).toBe(99));
-    gateway.isSilent = true;
-    await pause(4500);
+    lamp.set({ dimmerState: first });
+    await pause(3000);
     expect(slider.ariaValueNow).toBe('99');
-    report.mockRestore();
-    gateway.isSilent = false;
-    await tell(100);
-    expect(slider.ariaValueNow).toBe('100');
+    lamp.set({ dimmerState: then });
+    await pause(2000);
+    expect(slider.ariaValueNow).toBe(shownAtLast);
   });
 
   it('is taught in without its remote control, at an address that nobody has', async () => {

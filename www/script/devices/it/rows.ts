@@ -6,7 +6,7 @@ import { type ButtonLine, ButtonRow, DimmerRow, onOrOff, plainLook, StateRow, Sw
 import { NO_READS, type ReadPlan } from '../reads';
 import { commandOf } from '../state-control';
 
-/** Milliseconds until a dimmed lamp is read. */
+/** Milliseconds until a dimmed lamp is read, and until it is read again: its gateway may hear late of its new level. */
 const READ = 2000;
 
 export class MItSwitchListItemView extends SwitchRow {
@@ -17,34 +17,22 @@ export class MItSwitchListItemView extends SwitchRow {
 export class MItDimmerListItemView extends DimmerRow {
   protected readonly look = stateLook('dimmerState', 'dimmer', onOrOff);
   protected override readonly level = 'dimmerState';
-  /** Lasts until a dimmed lamp was read. */
+  /** Lasts until a dimmed lamp is read for the second time. */
   private settling?: Scope;
-  /** Whether what it has told last is its full level, which isn't drawn meanwhile. */
-  private isFull = false;
 
   /** Receivers switch first and take the level afterwards. */
   protected override dimTo(level: number): void {
     this.settling?.end();
     const settling = this.scope.child();
     this.settling = settling;
-    const settle = (): void => {
-      // What it has told before was that it was switched on. Its own level may still be on its way when the time is over.
-      settling.after(READ, () => {
-        this.isFull = false;
-      });
-      settling.after(2 * READ, () => {
-        settling.end();
-        if (this.isFull) this._onUpdate(this.level);
-      });
-    };
+    const settle = (): void => void settling.after(2 * READ, () => settling.end());
     this._states.exec({ value: level ? 'on' : 'off' }, () => this._states.exec(commandOf('dimTo', level), settle));
   }
   /** A lamp that is switched on tells its full level first. The slider stays where it was let go. */
   protected override follow(state: string, draw: (value: StateValue) => void): void {
     super.follow(state, (value) => {
-      this.isFull = value === 100 && this.settling?.ended === false;
-      if (this.isFull) this._refreshIcon();
-      else draw(value);
+      if (value !== 100 || this.settling?.ended !== false) draw(value);
+      else this._refreshIcon();
     });
   }
   protected override _commandFailed(): void {
@@ -52,7 +40,7 @@ export class MItDimmerListItemView extends DimmerRow {
     super._commandFailed();
   }
   protected override readsAfter(command: string): ReadPlan {
-    return command === 'dimTo' ? { waits: [READ] } : NO_READS;
+    return command === 'dimTo' ? { waits: [READ, READ] } : NO_READS;
   }
 }
 

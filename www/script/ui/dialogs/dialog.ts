@@ -1,4 +1,5 @@
 /** What all dialogs share: one element over an overlay of its own, which opens and closes as a whole. */
+import { hideBehind } from '../behind';
 import { cutLastRow } from '../cut';
 import { type Child, el } from '../dom';
 import { FADE, fadeIn, fadeOut } from '../fade';
@@ -88,14 +89,6 @@ export abstract class Dialog {
       .setText(caption)
       .setType(type)
       .setCallback(() => this.isOpen && run());
-  }
-}
-
-/** Some screen readers don't heed "aria-modal": for them only the topmost dialog is there. */
-function hideBehind(): void {
-  const top = [...MUI.main.querySelectorAll(':scope > .dialog:not([inert])')].at(-1);
-  for (const part of MUI.main.querySelectorAll(':scope > :is(.page, .dialog)')) {
-    part.ariaHidden = top && part !== top ? 'true' : null;
   }
 }
 
