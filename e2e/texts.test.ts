@@ -1,6 +1,6 @@
 /** The first screens, the teach-in and all devices speak the user's language: no key is seen or read out on any. */
 import type { Browser, Page } from 'playwright-core';
-import { beforeAll, expect, onTestFinished, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { startShell } from '../shell/shell';
 import { homeConfig } from '../simulator/config';
 import { createHome, type Home } from '../simulator/home';
@@ -124,10 +124,10 @@ async function seeDevices(walk: Walk): Promise<void> {
   await goBack(page);
 }
 
-test.concurrent.each<[string, Size]>([
+test.concurrent.for<[string, Size]>([
   ['en', 'phone'],
   ['de', 'tablet'],
-])('no screen shows a key in "%s" on a %s', { timeout: 180_000 }, async (language, size) => {
+])('no screen shows a key in "%s" on a %s', { timeout: 180_000 }, async ([language, size], { onTestFinished }) => {
   const home = createHome({ isFurnished: true, patience: 100 });
   const shell = await startShell({ home });
   const { page, errors } = await openPage(browser, size, { reducedMotion: 'reduce' });
