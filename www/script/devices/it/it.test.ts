@@ -115,7 +115,7 @@ describe('an IT device', { timeout: 30_000 }, () => {
     expect(slider.ariaValueNow).toBe('99');
     lamp.set({ dimmerState: then });
     await pause(2000);
-    expect(slider.ariaValueNow).toBe(shownAtLast);
+    await settled(() => expect(slider.ariaValueNow).toBe(shownAtLast));
   });
 
   it('is taught in without its remote control, at an address that nobody has', async () => {
