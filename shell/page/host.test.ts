@@ -213,31 +213,22 @@ it('says that the program has ended, and takes no more input', async () => {
   expect(await text()).not.toContain('still here');
 });
 
-it('leaves nothing in the browser when the program has ended', async () => {
+it('leaves nothing in the browser, neither while it runs nor when the program has ended', async () => {
   await page.evaluate(`
     localStorage.setItem('system', 'home');
     sessionStorage.setItem('accountAuth', 'login');
-    XCHost.callCallback.connect(() => setTimeout(() => localStorage.setItem('system', 'late')));
+    XCHost.callCallback.connect(() => setTimeout(() => sessionStorage.setItem('accountAuth', 'late')));
     XCHost.callHostFunc('udpsocket', 'bind', { port: 0 }, 3);
   `);
+  /** As another page of this address sees them. */
+  const shared = () =>
+    page.evaluate(`document.body.appendChild(document.createElement('iframe')).contentWindow.localStorage.length`);
   await waitFor(`document.readyState === 'complete'`);
+  expect(await shared()).toBe(0);
   await shell.close();
   await expect.poll(() => page.innerText('body').catch(() => '')).toContain('ended');
   await page.waitForTimeout(50);
-  expect(await page.evaluate('[localStorage.length, sessionStorage.length]')).toEqual([0, 0]);
-});
-
-it('leaves no records in the browser when its tab is closed', async () => {
-  const context = await browser.newContext();
-  const closed = await context.newPage();
-  await closed.goto(shell.url);
-  await closed.evaluate(`localStorage.setItem('system', 'home')`);
-  const other = await context.newPage();
-  await other.goto(new URL('/app.js', shell.url).href);
-  expect(await other.evaluate('localStorage.system')).toBe('home');
-  await closed.close();
-  await expect.poll(() => other.evaluate('localStorage.length')).toBe(0);
-  await context.close();
+  expect([await shared(), await page.evaluate('sessionStorage.length')]).toEqual([0, 0]);
 });
 
 it('leaves to a newer page of the same browser what that has stored', async () => {
