@@ -20,9 +20,11 @@ Settings: CHROMIUM (the browser for the app's window), LOCATION (this computer's
 
 /** A page that loads itself again is back within this time; else its window was closed. */
 const RELOAD_TIME = 5000;
+const LOOK = 500;
 /** By then a slow computer has opened its browser. */
 const OPENING = 30_000;
-const CLOSING = 3000;
+/** By then an app whose window was just closed has saved and ended. */
+const CLOSING = RELOAD_TIME + 3000;
 
 function readOptions() {
   return parseArgs({
@@ -43,7 +45,8 @@ async function main(): Promise<void> {
   const port = readPort(options.port);
   const place = readPlace(process.env.LOCATION);
   const ended = interrupted();
-  const documents = options.documents ?? defaultFolder();
+  // A real home begins without the rooms and devices of the simulated one.
+  const documents = options.documents ?? defaultFolder() + (options.real ? '-real' : '');
   const claimed = await claimSoon(documents);
   if (!claimed) {
     console.log('The app is open already. Close it first, or keep other data with --documents DIR.');
@@ -70,7 +73,7 @@ async function main(): Promise<void> {
   claimed.release();
 }
 
-/** Waits a moment for an app that was just ended and may still be saving. */
+/** Waits a moment for an app that is just ending. */
 async function claimSoon(folder: string): Promise<Claim | null> {
   for (const start = Date.now(); ; await sleep(250)) {
     const claimed = await claim(folder);
@@ -95,9 +98,9 @@ async function closedWindow(shell: Shell, isOpen: () => boolean): Promise<void> 
     console.log('No window has opened yet. Open the address yourself.');
     return forever;
   }
-  for (let lastSeen = Date.now(); Date.now() - lastSeen < RELOAD_TIME; await sleep(500)) {
-    if (isOpen()) lastSeen = Date.now();
-  }
+  // Looks are counted, as the clock also runs while the computer sleeps.
+  for (let gone = 0; gone < RELOAD_TIME; gone = isOpen() ? 0 : gone + LOOK) await sleep(LOOK);
+  console.log("The app's window has gone, so the program ends. Open it again with npm start.");
 }
 
 async function simulatedHome(first: string, second: string): Promise<KeptHome> {

@@ -72,7 +72,8 @@ async function take(folder: string, next: number, owner: Owner): Promise<boolean
   const claims = await claimsIn(folder);
   const isHighest = Math.max(...claims) === next;
   const gone = isHighest ? claims.filter((number) => number < next) : [next];
-  for (const number of gone) await rm(placeIn(folder, number), { recursive: true, force: true });
+  // Windows removes none that somebody looks into. It does no harm: the highest counts.
+  for (const number of gone) await rm(placeIn(folder, number), { recursive: true, force: true }).catch(() => {});
   return isHighest;
 }
 
