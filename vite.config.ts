@@ -7,6 +7,7 @@ export default defineConfig({
   root: 'www/app',
   base: './',
   publicDir: false,
+  envDir: '../..',
   envPrefix: 'APP_',
   // The scripts lie beside the root: the development server has to be told, the build finds them itself.
   resolve: { alias: [{ find: /^\/script\//, replacement: fileURLToPath(new URL('./www/script/', import.meta.url)) }] },

@@ -1,7 +1,7 @@
 import { defineConfig } from 'vitest/config';
 import { textsPlugin } from './tools/texts.ts';
 
-const shared = { plugins: [textsPlugin()], envPrefix: 'APP_' };
+const shared = { plugins: [textsPlugin()], envDir: false as const, envPrefix: 'APP_' };
 
 // The tests need what they check, whatever this computer is set to.
 process.env.NODE_ENV = 'test';

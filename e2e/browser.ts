@@ -50,6 +50,7 @@ export async function serve(): Promise<{ url: string; close(): Promise<void> }> 
   const server = await createServer({
     root: fileURLToPath(new URL('../www/app', import.meta.url)),
     configFile: fileURLToPath(new URL('../vite.config.ts', import.meta.url)),
+    envDir: false,
     cacheDir,
     logLevel: 'error',
     optimizeDeps: { include: ['dompurify', 'hls.js', 'js-md5'], noDiscovery: true },

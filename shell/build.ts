@@ -8,7 +8,7 @@ import { fileURLToPath } from 'node:url';
 import { move, removeOfEnded } from './data/folders';
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url));
-const SOURCES = ['www', 'tools', 'vite.config.ts', 'package-lock.json'];
+const SOURCES = ['www', 'tools', 'vite.config.ts', 'package-lock.json', '.env'];
 /** Stands in each complete build and says from which sources it was made. */
 const NOTE = 'sources.txt';
 

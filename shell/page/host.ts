@@ -34,6 +34,7 @@ const connection = new Connection((id, result) => replies.emit(id, result));
 
 const host = {
   getType: () => 'QT' as const,
+  isSimulated: start.isSimulated,
   getVersion: () => '1.0',
   getOSVersion: () => start.osVersion,
   getLanguage: () => navigator.language.slice(0, 2) || 'en',

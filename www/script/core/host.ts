@@ -6,6 +6,8 @@ type HostType = 'iOS' | 'Android' | 'Win' | 'WinPhone' | 'QT' | 'node-webkit';
 /** What the native shell offers; each member but `getType` may be missing. */
 export interface HostObject {
   getType(): HostType;
+  /** The simulated home is around the page. */
+  readonly isSimulated?: boolean;
   getVersion?(): string;
   getOSVersion?(): string;
   getLanguage?(): string;

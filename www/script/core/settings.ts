@@ -1,8 +1,9 @@
 /**
- * What a build for other services changes: addresses, keys and accounts. The values here reach the simulated home;
- * a build replaces each by an environment variable of the name `APP_` and the setting in capitals.
+ * What a build for other services changes: addresses, keys and accounts. The values here reach the simulated home, which
+ * knows no others; a build replaces each by a line of the file `.env` with `APP_` and the setting in capitals.
  */
-const env = (import.meta.env ?? {}) as Record<string, string | undefined>;
+const isSimulated = globalThis.window?.XCHost?.isSimulated;
+const env = ((!isSimulated && import.meta.env) || {}) as Record<string, string | undefined>;
 const setting = (name: string, value: string): string => env[`APP_${name}`] ?? value;
 /** A page of the maker's web site, which has one for each language; a build may name one for all. */
 const sitePage = (name: string, page: string): string | Record<string, string> =>
