@@ -37,7 +37,7 @@ beforeEach(async () => {
 async function start(): Promise<{ shell: Shell; page: FakePage; claimed: Claim; end(): Promise<void> }> {
   const claimed = await claim(documents);
   if (!claimed) throw new Error('taken');
-  const shell = await startShell({ documents, claim: claimed });
+  const shell = await startShell({ app: documents, documents, claim: claimed });
   const page = await FakePage.open(shell.url);
   const end = async (): Promise<void> => {
     await shell.close();

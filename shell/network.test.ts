@@ -9,12 +9,14 @@ import { FakePage } from './fake-page';
 import type { VirtualNetwork } from './network';
 import { type Shell, startShell } from './shell';
 
+/** No folder: the built app may be replaced while these tests run. */
+const app = 'none';
 let shell: Shell;
 let page: FakePage;
 const servers: { close(): unknown }[] = [];
 
 beforeEach(async () => {
-  shell = await startShell();
+  shell = await startShell({ app });
   page = await FakePage.open(shell.url);
 });
 afterEach(async () => {
@@ -211,7 +213,7 @@ it('asks the simulated home for its own addresses only', async () => {
     },
   } as Partial<VirtualNetwork> as VirtualNetwork;
   const opened: string[] = [];
-  const simulated = await startShell({ home, openOutside: (address) => void opened.push(address) });
+  const simulated = await startShell({ app, home, openOutside: (address) => void opened.push(address) });
   const guest = await FakePage.open(simulated.url);
   expect(await guest.ask('httprequest', 'get', { url: 'https://cloud.sim/' })).toMatchObject({ data: 'real' });
   expect(await guest.ask('networkmanager', 'connectWifi', { ssid: 'gateway' })).toEqual({ close: 1 });

@@ -138,25 +138,24 @@ describe('step by step', () => {
   });
 });
 
-it('takes the senders of its channels along when the last of them is deleted', async () => {
-  const { devices: held } = road.home.gateways.home;
-  const before = held.map(({ about }) => about.address);
-  for (const model of ['PL-SAM2L', 'FMS61 till 08/13']) {
+it.each(['PL-SAM2L', 'FMS61 till 08/13'])(
+  'takes the senders of its channels along when the last of them is deleted: %s',
+  async (model) => {
+    const { devices: held } = road.home.gateways.home;
+    const before = held.map(({ about }) => about.address);
     await open(model);
     await finish();
     MPageHandler.back();
     await isLeft();
+    expect(devices()).toHaveLength(2);
     for (const device of devices()) {
       new MViewPage({ id: 'device-settings', view: await MDeviceSettingsViewFactory.getView(device) });
-      while (SystemData.getDevice(device.index)) {
-        await tapOn(button('Yes') ? 'Yes' : (button('OK') ?? button('Delete'))!.textContent!);
-        await new Promise((resolve) => setTimeout(resolve, 50));
-      }
-      await settled(() => expect(MPageHandler.list()).toEqual(['below']));
+      await tapOn('Delete', 'OK', 'Yes');
+      await isLeft();
     }
     expect(held.map(({ about }) => about.address)).toEqual(before);
-  }
-}, 30_000);
+  },
+);
 
 describe('by its address', () => {
   it.each([
