@@ -20,5 +20,7 @@ export default defineConfig({
     reportCompressedSize: false,
     // The player of camera streams is one script, which is loaded with the first camera.
     chunkSizeWarningLimit: 700,
+    // Slow computers are nothing to warn of.
+    rolldownOptions: { checks: { bundlerTimings: false } },
   },
 });

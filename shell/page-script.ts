@@ -3,10 +3,11 @@ import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
 import type { StartData } from './protocol';
 
-let bundle: Promise<string> | undefined;
+/** Only once it is complete: a page whose script has failed may be loaded again. */
+let bundle: string | undefined;
 
-export function hostScript(): Promise<string> {
-  bundle ??= bundleScript();
+export async function hostScript(): Promise<string> {
+  bundle ??= await bundleScript();
   return bundle;
 }
 

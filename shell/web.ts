@@ -129,7 +129,7 @@ async function sendFile(response: ServerResponse, path: string, type: string): P
 function refuse(response: ServerResponse, status: 403 | 404 | 405): void {
   response.setHeader('Cache-Control', 'no-store');
   const text = {
-    403: 'This address belongs to the app and opens only from its own window.',
+    403: 'This address opens nothing. Use the one that the program told at its last start.',
     404: 'Not found.',
     405: '',
   };

@@ -39,10 +39,10 @@ function checkNode() {
 
 /** What npm's commonest errors mean: the reasons that npm itself gives are often wrong. */
 const CAUSES = {
-  EACCES: 'npm may not write to',
-  EPERM: 'npm may not write to',
+  EACCES: 'npm may not write',
+  EPERM: 'npm may not write',
   EROFS: 'npm can only read',
-  ENOSPC: 'the disk is full at',
+  ENOSPC: 'the disk is full',
   ENOTFOUND: 'there is no connection to the internet',
   EAI_AGAIN: 'there is no connection to the internet',
   ECONNREFUSED: 'the package registry refuses the connection',
@@ -60,12 +60,14 @@ function installPackages() {
     encoding: 'utf8',
     shell: true,
   });
-  if (status === 0) return;
+  // Without a connection some versions break off, and call that a success or a fault of their own.
+  const brokeOff = /Exit handler never called/.test(stderr);
+  if (status === 0 && !brokeOff) return;
   console.error(stderr ?? '');
   const told = (name) => new RegExp(`^npm (?:error|ERR!) ${name} (.+)$`, 'm').exec(stderr)?.[1];
-  const cause = CAUSES[told('code')];
+  const cause = brokeOff ? 'there may be no connection to the internet' : CAUSES[told('code')];
   const place = told('syscall') && told('path');
-  stop(`The packages could not be installed: ${cause ? [cause, place].filter(Boolean).join(' ') : 'see above'}.`);
+  stop(`The packages could not be installed: ${cause ? [cause, place].filter(Boolean).join(' at ') : 'see above'}.`);
 }
 
 function provideBrowser() {

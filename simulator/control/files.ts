@@ -10,7 +10,7 @@ const HERE = fileURLToPath(import.meta.url);
 const PAGE = join(HERE, '../page');
 const APP = join(HERE, '../../../www/app');
 
-let script: Promise<Uint8Array> | undefined;
+let script: Uint8Array | undefined;
 async function bundle(): Promise<Uint8Array> {
   // Only here: it refuses to load in the tests' stand-in for a browser.
   const { build } = await import('esbuild');
@@ -36,8 +36,8 @@ const FILES: Record<string, readonly [type: string, read: () => Promise<Uint8Arr
   'fonts/figtree-latin-ext.woff2': ['font/woff2', () => readFile(join(APP, 'fonts/figtree-latin-ext.woff2'))],
   'main.js': [
     'text/javascript; charset=utf-8',
-    () => {
-      script ??= bundle();
+    async () => {
+      script ??= await bundle();
       return script;
     },
   ],
