@@ -13,6 +13,12 @@ export function useMouseAsFinger(): void {
   let target: EventTarget | null = null;
   let start = { x: 0, y: 0 };
   let swallowClick = false;
+  /** What was there at the first press of a double click, and whether the app has opened or closed something since. */
+  let there = new WeakSet<EventTarget>();
+  let hasChanged = false;
+  window.addEventListener('settle', () => {
+    hasChanged = true;
+  });
   /** Of a real finger. */
   const isEcho = watchEchoes(['touchstart', 'touchend', 'touchcancel'], ({ isTrusted }) => isTrusted);
 
@@ -28,6 +34,13 @@ export function useMouseAsFinger(): void {
 
   on('mousedown', (event) => {
     if (event.button !== 0 || isEcho(event)) return;
+    if (event.detail < 2) {
+      there = new WeakSet(document.querySelectorAll(':not([hidden], [hidden] *)'));
+      hasChanged = false;
+    }
+    // The second press was not meant for what has opened under it.
+    swallowClick = hasChanged && !there.has(event.target!);
+    if (swallowClick) return event.preventDefault();
     target = event.target;
     start = { x: event.clientX, y: event.clientY };
     swallowClick = !send('touchstart', event);
@@ -38,9 +51,9 @@ export function useMouseAsFinger(): void {
     if (target) send(event.buttons & 1 ? 'touchmove' : 'touchcancel', event);
   });
   on('mouseup', (event) => {
-    if (!target || event.button !== 0) return;
+    if (event.button !== 0) return;
     const travel = Math.hypot(event.clientX - start.x, event.clientY - start.y);
-    if (!send('touchend', event) || travel > CLICK_TRAVEL) swallowClick = true;
+    if (target && (!send('touchend', event) || travel > CLICK_TRAVEL)) swallowClick = true;
     setTimeout(() => {
       swallowClick = false;
     });

@@ -13,6 +13,8 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 
 export function settle(): void {
   document.body.append(shield);
+  // The second press of a mouse's double click may come later: the desktop shell sees to that.
+  window.dispatchEvent(new Event('settle'));
   clearTimeout(timer);
   // The time counts from when the new screen is built, which takes a slow phone longer than a double tap.
   timer = setTimeout(() => {
