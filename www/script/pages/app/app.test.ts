@@ -2,17 +2,20 @@ import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vite
 import { homeConfig } from '../../../../simulator/config';
 import { createHome, type Home } from '../../../../simulator/home';
 import { installTestHost, type TestHost } from '../../../../simulator/test-host';
+import { PORTS } from '../../../modules/gateway/wire';
 import { SystemData } from '../../../modules/systemdata';
 import { APP } from '../../core/app';
 import { credentials, storage } from '../../core/storage';
 import { press } from '../../devices/testing';
 import { MAccountHandler } from '../../services/account';
+import { MUpdateHandler } from '../../services/updates';
 import { loadTexts } from '../../texts';
 import { MUI } from '../../ui/mui';
 import { MPageHandler } from '../../ui/pages';
 import { MViewPage } from '../../ui/viewpage';
 import { maskedForSupport } from './masking';
 import { MFactoryResetView } from './reset';
+import { restartApp } from './restart';
 import { MContactSupportView } from './support';
 import { configuration } from './support-data';
 import { mailAddress } from './support-mail';
@@ -154,6 +157,15 @@ it('resets the app only with the password and a yes', async () => {
   expect(Object.keys(localStorage)).toEqual(['whatsnew']);
   expect(credentials.keys()).toEqual(['accountEmail']);
   await vi.waitFor(() => expect(restart).toHaveBeenCalledOnce(), 3000);
+});
+
+it('leaves its ports to the page that follows in the same shell', async () => {
+  vi.spyOn(APP, 'restart').mockImplementation(() => {});
+  const bind = async (): Promise<void> => (await home.bindDatagram(PORTS.events, 'ipv4', () => {})).close();
+  MUpdateHandler.openSocket();
+  await vi.waitFor(() => expect(bind()).rejects.toThrow('in use'));
+  restartApp();
+  await vi.waitFor(bind);
 });
 
 it('closes the news that can’t be loaded, but no page that has opened over them', async () => {
