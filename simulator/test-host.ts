@@ -12,6 +12,7 @@ import { ReceivedFiles } from '../shell/data/received';
 import { JoinedNetwork } from '../shell/net/joined';
 import type { VirtualNetwork } from '../shell/network';
 import { RunningCalls } from '../shell/page/calls';
+import { offerPush } from '../shell/page/push';
 import type { PageMessage, Reply, ShellMessage } from '../shell/protocol';
 import { Session } from '../shell/session';
 import { forgetPlaces } from '../www/modules/gateway/presence';
@@ -105,6 +106,7 @@ export function installTestHost(network: VirtualNetwork): TestHost {
     releaseCallback: (id) => calls.end(id),
   };
   window.XCHost = host;
+  offerPush('phone');
   // Nobody has been heard in this network yet.
   forgetPlaces();
   return {

@@ -5,6 +5,7 @@ import { Connection } from './connection';
 import { deviceFunctions } from './device';
 import { useMouseAsFinger } from './finger';
 import { watchHand } from './hand';
+import { offerPush } from './push';
 import { keepStorage } from './storage';
 
 const start = JSON.parse(document.getElementById('host-start')?.textContent ?? '') as StartData;
@@ -59,6 +60,7 @@ keepStorage(start.storage ?? {}, start.lastPage, (changes, whole) => connection.
 useMouseAsFinger();
 watchAbsence();
 if (start.isSimulated) {
+  offerPush(start.documents);
   const url = 'http://home.sim/hand';
   watchHand((kind) => connection.call('httprequest', 'post', { url, data: JSON.stringify({ kind }) }, null));
 }

@@ -1,13 +1,14 @@
-/** The token by which the platform's push service knows this phone. */
-import { credentials } from '../../script/core/storage';
+/** The token by which the platform's push service knows this phone. Only the phone's shell can ask for it. */
+import { require } from '../../script/core/modules';
 
-const KEY = 'pushToken';
+interface PushModule {
+  getDeviceToken(done: (error: unknown, token?: string) => void): void;
+}
 
-export const Push = {
-  /** The shell has no push service behind it: the token names this installation, and the simulated services know it. */
-  getDeviceToken(done: (error: unknown, token?: string) => void): void {
-    const token = credentials.get(KEY) ?? crypto.randomUUID();
-    credentials.set(KEY, token);
-    setTimeout(() => done(null, token));
+export const Push: PushModule = {
+  getDeviceToken(done) {
+    const module = require('dov.uxa.push') as PushModule | null;
+    if (module) module.getDeviceToken(done);
+    else done('no push service');
   },
 };

@@ -23,7 +23,7 @@ const SYSTEM = {
 const loadedModules = new Map<string, object>();
 
 /** Nothing for a name that no module has. Folders before it and the ending of its file don't count. */
-function require(name: string): object | null {
+export function require(name: string): object | null {
   const key = name.replace(/^.*\//, '').replace(/\.js$/, '');
   return own(SYSTEM, key) ?? loadedModules.get(key) ?? load(key);
 }
