@@ -35,6 +35,8 @@ it('uploads devices and scenes without secrets, with a link to each scene of the
   home.gateways.home.password = 'secret';
   home.gateways.home.records.act.set('4', []);
   SystemData.updateAction({ id: '4', gateway: primary!.index, name: 'Good night' });
+  await Promise.resolve();
+  localStorage.clear();
 
   expect(await exported()).toBeUndefined();
   const upload = home.services.accounts[0]!.exports.get('config') as Record<string, object>;

@@ -13,8 +13,8 @@ import { SystemData } from '../../modules/systemdata';
 import { calledBack, promised } from '../core/async';
 import { CFG } from '../core/config';
 import type { Reply } from '../core/gateway';
-import { storage } from '../core/storage';
 import { busy } from '../ui/overlay';
+import { publicSystem } from './backup/app-data';
 import { findPrimary, MGateway } from './gateway';
 import { fetchToken } from './refresh';
 
@@ -43,9 +43,8 @@ async function run({ username, password }: ExportParameters): Promise<void> {
   const info = gateway?.info ?? { sys: 'uxa' };
   const isSeparate = !gateway || SEPARATE.includes(MGateway.getGatewayType(gateway) ?? '');
   const links = isSeparate ? null : await busy(null, sceneLinks).catch(() => null);
-  // As they are stored: without passwords.
-  const devices = storage.getJson('system');
-  const scenes = storage.getJson('scenes');
+  const devices = publicSystem();
+  const scenes = SystemData.loadScenes();
   const language = LANGUAGE;
   if (!isSeparate) return exportK2Config(service, info, { language, devices, scenes, links });
   await exportAlexaConfig(service, info, { language });

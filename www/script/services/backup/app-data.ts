@@ -13,6 +13,7 @@ import {
 import { configurationOf } from '../../../modules/systemdata/configuration';
 import { knownIn, peerPlaceOf } from '../../../modules/systemdata/identity/peer';
 import { hasSecrets } from '../../../modules/systemdata/secrets';
+import { publicInfo } from '../../../modules/taskmanager';
 import { isPlainRecord } from '../../core/readers';
 import type { DeviceRecord, GatewayRecord } from '../../core/records';
 import { storage } from '../../core/storage';
@@ -91,6 +92,16 @@ export function currentAppData(): AppData {
     ...(sgroups?.length && { sgroups }),
     ...weatherPlace(),
   });
+}
+
+/** The same, where anybody can read it: without passwords. What is stored may be older, or gone, on a full phone. */
+export function publicSystem(): Configuration {
+  const plain = <T extends GatewayRecord | DeviceRecord>(record: T): T => ({
+    ...record,
+    info: publicInfo(record.info),
+  });
+  const system = SystemData.load();
+  return { ...system, gateways: system.gateways.map(plain), devices: system.devices.map(plain) };
 }
 
 /** Takes the place of the present configuration. What `data` leaves out stays, but for the place of the weather. */

@@ -11,7 +11,7 @@ import { followMove } from '../moved-gateways';
 import { probe } from '../proof';
 import { searchNetwork } from '../search';
 import { storeInfo } from '../stored-gateways';
-import { _configStorageKey, checkedAppData, replaceAppData, withPresentPlace } from './app-data';
+import { _configStorageKey, checkedAppData, publicSystem, replaceAppData, withPresentPlace } from './app-data';
 
 export interface ConfigResult {
   success: boolean;
@@ -56,10 +56,12 @@ export class MGatewayConfigHandler {
 
   /** What is written already is taken back when a later file fails: devices and scenes belong together. */
   async save(gateway: GatewayObject): Promise<ConfigResult> {
+    const system = publicSystem();
+    // Nobody could load that, and it would take the place of a home.
+    if (!system.gateways.length) return { success: false };
     const theme = storage.getItem(_configStorageKey.theme);
     const files = [
-      // As it is stored: without passwords, which anybody could read there.
-      [this.SYSTEM_FILE, storage.getJson(_configStorageKey.system)],
+      [this.SYSTEM_FILE, system],
       [this.MACROS_FILE, SystemData.loadScenes()],
       [this.GENERAL_FILE, [{ theme }]],
     ] as const;

@@ -261,17 +261,31 @@ describe('on a gateway', () => {
     expect([SystemData.getGateways()[0]!.info.ip, asked.mock.calls]).toEqual([ip, []]);
   });
 
+  it('keeps what it has when the app has no home', async () => {
+    write({ systems: homeConfig(), macros: scenes });
+    const saved = new Map(road.home.gateways.home.files);
+    const to = gateway();
+    SystemData.reset();
+    expect(await new MGatewayConfigHandler().save(to)).toEqual({ success: false });
+    expect(road.home.gateways.home.files).toEqual(saved);
+  });
+
   it('gives back what was saved; passwords stay with their gateways, and no foreign theme is taken', async () => {
     const [own] = SystemData.getGateways();
     own!.info.password = 'secret12';
     SystemData.saveGateway(own!);
     road.home.gateways.home.password = 'secret12';
+    await Promise.resolve();
+    // A phone's system may clear it at any time.
+    localStorage.removeItem('system');
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const saving = new MGatewayConfigHandler().save(gateway());
     await pass(6_000);
     expect(await saving).toEqual({ success: true });
     vi.useRealTimers();
-    expect(road.home.gateways.home.files.get('config/nubra/systems.json')).not.toContain('secret12');
+    const saved = road.home.gateways.home.files.get('config/nubra/systems.json');
+    expect(saved).toContain(own!.info.mac);
+    expect(saved).not.toContain('secret12');
 
     // Another phone counts its gateways otherwise, and knows an address that is no longer right.
     const system = homeConfig(['upstairs', 'home']) as Configuration;
