@@ -49,6 +49,17 @@ test('Android gets the arguments as text, also when there are none', () => {
   ]);
 });
 
+test.each([
+  ['as dense as the display', 275, 'width=device-width'],
+  ['of its own', 150, /^initial-scale=1.5,/],
+])('Android enlarges a page once, by a scale %s', (_whose, percent, content) => {
+  vi.stubGlobal('devicePixelRatio', 2.75);
+  document.head.innerHTML = '<meta name="viewport" content="width=device-width">';
+  window.XCHost = { getType: () => 'Android', getScale: () => percent };
+  new HostBridge().init();
+  expect(document.querySelector('meta')?.content).toMatch(content);
+});
+
 test('iOS gets its calls as the address of a frame', () => {
   host('iOS');
   const sources: (string | null)[] = [];

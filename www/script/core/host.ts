@@ -71,8 +71,9 @@ export class HostBridge {
     window.XC = this;
     if (this.type === 'QT')
       this.host?.callCallback?.connect((id, result) => this.callCallback(id, result as HostReply));
-    const scale = this.type === 'Android' ? this.host?.getScale?.() : undefined;
-    if (scale) setViewportScale(scale / 100);
+    const scale = this.type === 'Android' ? (this.host?.getScale?.() ?? 0) / 100 : 0;
+    // Web views that don't know "target-densitydpi" have enlarged the page already, as much as the display is dense.
+    if (scale && Math.abs(scale - window.devicePixelRatio) > 0.02) setViewportScale(scale);
   }
 
   callHost(target: string, func: string, args?: unknown, callback?: Receiver | null): void {
