@@ -18,6 +18,7 @@ import { MEvents } from './ui/events';
 import { text } from './ui/markup';
 import { MUI } from './ui/mui';
 import { MNoty } from './ui/noty';
+import { openOutside } from './ui/outside';
 import { MOverlay } from './ui/overlay';
 import { MPageHandler } from './ui/pages';
 import { openScreen } from './ui/routes';
@@ -120,6 +121,14 @@ function filterInput({ target }: Event): void {
   if (allowed !== target.value) target.value = allowed;
 }
 
+/** Android's web view would open the page in place of the app. */
+function leadOutside(event: MouseEvent): void {
+  const link = event.target instanceof Element && event.target.closest<HTMLAnchorElement>('a[href^="http"]');
+  if (!link || event.defaultPrevented) return;
+  event.preventDefault();
+  openOutside(link.href);
+}
+
 function initListeners(): void {
   const isTyped = (target: EventTarget | null): boolean => !!(target as Element | null)?.matches?.('input, textarea');
   const release = (): void => {
@@ -131,4 +140,5 @@ function initListeners(): void {
   }
   document.addEventListener('keyup', (event) => event.key === 'Enter' && release());
   document.addEventListener('input', filterInput, { capture: true });
+  if (XC.type === 'Android') document.addEventListener('click', leadOutside);
 }

@@ -1,14 +1,12 @@
 /** What a new version brings, shown once after the update. */
 import { APP } from '../../core/app';
 import { CFG } from '../../core/config';
-import { XC } from '../../core/host';
 import { storage } from '../../core/storage';
 import { View } from '../../core/view';
 import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
-import { openOutside } from '../../ui/outside';
 import { MPageHandler } from '../../ui/pages';
 import { loadPage } from '../../ui/webpage';
 import { buttonLink } from '../links';
@@ -36,7 +34,7 @@ export class MWhatsNew extends View {
   private draw(container: HTMLElement, page: DocumentFragment): void {
     if (!page.textContent?.trim()) return;
     const form = new MFormBuilder().addInfo(text('t_info_detailed_changelog'), undefined, true);
-    if (CFG.links.changelog) form.addCustomElement(changelogLink(CFG.links.changelog));
+    if (CFG.links.changelog) form.addCustomElement(buttonLink(text('changelog'), CFG.links.changelog));
     form.addButton('close', text('close'), 'blue', () => {
       MPageHandler.back();
       this.closed();
@@ -44,16 +42,4 @@ export class MWhatsNew extends View {
     container.append(el('article', { class: 'page-text' }, page));
     form.appendTo(container);
   }
-}
-
-function changelogLink(url: string): HTMLElement {
-  const link = buttonLink(text('changelog'), url);
-  // Android's web view would open the page in place of the app.
-  if (XC.type === 'Android') {
-    link.addEventListener('click', (event) => {
-      event.preventDefault();
-      openOutside(url);
-    });
-  }
-  return link;
 }
