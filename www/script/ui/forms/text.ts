@@ -103,7 +103,7 @@ export function textArea(options: AreaOptions): HTMLElement {
     options.resetText || text('text_reset'),
     picture('icons/delete.png'),
   );
-  tap(reset, () => empty(area), { preventDefault: true });
+  tap(reset, () => empty(area), { preventDefault: true, stopPropagation: true });
   area.addEventListener('input', () => options.inputCallback?.(area));
   onEnter(area, () => options.enterCallback?.({ value: area.value, el: area }));
   return fieldRow(options, el('div', { class: 'area' }, area, reset));
@@ -157,12 +157,12 @@ function clearButton(input: HTMLInputElement): HTMLElement {
 }
 
 /**
- * A picture inside a field. Its tap must not take the focus, or the keyboard would close and open again; and Tab leads
- * to the next field.
+ * A picture inside a field. Its tap must not take the focus, or the keyboard would close and open again: neither the
+ * browser nor the app, which does so on iOS, hears of it. Tab leads to the next field.
  */
 function icon(path: string, label: string, run: () => void): HTMLElement {
   const button = el('div', { class: 'field-icon', 'aria-label': label }, picture(path));
-  tap(button, run, { preventDefault: true, noDoubleTap: false });
+  tap(button, run, { preventDefault: true, stopPropagation: true, noDoubleTap: false });
   button.tabIndex = -1;
   return button;
 }
