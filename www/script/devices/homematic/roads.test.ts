@@ -215,7 +215,7 @@ describe('settings', { timeout: 30_000 }, () => {
     SystemData.save({ ...homeConfig(['home', 'workshop']), devices: [device] });
     await settingsOf(device);
     await settled(() => expect(field('time-top-bottom')?.value).toBe('21.5'));
-    field('time-top-bottom')!.value = '12.5';
+    field('time-top-bottom')!.value = '12,5';
     const asked = vi.spyOn(road.home.gateways.workshop, 'answer');
     await tapOn('Save');
     await settled(() => expect(MPageHandler.list()).toEqual(['below']));

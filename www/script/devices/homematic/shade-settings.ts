@@ -132,16 +132,16 @@ function timesRow(kind: Times, configuration: Reply, isReadOnly: boolean): Times
     },
     check(form) {
       const isWrong = ({ name }: Time): boolean => {
-        const number = numberIn(form.entered(name));
+        const number = numberIn(form.enteredNumber(name));
         return number === null || number < 0 || number > kind.longest;
       };
       return !isReadOnly && times.some(isWrong) ? [text('t_validate_interval', 0, kind.longest)] : [];
     },
     async send(form) {
       // Another phone may have set others since these were read.
-      const isChanged = times.some(({ name, value }) => form.entered(name) !== String(value));
+      const isChanged = times.some(({ name, value }) => form.enteredNumber(name) !== String(value));
       if (isReadOnly || !isChanged) return true;
-      const entered = kind.toConfiguration(held, (name) => form.entered(name));
+      const entered = kind.toConfiguration(held, (name) => form.enteredNumber(name));
       const [error] = await askHomematicDevice(form, kind.write, entered);
       if (error) MNoty.error(text('error_general'));
       return !error;

@@ -44,6 +44,10 @@ export class SettingsForm {
   entered(name: string): string {
     return this.builder.getValue(name).trim();
   }
+  /** Where a decimal comma counts as a point. */
+  enteredNumber(name: string): string {
+    return this.entered(name).replace(',', '.');
+  }
   /** For options that take effect as they are touched. */
   store(change: Partial<DeviceInfo>): void {
     Object.assign(this.device.info, change);

@@ -1,5 +1,4 @@
 /** The place whose weather the dashboards show: a town that is searched by its name, or a pair of coordinates. */
-import { XC } from '../../core/host';
 import { MValidator } from '../../core/validator';
 import { View } from '../../core/view';
 import { coordinatesOf, MWeatherHandler, type Places, type WeatherRecord } from '../../services/weather';
@@ -10,6 +9,7 @@ import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
+import { ownLocation } from '../location';
 import { type FormRule, refused } from '../rules';
 import { describeTown, sourceOfTowns, type Town } from './towns';
 
@@ -98,15 +98,14 @@ export class MSettingsWeatherView extends View {
 
   private async locate(): Promise<void> {
     const { form } = this;
-    const { latitude, longitude } = await XC.ask('locationservice', 'getCurrentLocation').catch(() => ({}) as never);
+    const { latitude, longitude } = await busy(text('gpsLocation'), ownLocation);
     if (this.scope.ended) return;
     if (latitude === undefined || longitude === undefined) MNoty.warning(text('t_err_gps_coordinates'));
     else form.setValue('lat', latitude).setValue('long', longitude);
   }
 
   private async saveCoordinates(): Promise<void> {
-    const latitude = this.form.getValue('lat').trim();
-    const longitude = this.form.getValue('long').trim();
+    const [latitude, longitude] = ['lat', 'long'].map((name) => this.form.getValue(name).trim().replace(',', '.'));
     if (refused(checkCoordinates(latitude, longitude))) return;
     const location = `${latitude},${longitude}`;
     const reading = await busy(null, () => this.test(location));
@@ -132,7 +131,7 @@ const checkTown = (location: string): FormRule[] => [
   [!location.includes(','), text('validation_error_city_countryCode')],
 ];
 
-const checkCoordinates = (latitude: string, longitude: string): FormRule[] => [
+const checkCoordinates = (latitude = '', longitude = ''): FormRule[] => [
   [!latitude || !longitude, text('t_error_fill_lat_long')],
   [!!latitude && !MValidator.validateRange(latitude, -90, 90), text('lat_out_of_bound')],
   [!!longitude && !MValidator.validateRange(longitude, -180, 180), text('long_out_of_bound')],

@@ -2,6 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { createHome, type Home } from '../../../../simulator/home';
 import { installTestHost, type TestHost } from '../../../../simulator/test-host';
 import { json } from '../../../../simulator/web';
+import { XC } from '../../core/host';
 import { storage } from '../../core/storage';
 import { press } from '../../devices/testing';
 import { loadTexts } from '../../texts';
@@ -70,8 +71,23 @@ it('stores coordinates in place of a town', async () => {
   storage.setItem('weatherLocation', '50.11,8.68');
   openPlace();
   storage.setItem('weatherCity', 'Vienna,AT');
-  save({ lat: '90', long: '-180' });
-  await vi.waitFor(() => expect(stored()).toEqual(['90,-180', null, null]));
+  save({ lat: '90', long: '-179,5' });
+  await vi.waitFor(() => expect(stored()).toEqual(['90,-179.5', null, null]));
+});
+
+it('ends the search for the own place on a phone that never answers', async () => {
+  storage.setItem('weatherLocation', '50.11,8.68');
+  openPlace();
+  vi.spyOn(XC, 'ask').mockReturnValueOnce(new Promise(() => {}));
+  vi.useFakeTimers();
+  press(find('#get-gps'));
+  expect(find('.overlay-text').textContent).toBe(MUI.text('gpsLocation'));
+  await vi.advanceTimersByTimeAsync(21_000);
+  vi.useRealTimers();
+  expect([find('.waiting:not(.fading)'), find('.noty-text').textContent]).toEqual([
+    null,
+    MUI.text('t_err_gps_coordinates'),
+  ]);
 });
 
 it.each([

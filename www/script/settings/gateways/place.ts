@@ -1,7 +1,6 @@
 /** Where a gateway stands, from which it knows when the sun rises and sets. */
-import { inTime } from '../../core/async';
-import { XC } from '../../core/host';
 import { MValidator } from '../../core/validator';
+import { ownLocation } from '../../pages/location';
 import { type FormRule, refused } from '../../pages/rules';
 import { MGateway } from '../../services/gateway';
 import type { MFormBuilder } from '../../ui/forms';
@@ -11,8 +10,6 @@ import { type Administration, refusedAsLocked, type SystemInfo, saveSetting } fr
 import { degreeScaleOf, readDegrees, toTenth, writeDegrees } from './values';
 
 const ALLOWED = /^[\d.,-]*$/;
-/** A phone that finds no satellite may never answer. */
-const LOCATING = 20_000;
 const SWITCHED_OFF = 'location provider is disabled';
 
 export function addPlace(form: MFormBuilder, gateway: Administration): void {
@@ -37,8 +34,7 @@ const wordsIn = ({ loc, LAT, LONG }: SystemInfo, isK2Plus: boolean): unknown[] =
 
 /** Only fills the fields: the user saves. */
 async function locate(form: MFormBuilder, { scope, wait }: Administration): Promise<void> {
-  const asked = () => inTime(XC.ask('locationservice', 'getCurrentLocation'), LOCATING).catch(() => ({}));
-  const { latitude, longitude, error }: SystemInfo = await wait(asked, text('gpsLocation'));
+  const { latitude, longitude, error } = await wait(ownLocation, text('gpsLocation'));
   if (scope.ended) return;
   if (latitude !== undefined && longitude !== undefined) form.setValue('lat', latitude).setValue('long', longitude);
   else MNoty.warning(text(error === SWITCHED_OFF ? 'provider_disabled' : 't_err_gps_coordinates'));

@@ -43,7 +43,7 @@ export class MEltakoBlindSetRunTimeView extends View {
 
   private async save(): Promise<void> {
     const { form, device } = this;
-    const typed = form.entered(FIELD);
+    const typed = form.enteredNumber(FIELD);
     if (!typed || typed === this.known) return this.leave();
     const seconds = numberIn(typed) ?? 0;
     if (seconds < 1 || seconds > LONGEST) return MNoty.warning(text('t_validate_interval', 1, LONGEST));

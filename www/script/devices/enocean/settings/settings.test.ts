@@ -72,7 +72,7 @@ it('give a shutter its run time once the user has agreed, and let it drive up', 
   await tapOn('Save');
   await settled(() => expect(notice()).toContain('between 1 and 200'));
 
-  enter('run-time', '120');
+  enter('run-time', '12,5');
   await tapOn('Save', 'Cancel');
   expect(commands()).toEqual([]);
 
@@ -80,7 +80,7 @@ it('give a shutter its run time once the user has agreed, and let it drive up', 
   await tapOn('Save', 'OK');
   await settled(() => expect(notice()).toContain('could not be reached'));
   expect(commands()).not.toContain('sync');
-  expect(field('run-time')?.value).toBe('120');
+  expect(field('run-time')?.value).toBe('12,5');
 });
 
 it('take a time for the slats in whole milliseconds', { timeout: 30_000 }, async () => {
