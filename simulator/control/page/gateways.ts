@@ -129,7 +129,8 @@ export function gatewayList(container: HTMLElement): (model: ControlModel) => vo
   const hint = el(
     'small',
     null,
-    'A new gateway or fan is reached from its own network only, and from the mobile network nothing but the cloud.',
+    'A new gateway or fan is reached from its own network only, and from the mobile network nothing but the cloud: first ' +
+      'open the gateway’s settings on that phone at home, and switch on “Cloud Access” there.',
   );
   const phone = el('div', { class: 'card phone' }, ...labels, hint);
   const cards = el('div', { class: 'shelf' });
