@@ -10,7 +10,7 @@ export interface Happening {
   device?: SimulatedDevice;
   states?: StateMap;
   rule?: string;
-  /** What became of the rule, such as "armed". */
+  /** What became of the rule, such as "armed", or what the device did that is no state. */
   what?: string;
 }
 

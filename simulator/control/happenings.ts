@@ -20,7 +20,7 @@ export const happeningsOf = (home: Home): Happening[] =>
     const name = device && (recordOf(home, gateway, device)?.name ?? device.about.name ?? device.about.address);
     return {
       time: time.toTimeString().slice(0, 8),
-      what: name ? `${name}: ${told(event)}` : `Rule “${rule}”: ${what}`,
+      what: name ? `${name}: ${what ?? told(event)}` : `Rule “${rule}”: ${what}`,
       where: gateway.about.name,
     };
   });

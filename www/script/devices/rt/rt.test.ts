@@ -1,5 +1,6 @@
 /** RT receivers never answer: only a user who saw the device react has it stored, and otherwise it forgets the address. */
 import { expect, it, vi } from 'vitest';
+import { happeningsOf } from '../../../../simulator/control/happenings';
 import { button, field, settled, tapOn, taughtIn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
 import { MPageHandler } from '../../ui/pages';
@@ -23,6 +24,7 @@ it('is stored after a "yes" only', { timeout: 30_000 }, async () => {
   await tapOn('Learn');
   await settled(() => expect(button('yes')).toBeDefined());
   expect(receivers()).toHaveLength(taught + 1);
+  expect(happeningsOf(road.home)[0]?.what).toMatch(/^New receiver: moved/);
   MPageHandler.back();
   await settled(() => expect(receivers()).toHaveLength(taught));
   expect(SystemData.getDevices()).toHaveLength(devices);
