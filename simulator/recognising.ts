@@ -57,18 +57,38 @@ export const recordOf = (
 ): DeviceRecord | undefined =>
   phone.app.devices.find((record) => isMeant(record, device) && isAt(phone, gateway, record));
 
-/** Devices become what a phone's user has taught them in as, and report how they are. */
+/** Takes a device out of the home that no phone has yet. */
+function takeWaiting(home: Home, type: string, kind: string): SimulatedDevice | undefined {
+  for (const gateway of home.others()) {
+    const isWaiting = (device: SimulatedDevice): boolean =>
+      device.about.type === type &&
+      device.about.data === kind &&
+      !home.phones.some((phone) => recordOf(phone, gateway, device));
+    const place = gateway.devices.findIndex(isWaiting);
+    if (place >= 0) return gateway.devices.splice(place, 1)[0];
+  }
+  return undefined;
+}
+
+/**
+ * Devices become what a phone's user has taught them in as, and report how they are. Where one of that kind waits in the
+ * home, it is the one that was taught in.
+ */
 export function recognise(home: Home): void {
   for (const gateway of home.others()) {
-    for (const device of gateway.devices) {
+    for (const device of [...gateway.devices]) {
       const known = home.phones.map((phone) => recordOf(phone, gateway, device)?.info);
       const { data, _target } = known.find((info) => info?.data) ?? {};
-      if (!data || device.about.mod || device.about.data === data) continue;
+      if (!data || device.about.mod) continue;
+      const waiting = device.isNew ? takeWaiting(home, device.about.type, data) : undefined;
+      device.isNew = false;
+      if (device.about.data === data && !waiting) continue;
       const kind = { data, ...(_target && { _target }) };
       const { command, status } = mapOfDevice({ ...device.about, ...kind });
       // Some records name a model here, which says nothing of what it does.
       if (!command?.length && !status?.length) continue;
-      device.become(kind);
+      device.become({ ...kind, ...(waiting && { name: waiting.about.name, place: waiting.about.place }) });
+      if (waiting) device.set(waiting.states);
       gateway.report(device);
     }
   }

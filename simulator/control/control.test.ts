@@ -179,6 +179,25 @@ it('a sensor becomes what the app’s user has taught it in as', async () => {
   expect(devices.at(-1)!.states).toEqual({ state: 20 });
 });
 
+it('what is taught in is the device that waits for it, or else a new one', async () => {
+  const { devices } = home.gateways.home;
+  const { app } = home;
+  const [lamp] = app.devices.splice(
+    app.devices.findIndex(({ name }) => name === 'Ceiling light'),
+    1,
+  );
+  const before = devices.length;
+  const levelOfNext = async (index: number) => {
+    await home.gateways.home.carryOut('/cmd', 'POST', { XC_FNC: 'LearnSC', type: 'IT' }, null);
+    const { address } = devices.at(-1)!.about;
+    app.devices.push({ ...lamp!, index, info: { ...lamp!.info, address } });
+    recognise(home);
+    return devices.at(-1)!.states.dimmerState;
+  };
+  expect([await levelOfNext(901), devices.length]).toEqual([40, before]);
+  expect([await levelOfNext(902), devices.length]).toEqual([0, before + 1]);
+});
+
 describe('the gateways', () => {
   const gateway = async (key: string) => (await model()).gateways.find((card) => card.key === key)!;
 

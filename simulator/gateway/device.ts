@@ -30,6 +30,8 @@ export class SimulatedDevice {
   latest: StateMap = {};
   /** What it does without telling anybody. */
   seen: StateMap;
+  /** Taught in, and no app has told yet what it is. */
+  isNew = false;
 
   constructor(
     readonly about: DeviceData,
@@ -92,5 +94,5 @@ export const isSameDevice = (one: DeviceData, other: DeviceData): boolean =>
 /** One that was taught in just now. */
 export function newDevice(about: DeviceData): SimulatedDevice {
   const { states, reaction } = natureOf(about);
-  return new SimulatedDevice(about, states, reaction);
+  return Object.assign(new SimulatedDevice(about, states, reaction), { isNew: true });
 }

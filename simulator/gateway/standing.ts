@@ -29,7 +29,7 @@ export function findDevice({ home }: SimulatedGateway, about: DeviceData): Simul
   if (!known) return newDevice(about);
   for (const gateway of gateways) gateway.forgotten = gateway.forgotten.filter((thing) => !isMeant(thing));
   const told = Object.fromEntries(Object.entries(about).filter(([, value]) => (value ?? '') !== ''));
-  const device = newDevice({ ...known.about, ...told });
+  const device = Object.assign(newDevice({ ...known.about, ...told }), { isNew: false });
   // Taken for something else, it begins as that.
   if (device.about.data !== known.about.data) return device;
   Object.assign(device.states, known.states);
