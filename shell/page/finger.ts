@@ -13,6 +13,7 @@ export function useMouseAsFinger(): void {
   let target: EventTarget | null = null;
   let start = { x: 0, y: 0 };
   let swallowClick = false;
+  let afterClick: ReturnType<typeof setTimeout> | undefined;
   /** What was there at the first press of a double click, and whether the app has opened or closed something since. */
   let there = new WeakSet<EventTarget>();
   let hasChanged = false;
@@ -34,6 +35,7 @@ export function useMouseAsFinger(): void {
 
   on('mousedown', (event) => {
     if (event.button !== 0 || isEcho(event)) return;
+    clearTimeout(afterClick);
     if (event.detail < 2) {
       there = new WeakSet(document.querySelectorAll(':not([hidden], [hidden] *)'));
       hasChanged = false;
@@ -54,7 +56,7 @@ export function useMouseAsFinger(): void {
     if (event.button !== 0) return;
     const travel = Math.hypot(event.clientX - start.x, event.clientY - start.y);
     if (target && (!send('touchend', event) || travel > CLICK_TRAVEL)) swallowClick = true;
-    setTimeout(() => {
+    afterClick = setTimeout(() => {
       swallowClick = false;
     });
   });

@@ -154,6 +154,7 @@ it('lets the screen sleep again, also when its lock comes after the work has end
 });
 
 it('gives no late reply to the next owner of an id', async () => {
+  await waitFor('replies.length');
   await page.evaluate(`
     replies.length = 0;
     XCHost.callHostFunc('SYSTEM', 'startApp', {}, 5);
