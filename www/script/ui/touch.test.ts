@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { onTouch } from './touch';
+import { onTouch, tap } from './touch';
 
 const told: string[] = [];
 let element: HTMLElement;
@@ -56,6 +56,18 @@ test('two fingers zoom and swipe nothing, nor does the one that stays longer', (
   touch('touchmove', 150, 100, 2);
   touch('touchmove', 400, 100);
   expect(told).toEqual(['cancel']);
+});
+
+test('a click that only follows a finger is none, but one after the back key counts', () => {
+  const run = vi.fn();
+  document.body.append(tap(element, run));
+  for (const name of ['touchstart', 'touchend']) touch(name, 100);
+  element.click();
+  expect(run).toHaveBeenCalledOnce();
+  vi.advanceTimersByTime(2000);
+  for (const name of ['touchstart', 'touchend']) document.body.dispatchEvent(new Event(name, { bubbles: true }));
+  element.click();
+  expect(run).toHaveBeenCalledTimes(2);
 });
 
 test('a quick second tap is ignored, a held one is a long press and a tap', () => {

@@ -172,10 +172,9 @@ export function onTouch(options: TouchOptions): void {
   }
 }
 
-/** A finger, or one of the keys that press a button. */
-const isEcho = watchEchoes(
-  [XC.START_EVT, XC.END_EVT, 'keydown', 'keyup'],
-  (event) => !(event instanceof KeyboardEvent) || event.key === 'Enter' || event.key === ' ',
+/** A finger, which the back key has none of, or one of the keys that press a button. */
+const isEcho = watchEchoes([XC.START_EVT, XC.END_EVT, 'keydown', 'keyup'], (event) =>
+  event instanceof KeyboardEvent ? event.key === 'Enter' || event.key === ' ' : 'touches' in event,
 );
 
 interface TapOptions extends Partial<TouchOptions> {
