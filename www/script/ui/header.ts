@@ -52,6 +52,14 @@ export class MHeaderView {
     );
   }
 
+  /** For a page whose action on the right is the star of the favourites. */
+  showStar(isOn: boolean): void {
+    const star = this.view.querySelector<HTMLElement>('.nav.right .icon-btn');
+    if (!star) return;
+    star.ariaPressed = String(isOn);
+    fill(star, el('img', { src: MUI.icon(`favorites/${isOn ? 'active' : 'inactive'}.png`), alt: '' }));
+  }
+
   getView(): HTMLElement {
     return this.view;
   }

@@ -27,18 +27,17 @@ export function openScenes(): void {
   openOnce({ id: 'scene-list', icon, title: text('scenes'), view, iconRight: add });
 }
 
-const starOf = (isOn: boolean): string => `favorites/${isOn ? 'active' : 'inactive'}.png`;
-
 /** A page with a star for favourites in its header. */
 function openStarred(config: ViewPageConfig, isFavorite: boolean, toggled: (isOn: boolean) => void): void {
   let isOn = isFavorite;
   const callback = (): void => {
     isOn = !isOn;
-    const star = page.header?.getView().querySelector<HTMLImageElement>('.nav.right img');
-    if (star) star.src = MUI.icon(starOf(isOn));
+    page.header?.showStar(isOn);
     toggled(isOn);
   };
-  const page = new MViewPage({ ...config, iconRight: { icon: starOf(isOn), label: MUI.text('favorites'), callback } });
+  const star = { icon: 'favorites/inactive.png', label: MUI.text('favorites'), callback };
+  const page = new MViewPage({ ...config, iconRight: star });
+  page.header?.showStar(isOn);
 }
 
 /** The event tells the index of an app's scene. One of the gateway may be new and have none yet: there it is the star. */

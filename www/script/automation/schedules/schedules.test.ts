@@ -73,6 +73,11 @@ describe('heating schedules', () => {
     await press('Edit');
     await settled(() => expect(document.querySelectorAll('.timeline-bar')).toHaveLength(2));
     expect(document.querySelector('.timeline-view')!.innerHTML).not.toMatch(/undefined|NaN/);
+    Element.prototype.scrollIntoView ??= () => {};
+    const bar = document.querySelectorAll('.timeline-bar')[1]!;
+    for (const type of ['touchstart', 'touchend']) bar.dispatchEvent(new Event(type));
+    const handles = [...document.querySelectorAll('.timeline-handle')];
+    expect(handles.map((handle) => handle.getAttribute('aria-valuetext'))).toEqual(['21 °C', '24:00']);
     rename('Winter');
     await tapOn('Save');
     await isClosed();

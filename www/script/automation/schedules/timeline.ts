@@ -1,7 +1,8 @@
 /** A day's temperatures as bars over the hours: a tap takes a bar, and its handles change how warm and how long it is. */
 import { View } from '../../core/view';
 import { onSlide, type Slide } from '../../ui/controls/drag';
-import { onKeys } from '../../ui/controls/keys';
+import { announce, onKeys } from '../../ui/controls/keys';
+import { Scale } from '../../ui/controls/scale';
 import { el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
@@ -10,6 +11,8 @@ import { picture } from '../../ui/widgets';
 import { beginOf, DAY, HIGHEST, moveEnd, type Period, setTemperature, timeOf } from './periods';
 
 const HEIGHTS = { phone: 300, tablet: 360 };
+/** What the handles change, for who can't see them. */
+const SCALES = { top: new Scale(0, HIGHEST), end: new Scale(0, DAY) };
 const HOURS_PER_MARK = 2;
 const DEGREES_PER_MARK = 5;
 
@@ -122,6 +125,8 @@ export class MTimelineControlView extends View {
     top.style.bottom = percent(value, HIGHEST);
     end.style.left = percent(to, DAY);
     end.style.bottom = percent(value / 2, HIGHEST);
+    announce(top, SCALES.top, value, `${value} °C`);
+    announce(end, SCALES.end, to, timeOf(to));
     const warmth = el('p', null, text('temp'), `: ${value.toFixed(1)}°C`);
     fill(info, warmth, el('p', null, text('time'), `: ${timeOf(from)} - ${timeOf(to)}`));
   }

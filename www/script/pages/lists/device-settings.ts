@@ -1,13 +1,10 @@
 /** The settings of a device as a page, with the star that makes it a favourite. */
 import { SystemData } from '../../../modules/systemdata';
-import type { DeviceRecord } from '../../core/records';
 import { MDeviceGroupFactory } from '../../devices/classification/groups';
 import { MDeviceSettingsViewFactory } from '../../devices/settings/factory';
 import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
 import { type MViewPage, openOnce } from '../../ui/viewpage';
-
-const star = ({ info }: DeviceRecord): string => `favorites/${info._isFav ? 'active' : 'inactive'}.png`;
 
 export async function openDeviceSettings(index: number): Promise<void> {
   const device = SystemData.getDevice(index);
@@ -20,17 +17,17 @@ export async function openDeviceSettings(index: number): Promise<void> {
     title: device.name,
     view,
     iconRight: {
-      icon: star(device),
+      icon: 'favorites/inactive.png',
       label: MUI.text('favorites'),
       callback: () => {
         device.info._isFav = !device.info._isFav;
         SystemData.saveDevice(device);
-        const image = page?.header?.getView().querySelector<HTMLImageElement>('.nav.right img');
-        if (image) image.src = MUI.icon(star(device));
+        page?.header?.showStar(device.info._isFav);
         MEvents.trigger(device.info._isFav ? MEvents.FAVORITE_ADDED : MEvents.FAVORITE_DELETED, index);
       },
     },
   });
+  page?.header?.showStar(!!device.info._isFav);
   // Some settings are saved one by one, with the page still open.
   const rename = (): void => page?.header?.update({ icon, title: SystemData.getDevice(index)?.name });
   page?.scope.add(MEvents.on(MEvents.DEVICE_EDITED, rename));

@@ -92,17 +92,17 @@ export abstract class Dialog {
   }
 }
 
-/**
- * The title, or else the question, names the dialog for who can't see it, and a field that stands there alone, without a
- * label.
- */
+/** Title and question name the dialog for who can't see it; the first also a field that stands there without a label. */
 function nameByTitle(dialog: HTMLElement): void {
-  const title = dialog.querySelector('.dialog-title, :scope.confirm > .dialog-body')?.textContent;
+  const parts = dialog.querySelectorAll('.dialog-title, :scope.confirm > .dialog-body');
+  const words = [...parts].flatMap(({ textContent }) => textContent || []);
+  const [title] = words;
   if (!title) return;
   const fields = dialog.querySelectorAll(
     ':is(input:not([type=hidden]), textarea, [role=slider]):not([aria-label], [placeholder])',
   );
-  for (const named of [dialog, ...fields]) named.ariaLabel = title;
+  for (const field of fields) field.ariaLabel = title;
+  dialog.ariaLabel = words.join(': ');
 }
 
 /** The innermost list that can be scrolled. */

@@ -115,13 +115,13 @@ it('a title names its dialog, and the field that stands there without a label', 
   expect(named.map((element) => element.ariaLabel)).toEqual(['Duration', 'Duration']);
 });
 
-it('for a screen reader only the topmost dialog is there, a question under its own words', async () => {
+it('for a screen reader only the topmost dialog is there, a question under its title and its own words', async () => {
   MUI.main.innerHTML = '<div class="page"></div>';
   const heard = (): (string | null)[] =>
     [...document.querySelectorAll(':is(.page, .dialog):not([aria-hidden], [inert])')].map(({ ariaLabel }) => ariaLabel);
   new MViewDlg({ render: () => {} }).setTitle('Duration').show();
-  const question = new MConfirmDlg({ body: 'Delete it?' }).show();
-  expect(heard()).toEqual(['Delete it?']);
+  const question = new MConfirmDlg({ title: 'Evening', body: 'Delete it?' }).show();
+  expect(heard()).toEqual(['Evening: Delete it?']);
   question.hide();
   expect(heard()).toEqual(['Duration']);
   question.show();

@@ -151,7 +151,7 @@ function empty(field: HTMLInputElement | HTMLTextAreaElement): void {
 }
 
 function clearButton(input: HTMLInputElement): HTMLElement {
-  const button = icon('icons/delete.png', text('delete').toString(), () => empty(input));
+  const button = icon('icons/delete.png', text('text_reset').toString(), () => empty(input));
   button.classList.add('clear');
   return button;
 }
