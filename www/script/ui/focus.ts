@@ -1,5 +1,7 @@
 /** Where the keyboard or a screen reader was on a page, to go on from there when the user comes back to it. */
 
+import { topDialog } from './behind';
+
 /** To go back to a field would open the phone's keyboard. */
 const TYPED = 'input, textarea';
 
@@ -37,4 +39,13 @@ export class FocusPlace {
     for (const index of this.path) found = found?.children[index];
     if (found instanceof HTMLElement && nameOf(found) === this.name) found.focus({ preventScroll: true });
   }
+}
+
+/** For a new step of an assistant: what had the focus went with the one before. A field that the step has chosen keeps it. */
+export function readStep(step: HTMLElement): void {
+  const { activeElement } = document;
+  const isLost = activeElement === document.body || !!activeElement?.closest('[inert]');
+  if (!isLost || topDialog()) return;
+  step.tabIndex = -1;
+  step.focus({ preventScroll: true });
 }

@@ -86,4 +86,10 @@ test('the keyboard goes on where it was, also in a list that was drawn anew', ()
   (document.activeElement as HTMLElement).blur();
   MPageHandler.back();
   expect(document.activeElement).toBe(list.lastElementChild);
+  MPageHandler.add('deletion', {});
+  list.before(document.createElement('h1'));
+  MPageHandler.current()!.view.remove();
+  list.replaceChildren();
+  MPageHandler.back();
+  expect(document.activeElement?.tagName).toBe('H1');
 });

@@ -80,7 +80,10 @@ class PageStack {
       void fadeIn(below.view);
     }
     top.view.inert = true;
-    below?.focus.return();
+    if (below) {
+      below.focus.return();
+      readTitle(below.view);
+    }
     void fadeOut(top.view).then(() => this.drop(top));
   }
 

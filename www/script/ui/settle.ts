@@ -4,6 +4,7 @@
  * quick taps on one control stay two taps, since nothing opens between them.
  */
 import { el } from './dom';
+import { readStep } from './focus';
 
 /** In milliseconds; a double tap is quicker. */
 const SETTLING = 300;
@@ -11,7 +12,8 @@ const SETTLING = 300;
 const shield = el('div', { class: 'settling', 'aria-hidden': 'true' });
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-export function settle(): void {
+/** With the new step where that has taken the place of another one. */
+export function settle(step?: HTMLElement): void {
   document.body.append(shield);
   // The second press of a mouse's double click may come later: the desktop shell sees to that.
   window.dispatchEvent(new Event('settle'));
@@ -20,4 +22,6 @@ export function settle(): void {
   timer = setTimeout(() => {
     timer = setTimeout(() => shield.remove(), SETTLING);
   });
+  // The mouse events that browsers send after a tap would take the focus away.
+  if (step) setTimeout(() => readStep(step), SETTLING);
 }

@@ -12,6 +12,7 @@ import { join, type Markup, text } from '../../ui/markup';
 import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
+import { settle } from '../../ui/settle';
 import { confirmed } from '../confirm';
 import { MDeviceSettingsViewFactory } from '../settings/factory';
 import { warnUnreachable } from '../state-control';
@@ -67,6 +68,7 @@ abstract class SetupScreen extends View {
 
   protected replaceBy(view: View): void {
     this.root.replaceChildren();
+    settle(this.root);
     this.show(view, this.root);
   }
   protected async openSettings(): Promise<void> {

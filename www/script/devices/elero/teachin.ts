@@ -13,6 +13,7 @@ import { MUI } from '../../ui/mui';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
+import { settle } from '../../ui/settle';
 import type { CatalogItem } from '../catalogs/items';
 import { offerHelp } from '../kit/lan/help';
 import { isMhz } from '../settings/tables';
@@ -90,6 +91,7 @@ export class MAddErDeviceView extends View {
   private showStep(step: View, helpPage: string): void {
     destroy(this.step);
     fill(this.place);
+    settle(this.place);
     this.step = this.show(step, this.place);
     // There is help for shades alone.
     if (this.category === 'shading') offerHelp(step.scope, 'elerorollladen', helpPage);

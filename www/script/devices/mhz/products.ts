@@ -83,7 +83,7 @@ export class MAddMhzDeviceView extends View {
   }
   private draw(form: MFormBuilder): void {
     fill(this.root, form.build());
-    settle();
+    settle(this.root);
   }
 
   private async choose(family: Family): Promise<void> {
@@ -142,7 +142,7 @@ export class MAddMhzDeviceView extends View {
     this.inner = inner;
     this.scope.onEnd(() => inner.scope.end());
     this.root.replaceChildren();
-    settle();
+    settle(this.root);
     inner.render(this.root);
   }
 }

@@ -7,6 +7,7 @@ import { MAlertSoundsHandler } from '../../services/small';
 import { fill } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
+import { settle } from '../../ui/settle';
 import { ImportList } from '../kit/import-list';
 import { offerHelp } from '../kit/lan/help';
 import { answerTo, handlerFor, homeGatewayOf } from '../kit/lan/home';
@@ -36,6 +37,7 @@ abstract class SonosSearch extends View {
     const known = new Set(SystemData.getDevices(({ info }) => this.isKnown(info)).map(({ info }) => info.uuid));
     const fresh = found?.filter(({ uuid }) => !known.has(uuid));
     fill(this.root);
+    settle(this.root);
     if (fresh?.length || (fresh && this.listsNone)) return this.offer(fresh);
     new MFormBuilder()
       .addInfo(text('devices_not_found'), undefined, true)

@@ -11,6 +11,7 @@ import { MFormBuilder } from '../../ui/forms';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
+import { settle } from '../../ui/settle';
 import { MListView } from '../../ui/widgets';
 import { offerHelp } from '../kit/lan/help';
 import { answerTo, handlerFor, noticeOf } from '../kit/lan/home';
@@ -54,6 +55,7 @@ export class MAddWinkhausIpDeviceView extends View {
     else form.addInfo(text('devices_not_found'), undefined, true);
     form.addButton('search-btn', text('search'), fresh.length ? '' : 'blue', () => void this.search());
     fill(this.root, form.build());
+    settle(this.root);
   }
   private listOf(found: readonly FoundLock[]): MListView<{ text: string; lock: FoundLock }> {
     return new MListView<{ text: string; lock: FoundLock }>()
@@ -78,6 +80,7 @@ export class MAddWinkhausIpDeviceView extends View {
       .addPasswordInput({ name: 'password', label: text('password') });
     const add = (): Promise<void> => this.add(lock, form.getValue('user'), form.getValue('password'));
     fill(this.root, form.addButton('add-btn', text('add'), 'blue', () => void add()).build());
+    settle(this.root);
   }
 
   private async add(lock: FoundLock, user: string, password: string): Promise<void> {

@@ -27,6 +27,7 @@ import { el, fill } from '../../ui/dom';
 import { text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
+import { settle } from '../../ui/settle';
 import { tap } from '../../ui/touch';
 import { picture } from '../../ui/widgets';
 import { pictureFor, SetupStep } from './step';
@@ -155,6 +156,7 @@ export class KxStepView2 extends SetupStep {
         }),
       ),
     );
+    settle(this.container);
   }
 
   /** The user confirms the password with which the gateway is to be stored. */
@@ -223,6 +225,7 @@ export class KxStepView3 extends SetupStep {
     this.shown = view;
     this.isTyping = isTyping;
     this.container.replaceChildren();
+    settle(this.container);
     view.render(this.container);
   }
 

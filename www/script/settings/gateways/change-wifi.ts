@@ -27,6 +27,7 @@ import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
+import { settle } from '../../ui/settle';
 import { gatewayOf, isInUse } from './screen';
 
 export class MChangeWifiView extends View {
@@ -48,12 +49,14 @@ export class MChangeWifiView extends View {
     destroy(this.step);
     this.step = step;
     this.root.replaceChildren();
+    settle(this.root);
     step.render(this.root);
   }
   private say(...content: Parameters<typeof sheet>): void {
     destroy(this.step);
     this.step = null;
     this.root.replaceChildren(sheet(...content));
+    settle(this.root);
   }
 
   private chooseNetwork(address: string): void {

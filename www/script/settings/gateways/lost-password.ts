@@ -8,6 +8,7 @@ import { type Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
+import { settle } from '../../ui/settle';
 
 /** The page that has led here, and the gateway's own or the list below it. */
 const PAGES_BELOW = 2;
@@ -29,6 +30,7 @@ export class MForgotGwPWView extends View {
   }
   private say(root: HTMLElement, words: Markup, next: () => void): void {
     fill(root, sheet(illustration('gateway_licht'), el('p', null, words), sheetButtons({ text: 'next', run: next })));
+    settle(root);
   }
 
   /** The gateway keeps its record: the start's checks find it by its MAC address. */

@@ -73,6 +73,7 @@ export class MStepsView {
     this.sections.push(section);
     place(section, isFirst ? 0 : 1);
     this.view.append(section);
+    if (isFirst) settle(section);
     if (step instanceof HTMLElement) section.append(step);
     else {
       section.view = step;
@@ -165,7 +166,7 @@ function place(section: HTMLElement, to: number): void {
 }
 
 function slide(section: HTMLElement, from: number, to: number): void {
-  settle();
+  settle(to === 0 ? section : undefined);
   place(section, to);
   const transform = [from, to].map((position) => `translateX(${position * 100}%)`);
   if (duration()) section.animate?.({ transform }, { duration: duration(), easing: 'cubic-bezier(0.2, 0, 0, 1)' });

@@ -214,6 +214,19 @@ describe('steps', () => {
     expect(texts('.step')).toEqual(['A']);
   });
 
+  it('lets who hears the screen go on at the new step, unless that has chosen a field', async () => {
+    const steps = new MStepsView(new Scope()).render(container);
+    const field = document.createElement('input');
+    steps.add(new Step('A')).add(new Step('B')).add(field);
+    steps.next();
+    await vi.advanceTimersByTimeAsync(300);
+    expect(document.activeElement?.textContent).toBe('B');
+    steps.next();
+    field.focus();
+    await vi.advanceTimersByTimeAsync(300);
+    expect(document.activeElement).toBe(field);
+  });
+
   it('ends every step, whichever way it goes', async () => {
     const owner = new Scope();
     const steps = new MStepsView(owner).setCallback(tell).render(container);

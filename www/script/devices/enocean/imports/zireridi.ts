@@ -53,7 +53,7 @@ export class MZireRidiImport extends View {
     form.addInfo(text(instruction), undefined, true);
     build?.(form);
     this.root.replaceChildren(form.build());
-    settle();
+    settle(this.root);
     return form;
   }
 

@@ -46,7 +46,7 @@ export abstract class TeachOutSettingsView extends MSimpleSettingsView {
           if (await mayGoOn()) resolve(true);
         })
         .appendTo(this.root);
-      settle();
+      settle(this.root);
     });
   }
 }

@@ -14,6 +14,7 @@ import { MFormBuilder } from '../../../ui/forms';
 import { text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import { openScreen } from '../../../ui/routes';
+import { settle } from '../../../ui/settle';
 import { MListView } from '../../../ui/widgets';
 import { confirmed } from '../../confirm';
 import { answerTo, homeGatewayOf } from '../../kit/lan/home';
@@ -105,6 +106,7 @@ export class MGealanDeviceWiFiConnectView extends FanDeviceScreen {
     const names = await this.attempt('errorFanScanWiFi', () => networksAround(this.fan), null);
     if (!names) return;
     this.root.replaceChildren();
+    settle(this.root);
     new MListView()
       .setList(names.map((ssid) => ({ text: ssid, icon: WIFI_ICON, ssid })))
       .setCallback(({ ssid }) => this.askLogin(ssid))

@@ -27,7 +27,7 @@ export class LearnStage {
     this.pictures = [];
     fill(this.root, draw(this.scope));
     this.root.scrollTop = 0;
-    settle();
+    settle(this.root);
   }
   /** The screen is still seen, but nothing runs on it any more. */
   end(): void {
