@@ -23,17 +23,21 @@ const shade: Kind = {
 };
 const withoutPulses: Kind = { ...shade, onlyForAlarm: [...HELD, ...PULSES] };
 
+/** These are switched off with "stop", and "toggle" changes whether they work by themselves. */
+const words = { stop: 'off', toggle: ['auto', 'ir_on_off'] } as const;
+
 const kinds: Kinds = {
   ...alike('roller flyscreen silentShutter pleated double_roller honey roman curtain lamella_rail', shade),
   blind: { ...shade, words: { doubleUp: 'elero_pos_tilt_blind' } },
   shutter: withoutPulses,
   awning: { ...withoutPulses, words: { doubleUp: 'elero_pos_tilt_awning' } },
-  switch: { command: `on>pos, stop>pos=off, ${TOGGLE}`, status: `pos=on|off, ${MODE}` },
+  switch: { command: `on>pos, stop>pos=off, ${TOGGLE}`, status: `pos=on|off, ${MODE}`, words },
   dimmer: {
     command: `up>pos=on, doubleDown>pos=on, stop>pos=off, stepUp~, stepDown~, ${TOGGLE}`,
     status: `pos=on|off, ${MODE}`,
+    words,
   },
-  heater: { command: `up>pos=on, doubleDown>pos=50, stop>pos=off, ${TOGGLE}`, status: `pos=on|50|off, ${MODE}` },
+  heater: { command: `up>pos=on, doubleDown>pos=50, stop>pos=off, ${TOGGLE}`, status: `pos=on|50|off, ${MODE}`, words },
 };
 
 /** What gateways answer when nobody is bound to a channel that is to be emptied. */

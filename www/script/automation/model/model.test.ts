@@ -412,6 +412,12 @@ describe('texts', () => {
     ['a Z-Wave command', () => T.action(offer('toggle@5.0.3', {}, 'toggle')), 'Toggle'],
     ['a socket', () => T.action(offer('moveUp', {}, 'on'), undefined, { type: 'BK', data: 'switch' }), 'On'],
     ['a lamp', () => T.action(offer('moveDown', {}, 'off'), undefined, { type: 'RT', data: 'light' }), 'Off'],
+    ['a heater that is switched off', () => T.action(offer('stop'), undefined, { type: 'ER', data: 'heater' }), 'Off'],
+    [
+      'whether a heater works by itself',
+      () => R.action(offer('toggle'), undefined, { type: 'ER', data: 'heater' }),
+      'Auto On/ Off',
+    ],
     ['a press that comes as a telegram', () => R.event(offer('state'), 'btn2pressLong=true'), 'Button 2 long press'],
     ['what is over', () => R.event(offer('state'), 'lowbat=false'), 'Low Battery: Deactivated'],
     ['the plain state only when asked', () => T.channel(offer('switchState')), ''],
