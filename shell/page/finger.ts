@@ -14,8 +14,8 @@ export function useMouseAsFinger(): void {
   let start = { x: 0, y: 0 };
   let swallowClick = false;
   let afterClick: ReturnType<typeof setTimeout> | undefined;
-  /** What was there at the first press of a double click, and whether the app has opened or closed something since. */
-  let there = new WeakSet<EventTarget>();
+  /** What the first press of a double click has hit, and whether the app has opened or closed something since. */
+  let first: EventTarget | null = null;
   let hasChanged = false;
   window.addEventListener('settle', () => {
     hasChanged = true;
@@ -37,11 +37,11 @@ export function useMouseAsFinger(): void {
     if (event.button !== 0 || isEcho(event)) return;
     clearTimeout(afterClick);
     if (event.detail < 2) {
-      there = new WeakSet(document.querySelectorAll(':not([hidden], [hidden] *)'));
+      first = event.target;
       hasChanged = false;
     }
-    // The second press was not meant for what has opened under it.
-    swallowClick = hasChanged && !there.has(event.target!);
+    // The second press was not meant for what has come under it.
+    swallowClick = hasChanged && event.target !== first;
     if (swallowClick) return event.preventDefault();
     target = event.target;
     start = { x: event.clientX, y: event.clientY };

@@ -94,25 +94,20 @@ it('gives a click after a touch, unless the app has prevented it', async () => {
   expect(await log()).toEqual(['touchstart a10', 'touchend a10', 'click a', 'touchstart b110', 'touchend b110']);
 });
 
-it('takes no further press of a double click on what has opened since the first, but all on one control', async () => {
+it('takes no further press of a double click on what has come under it since the first, but all on one control', async () => {
   const press = async (clickCount: number): Promise<string[]> => {
     await page.mouse.down({ clickCount });
     await page.mouse.up({ clickCount });
     return log();
   };
   await page.mouse.move(10, 10);
-  await page.evaluate(`
-    a.addEventListener('click', () => {
-      const opened = document.body.appendChild(a.cloneNode());
-      opened.id = 'opened';
-      dispatchEvent(new Event('settle'));
-    }, { once: true });
-  `);
-  const taken = (id: string) => [`touchstart ${id}10`, `touchend ${id}10`, `click ${id}`];
-  expect(await press(1)).toEqual(taken('a'));
+  await page.evaluate(`a.onclick = () => { b.style.left = 0; dispatchEvent(new Event('settle')); }`);
+  expect(await press(1)).toEqual(['touchstart a10', 'touchend a10', 'click a']);
   for (const later of [2, 3]) expect(await press(later)).toEqual([]);
-  expect(await press(1)).toEqual(taken('opened'));
-  expect(await press(2)).toEqual(taken('opened'));
+  for (const count of [1, 2]) {
+    expect(await press(count)).toEqual(['touchstart b10', 'touchend b10']);
+    await page.evaluate(`dispatchEvent(new Event('settle'))`);
+  }
 });
 
 it('adds nothing to a real touch', async () => {
