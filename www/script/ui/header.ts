@@ -54,10 +54,9 @@ export class MHeaderView {
 
   /** For a page whose action on the right is the star of the favourites. */
   showStar(isOn: boolean): void {
-    const star = this.view.querySelector<HTMLElement>('.nav.right .icon-btn');
-    if (!star) return;
-    star.ariaPressed = String(isOn);
-    fill(star, el('img', { src: MUI.icon(`favorites/${isOn ? 'active' : 'inactive'}.png`), alt: '' }));
+    const star = this.view.querySelector('.nav.right .icon-btn');
+    star?.querySelector('img')?.setAttribute('src', MUI.icon(`favorites/${isOn ? 'active' : 'inactive'}.png`));
+    star?.setAttribute('aria-pressed', String(isOn));
   }
 
   getView(): HTMLElement {

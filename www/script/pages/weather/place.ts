@@ -105,7 +105,8 @@ export class MSettingsWeatherView extends View {
   }
 
   private async saveCoordinates(): Promise<void> {
-    const [latitude, longitude] = ['lat', 'long'].map((name) => this.form.getValue(name).trim().replace(',', '.'));
+    const entered = (name: string): string => this.form.getValue(name).trim().replace(',', '.');
+    const [latitude, longitude] = [entered('lat'), entered('long')];
     if (refused(checkCoordinates(latitude, longitude))) return;
     const location = `${latitude},${longitude}`;
     const reading = await busy(null, () => this.test(location));
@@ -131,7 +132,7 @@ const checkTown = (location: string): FormRule[] => [
   [!location.includes(','), text('validation_error_city_countryCode')],
 ];
 
-const checkCoordinates = (latitude = '', longitude = ''): FormRule[] => [
+const checkCoordinates = (latitude: string, longitude: string): FormRule[] => [
   [!latitude || !longitude, text('t_error_fill_lat_long')],
   [!!latitude && !MValidator.validateRange(latitude, -90, 90), text('lat_out_of_bound')],
   [!!longitude && !MValidator.validateRange(longitude, -180, 180), text('long_out_of_bound')],
