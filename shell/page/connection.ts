@@ -30,9 +30,10 @@ export class Connection {
     socket.onopen = () => this.flush();
     socket.onmessage = ({ data }) => this.receive(JSON.parse(data) as ShellMessage);
     socket.onclose = ({ wasClean }) => {
-      // The shell closes nothing without a word, and whoever kills it leaves no clean end: this was the browser itself.
-      if (wasClean && !this.ending) this.goOn();
-      else this.end();
+      // The shell closes nothing without a word. Whoever kills it leaves no clean end, and nor does a browser at times.
+      if (this.ending) this.end();
+      else if (wasClean) this.goOn();
+      else void this.wake();
     };
     return socket;
   }
@@ -44,6 +45,19 @@ export class Connection {
   private goOn(): void {
     this.socket = this.connect();
     setTimeout(() => location.reload(), LEAVING);
+  }
+
+  /**
+   * Chromium takes the connection of a page that it has put to sleep, with all that the shell has said meanwhile. The
+   * start page names the page that was connected last: this one begins anew only where no newer one has its place.
+   */
+  private async wake(): Promise<void> {
+    const startPage = await fetch(location.href)
+      .then((answer) => (answer.ok ? answer.text() : null))
+      .catch(() => null);
+    if (startPage?.includes(ownPage)) return location.reload();
+    if (startPage !== null) this.ending = 'window';
+    this.end();
   }
 
   private end(): void {

@@ -331,6 +331,30 @@ it('goes on when the browser takes its connection, and begins anew when the page
   expect(await page.evaluate('localStorage.system')).toBe('home');
 });
 
+it('begins anew when the browser has put it to sleep, but leaves the app to a newer page', async () => {
+  /** Chromium takes the connection of a page that sleeps, which hears of it when it wakes. */
+  const sleep = (): Promise<void> =>
+    page.evaluate(`
+      const { send } = WebSocket.prototype;
+      WebSocket.prototype.send = function (text) {
+        window.wake = this.onclose.bind(this, { wasClean: false });
+        this.onclose = this.onmessage = null;
+        send.call(this, text);
+      };
+      localStorage.setItem('system', 'home');
+    `);
+  await sleep();
+  await Promise.all([page.waitForEvent('load'), page.evaluate('wake()')]);
+  expect(await page.evaluate('localStorage.system')).toBe('home');
+  await sleep();
+  const next = await browser.newPage();
+  await next.goto(shell.url);
+  await page.evaluate('wake()');
+  await expect.poll(() => page.innerText('body').catch(() => '')).toContain('another window');
+  expect(await next.innerText('body')).toBe('');
+  await next.close();
+});
+
 it('begins anew when the browser has kept it while another address was shown', async () => {
   await page.evaluate(`
     localStorage.setItem('system', 'home');
