@@ -40,8 +40,9 @@ export function useMouseAsFinger(): void {
       first = event.target;
       hasChanged = false;
     }
-    // The second press was not meant for what has come under it.
-    swallowClick = hasChanged && event.target !== first;
+    // The second press was not meant for what has come under it, but each page has an arrow back of its own.
+    const isSame = event.target === first || (isArrowBack(first) && isArrowBack(event.target));
+    swallowClick = hasChanged && !isSame;
     if (swallowClick) return event.preventDefault();
     target = event.target;
     start = { x: event.clientX, y: event.clientY };
@@ -71,6 +72,10 @@ export function useMouseAsFinger(): void {
   /** Dragging a picture out of the page would end the touch. */
   window.addEventListener('dragstart', (event) => event.preventDefault(), { capture: true });
 }
+
+/** A cross in its place closes more than one step. */
+const isArrowBack = (hit: EventTarget | null): boolean =>
+  hit instanceof Element && !!hit.closest('header .nav.left')?.querySelector('[src$="/back.png"]');
 
 /** An event of our own kind: some browsers know no touch, and others refuse to make one. */
 function touchEvent(name: TouchName, mouse: MouseEvent, target: EventTarget): Event {

@@ -108,6 +108,13 @@ it('takes no further press of a double click on what has come under it since the
     expect(await press(count)).toEqual(['touchstart b10', 'touchend b10']);
     await page.evaluate(`dispatchEvent(new Event('settle'))`);
   }
+  // Each page has an arrow back of its own.
+  const arrow = (id: string): string =>
+    `<header><i class="nav left"><img id="${id}" src="icons/back.png" style="${STYLE}"></i></header>`;
+  await page.evaluate(`document.body.innerHTML = '${arrow('c')}'`);
+  expect(await press(1)).toContain('touchend c10');
+  await page.evaluate(`document.body.innerHTML = '${arrow('d')}'; dispatchEvent(new Event('settle'))`);
+  expect(await press(2)).toContain('touchend d10');
 });
 
 it('adds nothing to a real touch', async () => {
