@@ -533,7 +533,7 @@ describe('of two older gateways', () => {
     expect(notice()).toContain(`${record('workshop').name}: The entered PIN is invalid`);
     await type('1111', 'activate');
     await closed();
-    expect([active(), notice()]).toEqual([['1', true], expect.stringContaining('been activated')]);
+    expect([active(), notice()]).toEqual([['1', true], expect.stringMatching(/been activated.*nothing is guarded/)]);
     openScreen('alarm');
     await settled(() => expect(state()).toContain('Alarm activated'));
     await type('1111', 'deactivate');

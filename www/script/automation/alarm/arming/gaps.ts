@@ -1,5 +1,5 @@
 /** What an armed alarm doesn't guard: it may have no sensors, or some that have been deleted. */
-import { taskManager } from '../../../../modules/taskmanager';
+import { type Task, taskManager } from '../../../../modules/taskmanager';
 import { inTime, promised } from '../../../core/async';
 import type { GatewayRecord } from '../../../core/records';
 import { type AlarmMode, readAlarmTasks } from '../../../services/alarm';
@@ -8,6 +8,7 @@ import { readGatewayIds } from '../../../services/gateway-ids';
 import { devicesIn } from '../../../services/sync/records';
 import { type Markup, text } from '../../../ui/markup';
 import { type DeviceReference, deviceOf } from '../../model/references';
+import { askHandler } from '../older/requests';
 import { readRule, referencesIn, ruleIdOf } from '../stored';
 
 /** Whoever leaves the house isn't held up by it. */
@@ -17,18 +18,25 @@ const PATIENCE = 4000;
 export const gapsIn = (record: GatewayRecord, mode: AlarmMode): Promise<Markup | null> =>
   inTime(findGaps(record, mode), PATIENCE).catch(() => null);
 
-/**
- * The same for the older alarm, which is a task of each gateway. At a K2+ other tasks may have joined it, each with its
- * own sensors.
- */
+/** The same for the older alarm, which is a task of each gateway. At a K2+ it is those tasks that have joined it. */
 export const olderGapsIn = (gateways: GatewayRecord[]): Promise<Markup | null> =>
   inTime(findOlderGaps(gateways), PATIENCE).catch(() => null);
 
 async function findOlderGaps(gateways: GatewayRecord[]): Promise<Markup | null> {
-  const { tasks } = await readAlarmTasks(gateways);
-  for (const task of tasks) await promised((done) => taskManager.fetchDetailData(task, done));
-  const isEmpty = tasks.length === gateways.length && tasks.every(({ root }) => !root.if.length);
-  return isEmpty ? text('alarm_without_sensors') : null;
+  const guarding = await Promise.all(gateways.map(mayGuard));
+  return guarding.includes(true) ? null : text('alarm_without_sensors');
+}
+
+/** Also where a gateway doesn't tell. */
+async function mayGuard(gateway: GatewayRecord): Promise<boolean> {
+  if (MGateway.isK2Plus(gateway)) {
+    const [error, tasks] = await askHandler(gateway, 'getTasks');
+    return !!error || tasks.some((task: Task) => task.isAlarmTask);
+  }
+  const [task] = (await readAlarmTasks([gateway])).tasks;
+  if (!task) return true;
+  await promised((done) => taskManager.fetchDetailData(task, done));
+  return task.root.if.length > 0;
 }
 
 async function findGaps(record: GatewayRecord, mode: AlarmMode): Promise<Markup | null> {
