@@ -14,8 +14,8 @@ type Read = ReturnType<typeof afterCommand>;
 
 /** The command that has failed last, and when. */
 let lastFailure = { command: '', at: 0 };
-/** Whether the user still reads that a command has failed. */
-export const isFailureNew = (): boolean => Date.now() - lastFailure.at < 3000;
+/** Whether the user still reads that a command has failed. The clock may have been set back since. */
+export const isFailureNew = (): boolean => Math.abs(Date.now() - lastFailure.at) < 3000;
 
 /** Milliseconds for which all commands go by the cloud once one had to be tried again there. */
 const CLOUD_RETRY = 1000;

@@ -27,11 +27,12 @@ describe('command buttons', () => {
     ['twice, the second too soon', [400, 200], 1],
     ['in a quick series', [400, 300, 300, 300], 1],
     ['with time between', [400, 500], 2],
+    ['after the clock was set back', [-60_000], 1],
   ])('in fade mode, tapped %s, tell %j as %i', (_name, pauses, count) => {
     const callback = vi.fn();
     new MImageBtnView().setImg('buttons/btn_up.png').setFade(true).setCallback(callback).render(MUI.main);
     for (const pause of pauses) {
-      vi.advanceTimersByTime(pause);
+      vi.setSystemTime(Date.now() + pause);
       tapOn(all('.img-btn')[0]);
     }
     expect(callback).toHaveBeenCalledTimes(count);

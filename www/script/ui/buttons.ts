@@ -135,7 +135,8 @@ class CommandButton<E extends HTMLElement> {
   }
 
   private onStart(): void {
-    if (this.enabled) this.isDoubleTap = this.fades && Date.now() - this.lastTouch < this.guard;
+    // Whoever has set the clock back meanwhile taps for the first time as well.
+    if (this.enabled) this.isDoubleTap = this.fades && Math.abs(Date.now() - this.lastTouch) < this.guard;
     if (!this.enabled || this.isDoubleTap) this.button.classList.remove('active');
   }
 

@@ -50,7 +50,7 @@ function idIn(kept: Kept, info: ToldDevice): string | undefined {
   return found ?? (there || info.id === undefined ? undefined : String(info.id));
 }
 
-/** Whoever dims a lamp sends many commands in a row. */
+/** Whoever dims a lamp sends many commands in a row. After the clock was set back, a list is old as well. */
 const FRESH = 3000;
 const read = new Map<string, { kept: Kept; time: number }>();
 
@@ -95,7 +95,7 @@ export function lanId(
 ): void {
   // Without a number the device is to be added: the last list may hold it though it was deleted since.
   const last = info.id === undefined ? undefined : read.get(gateway._mac);
-  const known = last && Date.now() - last.time < FRESH ? idIn(last.kept, info) : undefined;
+  const known = last && Math.abs(Date.now() - last.time) < FRESH ? idIn(last.kept, info) : undefined;
   if (known !== undefined) return done(null, known);
   readKept(gateway).then(
     (kept) => {

@@ -60,13 +60,13 @@ const groupsAt = ({ _gateway }: GatewayObject): DeviceRecord[] =>
       )
     : [];
 
-/** Whoever dims a group sends many commands in a row. */
+/** Whoever dims a group sends many commands in a row. After the clock was set back, a look is old as well. */
 const FRESH = 3000;
 const seen = new Map<string, number>();
 
 groupLookup.refusal = async (gateway, info) => {
   const name = `${gateway._mac} ${info.id}`;
-  if (Date.now() - (seen.get(name) ?? 0) < FRESH) return null;
+  if (Math.abs(Date.now() - (seen.get(name) ?? 0)) < FRESH) return null;
   const [error, there] = await getGroup(gateway, info);
   if (error) return error;
   // Groups never change their type: a number that shutters have got by now must not hear what was meant for lamps.
