@@ -37,6 +37,7 @@ export async function openApp(browser: Browser, count: number): Promise<App> {
   const documents = await mkdtemp(join(tmpdir(), 'bench-'));
   const stored = {
     system: JSON.stringify({ ...homeConfig(['home']), devices }),
+    accountAuth: `Basic ${btoa('home@example.com:home')}`,
     eulaAccepted: 'true',
     whatsnew: CFG.version.replaceAll('.', ''),
   };
@@ -64,11 +65,10 @@ export async function openApp(browser: Browser, count: number): Promise<App> {
   };
 }
 
-/** Runs in the page before the app: a signed-in user, and a note of when the dashboard can be used. */
+/** Runs in the page before the app: a note of when the dashboard can be used. */
 function prepare(): void {
   // tsx notes the names of functions with a helper that pages don't have.
   Reflect.set(window, '__name', (value: unknown) => value);
-  sessionStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
   const watch = new MutationObserver(() => {
     if (!document.querySelector('#dashboard .tile')) return;
     watch.disconnect();

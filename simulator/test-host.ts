@@ -60,7 +60,6 @@ export function installTestHost(network: VirtualNetwork): TestHost {
   const page = globalThis as unknown as Record<string, unknown>;
   page.window ??= globalThis;
   page.localStorage ??= new MemoryStorage();
-  page.sessionStorage ??= new MemoryStorage();
 
   const credentials = new Map<string, string>();
   const received = mkdtempSync(join(tmpdir(), 'received-'));

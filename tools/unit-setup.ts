@@ -6,13 +6,13 @@ import { afterAll, beforeEach, vi } from 'vitest';
 import { XC } from '../www/script/core/host';
 // jsdom doesn't know "inert" either: tests look for what can be tapped by the attribute.
 import '../www/script/core/older';
-import { credentials } from '../www/script/core/storage';
+import { credentials, runStorage } from '../www/script/core/storage';
 
 const LONGEST_FADE = 400;
 
 beforeEach(() => {
   localStorage.clear();
-  sessionStorage.clear();
+  runStorage.load({});
   // No host is there yet that could be told.
   const host = vi.spyOn(XC, 'callHost').mockReturnValue();
   for (const key of credentials.keys()) credentials.remove(key);

@@ -17,14 +17,13 @@ const LASTING_KEYS = [
 const ACCOUNT = ['accountAuth', 'accountUsername', 'accountEmail', 'accountAuthenticated'] as const;
 export type StoredKey = (typeof RESET_KEYS)[number] | (typeof LASTING_KEYS)[number] | (typeof ACCOUNT)[number];
 
-class KeyValueStorage<Key extends string = string> {
-  constructor(private readonly area: () => Storage | undefined) {}
-
-  getItem(key: Key): string | null {
-    return this.area()?.getItem(key) ?? null;
+/** Lasts until it is removed. */
+class KeyValueStorage {
+  getItem(key: StoredKey): string | null {
+    return globalThis.localStorage?.getItem(key) ?? null;
   }
   /** A stored text that is not JSON counts as missing: one damaged entry must not stop the app. */
-  getJson<T>(key: Key): T | null {
+  getJson<T>(key: StoredKey): T | null {
     const text = this.getItem(key);
     if (text === null) return null;
     try {
@@ -33,21 +32,42 @@ class KeyValueStorage<Key extends string = string> {
       return null;
     }
   }
-  setItem(key: Key, value: unknown): void {
-    this.area()?.setItem(key, String(value));
+  setItem(key: StoredKey, value: unknown): void {
+    globalThis.localStorage?.setItem(key, String(value));
   }
-  setJson(key: Key, value: unknown): void {
-    this.area()?.setItem(key, JSON.stringify(value));
+  setJson(key: StoredKey, value: unknown): void {
+    globalThis.localStorage?.setItem(key, JSON.stringify(value));
   }
-  removeItem(key: Key): void {
-    this.area()?.removeItem(key);
+  removeItem(key: StoredKey): void {
+    globalThis.localStorage?.removeItem(key);
   }
 }
 
-/** Lasts until it is removed. */
-export const storage = new KeyValueStorage<StoredKey>(() => globalThis.localStorage);
-/** Lasts until the app ends. */
-export const runStorage = new KeyValueStorage(() => globalThis.sessionStorage);
+export const storage = new KeyValueStorage();
+
+/**
+ * Lasts until the app ends, also when the page is loaded again: the host keeps it. Browsers write what they hold for a
+ * tab to the disk, and this has the account's password.
+ */
+class RunStorage {
+  private entries = new Map<string, string>();
+
+  load(entries: Record<string, string>): void {
+    this.entries = new Map(Object.entries(entries));
+  }
+  getItem(key: string): string | null {
+    return this.entries.get(key) ?? null;
+  }
+  setItem(key: string, value: string): void {
+    this.entries.set(key, value);
+    XC.callHost('credentials', 'hold', { key, value });
+  }
+  removeItem(key: string): void {
+    if (this.entries.delete(key)) XC.callHost('credentials', 'hold', { key });
+  }
+}
+
+export const runStorage = new RunStorage();
 
 /**
  * Passwords, access hashes, tokens and the account login. They are read once at start, so that readers need not wait,
@@ -60,8 +80,7 @@ class CredentialStore {
     if (!XC.type) return;
     const reply = await XC.ask('credentials', 'load');
     this.entries = new Map(Object.entries((reply.entries ?? {}) as Record<string, string>));
-    // The app was open in another window before.
-    for (const [key, value] of Object.entries(reply.ofRun ?? {})) runStorage.setItem(key, value);
+    runStorage.load((reply.ofRun ?? {}) as Record<string, string>);
     for (const key of ACCOUNT) this.takeOver(key);
   }
   private takeOver(key: StoredKey): void {
@@ -107,7 +126,6 @@ export const fittingStorage = {
     return runStorage.getItem(key) || credentials.get(key);
   },
   setItem(key: string, value: string, lasting: boolean): void {
-    XC.callHost('credentials', 'hold', lasting ? { key } : { key, value });
     if (lasting) {
       runStorage.removeItem(key);
       credentials.set(key, value);
@@ -117,7 +135,6 @@ export const fittingStorage = {
     }
   },
   removeItem(key: string): void {
-    XC.callHost('credentials', 'hold', { key });
     runStorage.removeItem(key);
     credentials.remove(key);
   },

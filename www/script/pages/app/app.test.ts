@@ -28,7 +28,6 @@ let host: TestHost;
 beforeAll(() => loadTexts('en'));
 beforeEach(() => {
   localStorage.clear();
-  sessionStorage.clear();
   home = createHome({ patience: 0 });
   host = installTestHost(home);
   MUI.init();

@@ -15,7 +15,6 @@ let host: TestHost;
 
 beforeEach(async () => {
   localStorage.clear();
-  sessionStorage.clear();
   for (const key of credentials.keys()) credentials.remove(key);
   MUI.init();
   await loadTexts('en');
@@ -84,7 +83,7 @@ describe('signing in', () => {
     home.services.register('guest@example.com', 'guest', 'Guest');
     await login('guest@example.com', 'guest');
     await loginStored();
-    sessionStorage.clear();
+    runStorage.load({});
     expect([account.getMail(), credentials.keys()]).toEqual([null, []]);
   });
 
