@@ -7,8 +7,7 @@ import { text } from '../../ui/markup';
 import { openApp } from '../../ui/outside';
 import { openOnce } from '../../ui/viewpage';
 import { MButtonView } from '../../ui/widgets';
-import { PREVIEW_EVERY } from './cameras';
-import { cameraPreview, keepAsking } from './preview';
+import { cameraPreview, keepShowing } from './preview';
 import { MCamRecordingsView } from './recordings';
 
 export class MCamDetailView extends View {
@@ -23,7 +22,7 @@ export class MCamDetailView extends View {
     root.classList.add('device-detail');
     const preview = cameraPreview('screen', device.name, () => camera.startLiveStream(device));
     root.append(preview.element);
-    keepAsking(this.scope, (asking) => asking.add(camera.getPreviews(device, PREVIEW_EVERY, preview.show)));
+    keepShowing(this.scope, preview, camera, device);
     new MButtonView()
       .setText(text('recordings'))
       .setType('blue')

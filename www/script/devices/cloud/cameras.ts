@@ -3,9 +3,7 @@ import { MCloudCamHandler, MDoorBirdCamHandler } from '../../services/cloud/came
 import { text } from '../../ui/markup';
 import { openApp } from '../../ui/outside';
 import { plainLook, StateRow } from '../kit/rows';
-import { cameraPreview, keepAsking } from './preview';
-
-export const PREVIEW_EVERY = 2000;
+import { cameraPreview, keepAsking, keepShowing } from './preview';
 
 const CAMERA = plainLook(() => 'camera', 'cam');
 
@@ -35,7 +33,7 @@ export class MCamListItemView extends StateRow {
     const camera = new MCloudCamHandler();
     const preview = cameraPreview('row', this._device.name, () => camera.startLiveStream(this._device));
     container.append(preview.element);
-    keepAsking(this.scope, (asking) => asking.add(camera.getPreviews(this._device, PREVIEW_EVERY, preview.show)));
+    keepShowing(this.scope, preview, camera, this._device);
   }
 }
 

@@ -12,6 +12,7 @@ import { destroy, type View } from '../../core/view';
 import { MCloudHandler } from '../../services/cloud';
 import { MEvents } from '../../ui/events';
 import { MUI } from '../../ui/mui';
+import { MPageHandler } from '../../ui/pages';
 import { openScreen } from '../../ui/routes';
 import { MViewPage } from '../../ui/viewpage';
 import { MDeviceDetailViewFactory } from '../details/factory';
@@ -429,13 +430,19 @@ it('the dial of a light stays where the user has left it, until he switches the 
   destroy(view);
 });
 
-it.each(['ivideon', 'doorbird'])('%s shows the present picture once the phone has a network again', async (module) => {
+it.each([
+  ['ivideon', 'when the phone wakes up', () => MEvents.trigger(MEvents.APP_RESUME)],
+  ['doorbird', 'when the phone wakes up', () => MEvents.trigger(MEvents.APP_RESUME)],
+  ['ivideon', 'by itself after a lost one', () => vi.advanceTimersByTime(10_000)],
+])('%s shows the present picture again %s', async (module, _when, pass) => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   connections().add(module);
   const network = vi.spyOn(road.home, 'http').mockRejectedValue(new Error('cut'));
   const { row, view } = shown(cloudDevice(module, { id: '100-abc' }));
+  MPageHandler.current()!.view.append(row);
   await settled(() => expect(row.textContent).toContain(MUI.text('no_connection')));
   network.mockRestore();
-  MEvents.trigger(MEvents.APP_RESUME);
+  pass();
   await settled(() => expect(row.querySelector('.camera-preview img:not([hidden])')).not.toBeNull());
   expect(row.textContent).not.toContain(MUI.text('no_connection'));
   destroy(view);
