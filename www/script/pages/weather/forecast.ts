@@ -10,6 +10,7 @@ import { busy } from '../../ui/overlay';
 import { tap } from '../../ui/touch';
 import { picture } from '../../ui/widgets';
 
+const HOUR = 3_600_000;
 const DAYS = 5;
 /** A day has an entry every three hours. */
 const COLUMNS = 8;
@@ -28,6 +29,8 @@ type Days = ForecastEntry[][];
 export class MWeatherForecastView extends View {
   private readonly top = el('div', { class: 'forecast-top' });
   private readonly hours = el('div', { class: 'forecast-hours' });
+  /** The chosen one, which stays so in a newer forecast until it is over. */
+  private day?: string;
 
   render(container: HTMLElement): void {
     const view = el('div', { class: 'forecast' });
@@ -39,19 +42,17 @@ export class MWeatherForecastView extends View {
       }),
     );
     // A page that was left open shows the day on which that was.
-    this.scope.add(
-      MEvents.on(
-        MEvents.APP_RESUME,
-        () => void loadDays().then(this.scope.guard((days) => days && this.draw(view, days))),
-      ),
-    );
+    const renew = (): void => void loadDays().then(this.scope.guard((days) => days && this.draw(view, days)));
+    this.scope.add(MEvents.on(MEvents.APP_RESUME, renew));
+    this.scope.every(HOUR, renew);
   }
 
   private draw(view: HTMLElement, days: Days): void {
     const boxes = el('div', { class: 'forecast-days', role: 'tablist' });
     view.replaceChildren(this.top, boxes, this.hours);
     boxes.append(...days.map((entries) => this.dayBox(boxes, entries)));
-    if (days[0]) this.choose(boxes, boxes.firstElementChild, days[0]);
+    const chosen = days.find(([first]) => first?.day === this.day) ?? days[0];
+    if (chosen) this.choose(boxes, boxes.children[days.indexOf(chosen)]!, chosen);
   }
 
   private dayBox(boxes: HTMLElement, entries: ForecastEntry[]): HTMLElement {
@@ -70,7 +71,8 @@ export class MWeatherForecastView extends View {
     return box;
   }
 
-  private choose(boxes: HTMLElement, chosen: Element | null, entries: ForecastEntry[]): void {
+  private choose(boxes: HTMLElement, chosen: Element, entries: ForecastEntry[]): void {
+    this.day = entries[0]?.day;
     for (const box of boxes.children) {
       box.classList.toggle('active', box === chosen);
       box.ariaSelected = String(box === chosen);

@@ -114,6 +114,7 @@ it('shows five days of the phone’s calendar, the first of them from its presen
   const list = [entry('2026-06-01T15:00Z', 21.44), entry('2026-06-01T18:00Z', 21.5), entry('2026-06-01T21:00Z', 9)];
   home.addHost('weather.sim', () => json({ list: [...list, ...later] }));
   vi.stubEnv('TZ', 'Europe/Athens');
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   new MViewPage({ id: 'forecast', view: new MWeatherForecastView() });
   await vi.waitFor(() => expect(texts('.forecast-day')).toHaveLength(5));
   vi.unstubAllEnvs();
@@ -122,4 +123,11 @@ it('shows five days of the phone’s calendar, the first of them from its presen
   expect(texts('.forecast-top small')).toEqual(['Mon, 21 Uhr']);
   expect(texts('.forecast-hour').slice(5)).toEqual(['15 Uhr---', '18 Uhr21.4°C50%0 m/s', '21 Uhr21.5°C50%0 m/s']);
   expect(find('.forecast-day img').getAttribute('src')).toBe(MUI.icon('dashboard/weather/01d.png'));
+  // Left open until the next day.
+  press(document.querySelectorAll('.forecast-day')[2]);
+  list.length = 0;
+  vi.advanceTimersByTime(3_600_000);
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(texts('.forecast-day strong')).toEqual(['Tue', 'Wed', 'Thu', 'Fri', 'Sat']));
+  expect(texts('.forecast-day.active strong')).toEqual(['Wed']);
 });
