@@ -81,6 +81,10 @@ class Heartbeat {
     !MRemoteHandler.isRemote() && this.getOfflineGateways().some((record) => record.index === index);
   getLostGateways = (): GatewayRecord[] => this.health.lost;
   getReturnedGateways = (): GatewayRecord[] => this.health.returned;
+  /** A gateway that has been found at another address was away as well, if only between two beats. */
+  noteMoved(record: GatewayRecord): void {
+    this.away = [...this.away, record];
+  }
   getLockedGateways = (): GatewayRecord[] => this.health.locked;
   /** Asks anew: another phone, or a key, may have locked them since the last beat. */
   async findLockedGateways(): Promise<GatewayRecord[]> {

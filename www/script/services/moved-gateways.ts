@@ -3,6 +3,7 @@ import { finder, type Sought } from '../../modules/gateway/presence';
 import type { FoundGateway } from '../../modules/gateway/wire';
 import type { GatewayRecord } from '../core/records';
 import { sameMac, uxaGateways } from './gateway';
+import { MHeartbeat } from './heartbeat';
 import { type Answerer, newPlaceOf, type Place, probe } from './proof';
 import { storeProven } from './registration';
 import { searchFor } from './search';
@@ -11,7 +12,10 @@ import { storeInfo } from './stored-gateways';
 /** Takes over the address where a search has found the gateway, once it has answered there. Null when it hasn't moved. */
 export async function followMove(record: GatewayRecord, found: FoundGateway[], old?: Answerer): Promise<Place | null> {
   const place = await newPlaceOf(record.info, found, old);
-  if (place?.answer === 'itself') storeProven(record, { ip: place.ip });
+  if (place?.answer === 'itself') {
+    storeProven(record, { ip: place.ip });
+    MHeartbeat.noteMoved(record);
+  }
   return place;
 }
 

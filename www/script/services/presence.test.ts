@@ -11,6 +11,7 @@ import { SystemData } from '../../modules/systemdata';
 import { BASE64 } from '../core/base64';
 import { MRemoteHandler } from '../core/modes';
 import type { DeviceRecord, GatewayRecord } from '../core/records';
+import { Scope } from '../core/scope';
 import { fittingStorage } from '../core/storage';
 import { MUI } from '../ui/mui';
 import { MActionHandler } from './actions';
@@ -18,6 +19,7 @@ import { getAlarmGw, MKxAlarmHandler2, prepareAlarm } from './alarm';
 import { ask, MGateway } from './gateway';
 import { MHeartbeat } from './heartbeat';
 import { findMovedGateways } from './moved-gateways';
+import { onMissedNews } from './news';
 import { MGatewayExtenderHandler } from './primaries';
 import { MStartUpHandler } from './startup';
 import { MGatewayDevicesSyncHandler } from './sync';
@@ -187,9 +189,13 @@ describe('a gateway with a new address', () => {
     know('home', 'upstairs');
     record('home').info.ip = OLD;
     home.gateways.home.delay = delay;
+    const [scope, read] = [new Scope(), vi.fn()];
+    onMissedNews(scope, read);
     MHeartbeat.start();
     await pass(35_000);
+    scope.end();
     expect(addresses()).toEqual([GATEWAYS.home.ip, GATEWAYS.upstairs.ip]);
+    expect(read).toHaveBeenCalled();
   });
 
   it('is found, and brought up to date, when the network comes after the program', async () => {
