@@ -1,6 +1,6 @@
 /** A finger does only what it meant: it neither hits what has just appeared nor taps while it scrolls. */
 import { beforeEach, describe, expect, it } from 'vitest';
-import { bring, type Gallery, type Point, pointIn } from './browser';
+import { bring, type Gallery, type Point, pointIn, SIZES } from './browser';
 import { useGallery } from './gallery';
 
 const openGallery = useGallery();
@@ -28,6 +28,16 @@ it('a double tap that opens a dialog answers none of its buttons', async () => {
   expect(await gallery.page.locator('.said').textContent()).toBe('');
   await gallery.finger.tap(await pointIn(gallery.page, '.dialog footer .btn:first-child'));
   expect(await gallery.page.locator('.said').textContent()).toBe('"deleted";');
+});
+
+it('a screen that was turned upright shows the rest of its wide layout to a finger', async () => {
+  const { page, finger, open } = await openGallery('tablet');
+  await open('search');
+  await page.setViewportSize(SIZES.phone);
+  await finger.drag({ x: 350, y: 400 }, { x: 50, y: 400 });
+  await finger.up();
+  await expect.poll(() => page.evaluate(() => document.body.scrollLeft)).toBe(600 - SIZES.phone.width);
+  await page.context().close();
 });
 
 it('quick taps on one control all count', async () => {
