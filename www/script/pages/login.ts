@@ -76,7 +76,7 @@ abstract class LoginView extends View {
   }
   private login(): void {
     const [mail, password] = [this.entered('mail'), this.entered('pswd')];
-    if (refused(check(mail, password))) return;
+    if (refused(this, check(mail, password))) return;
     const staysLoggedIn = this.form.getValue('stay') === 'true';
     this.account.loginWithCredentials(mail, password, staysLoggedIn, {
       success: this.scope.guard((record) => this.callbacks.success?.(record)),

@@ -1,14 +1,15 @@
 /** The rules for what users type into a form. */
+import type { Scope } from '../core/scope';
 import { type Markup, text } from '../ui/markup';
 import { MNoty } from '../ui/noty';
 
 export type FormRule = [isBroken: boolean, message: Markup];
 
-/** Tells everything that is wrong at once, and no more what has been mended. */
-export function refused(rules: FormRule[]): boolean {
+/** Tells everything that is wrong with the screen's form at once, and no more what has been mended. */
+export function refused(screen: { scope: Scope }, rules: FormRule[]): boolean {
   MNoty.clear();
   const broken = rules.filter(([isBroken]) => isBroken);
-  if (broken.length) MNoty.warnings(broken.map(([, message]) => message));
+  if (broken.length) MNoty.within(screen).warnings(broken.map(([, message]) => message));
   return broken.length > 0;
 }
 

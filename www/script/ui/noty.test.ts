@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { Scope } from '../core/scope';
 import { press } from '../devices/testing';
 import { MNoty } from './noty';
 
@@ -39,6 +40,14 @@ test('of a failure nothing is told any more once the same thing has succeeded', 
   MNoty.info('It rains');
   MNoty.succeeded('lamp');
   expect(await shown()).toEqual(['It rains']);
+});
+
+test('what a form lacks is told no more once its screen is left', async () => {
+  const screen = { scope: new Scope() };
+  MNoty.within(screen).warnings(['Name required']);
+  expect(await shown()).toEqual(['Name required']);
+  screen.scope.end();
+  expect(await shown()).toEqual([]);
 });
 
 test('a notice that waits for its tap has a mark to close it', async () => {

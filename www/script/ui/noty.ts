@@ -1,4 +1,5 @@
 /** Notices at the edge of the screen, one at a time. */
+import type { Scope } from '../core/scope';
 import { append, type Child, el } from './dom';
 import { FADE, fadeIn, fadeOut } from './fade';
 import { leaveButtonsFree } from './free-place';
@@ -44,6 +45,11 @@ class Notices {
   about(thing: unknown): this {
     this.next = thing;
     return this;
+  }
+  /** The next notice tells what the form on this screen lacks, and goes with the screen. */
+  within(screen: { scope: Scope }): this {
+    screen.scope.onEnd(() => this.succeeded(screen));
+    return this.about(screen);
   }
   /** Whoever has tried again reads no more of the last failure of the same thing. */
   succeeded(thing: unknown): void {

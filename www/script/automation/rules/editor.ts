@@ -78,12 +78,12 @@ export const addNameTo = (form: MFormBuilder, edited: MRulesStore): MFormBuilder
   });
 
 /** Whether what is edited can be saved. The user is told what is missing. */
-export function isComplete(edited: MRulesStore, problems: readonly string[]): boolean {
+export function isComplete(screen: View, edited: MRulesStore, problems: readonly string[]): boolean {
   if (!edited.getState()?.name) {
-    MNoty.warning(text('t_validate_empty', { '%': text('name') }), 9000);
+    MNoty.within(screen).warning(text('t_validate_empty', { '%': text('name') }), 9000);
     return false;
   }
-  if (problems.length) MNoty.warnings([...problems]);
+  if (problems.length) MNoty.within(screen).warnings([...problems]);
   return !problems.length;
 }
 
@@ -178,7 +178,7 @@ export class MRuleEditView extends View {
   private async save(): Promise<void> {
     const { edited, triggers, block, always } = this;
     const problems = [triggers, block, always].flatMap((part) => part.problems());
-    if (!isComplete(edited, problems)) return;
+    if (!isComplete(this, edited, problems)) return;
     const saved = await carryOut({
       request: (side) => this.keeper.save(this.rule, side),
       canBeNew: true,

@@ -71,7 +71,7 @@ export class MActionEditView extends View {
   }
 
   private async save(): Promise<void> {
-    if (!isComplete(this.edited, this.container.problems())) return;
+    if (!isComplete(this, this.edited, this.container.problems())) return;
     const { primary } = this.home;
     const request = (side?: Side): Promise<string> => this.keeper.save(this.commands, side);
     const saved = await carryOut({ request, canBeNew: true, done: 'success_general' });

@@ -72,14 +72,14 @@ export class MEditSceneView extends View {
   /** Plays what is shown, saved or not. */
   private test(): void {
     const problems = this.container.problems();
-    if (problems.length) MNoty.warnings(problems);
+    if (problems.length) MNoty.within(this).warnings(problems);
     else playScene({ ...newScene('', structuredClone(this.steps)), ...this.pause });
   }
 
   private save(): void {
     const { name, commands } = this.built;
     const problems = [...this.container.problems(), ...this.wrongName(name)];
-    if (problems.length) return MNoty.warnings(problems);
+    if (problems.length) return MNoty.within(this).warnings(problems);
     // The star of the page and the list work on the stored scene, which may also be gone.
     const [stored] = SystemData.getScenes(({ index }) => index === this.scene?.index);
     if (stored) SystemData.saveScene({ ...stored, name, commands });

@@ -124,7 +124,7 @@ export class MHeatingTimeControlView extends View {
     const isTurned = !isOpenDate(edited.end) && edited.end < edited.start;
     if (isTurned) edited.end = edited.start;
     const warnings = [isPast && text('t_err_date_less_today'), isTurned && text('t_err_date_less_start')];
-    if (isPast || isTurned) MNoty.warnings(warnings.filter((warning) => warning !== false));
+    if (isPast || isTurned) MNoty.within(this).warnings(warnings.filter((warning) => warning !== false));
     for (const name of ['start', 'end'] as const)
       this.form.setLinkText(DATES[name].name, shownDate(name, edited[name]));
   }
@@ -159,7 +159,7 @@ export class MHeatingTimeControlView extends View {
   private async save(): Promise<void> {
     const { edited, keeper } = this;
     const problems = this.problems();
-    if (problems.length) return MNoty.warnings(problems.map((key) => text(key)));
+    if (problems.length) return MNoty.within(this).warnings(problems.map((key) => text(key)));
     // The gateway reaches the devices of a cloud only when that knows it.
     if (edited.devices.some(({ device }) => device?.mod === 'cloud')) MStartUpHandler.registerSids();
     const request = (side?: Side): Promise<string> => keeper.save(edited, side);

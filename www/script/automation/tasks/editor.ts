@@ -120,7 +120,7 @@ export class MEditTaskView extends View {
 
   private async save(): Promise<void> {
     const problems = this.problems();
-    if (problems.length) return MNoty.warnings(problems);
+    if (problems.length) return MNoty.within(this).warnings(problems);
     const alarmPin = this.task?.isAlarmTask ? await askBy(new PinPicker(), { title: '', ok: text('ok') }) : undefined;
     if (this.task?.isAlarmTask && !alarmPin) return;
     const request = (side?: Side) => this.keeper.save({ ...this.record, ...(alarmPin && { alarmPin }) }, side);

@@ -41,7 +41,7 @@ export class MAddCfDeviceView extends LearnScreen {
 
   override async learn(): Promise<void> {
     if (this.address) return super.learn();
-    MNoty.about(this).warning(text('validation_error_value_required'));
+    MNoty.within(this).warning(text('validation_error_value_required'));
   }
   private get address(): string {
     return this.chosen('address').trim();

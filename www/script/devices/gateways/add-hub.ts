@@ -39,7 +39,7 @@ export abstract class AddHubScreen extends View {
   protected async add(): Promise<void> {
     const address = this.form.getValue('ip').trim();
     const errors = addressErrors(address);
-    if (errors.length) MNoty.about(this).warnings(errors);
+    if (errors.length) MNoty.within(this).warnings(errors);
     else await this.register(address, loginIn(this.form, this.hub));
   }
 

@@ -52,7 +52,7 @@ export abstract class HubScreen extends View {
     const { record } = this;
     if (!record) return true;
     const errors = this.errors();
-    if (errors.length) MNoty.warnings(errors);
+    if (errors.length) MNoty.within(this).warnings(errors);
     else this.save(record);
     return !errors.length;
   }

@@ -105,7 +105,7 @@ export class MHautauAddDeviceView extends HubImportScreen {
   }
   protected override isReady(): boolean {
     const errors = rangeErrors(this.addresses);
-    if (errors.length) MNoty.warnings(errors);
+    if (errors.length) MNoty.within(this).warnings(errors);
     return !errors.length;
   }
 

@@ -117,7 +117,7 @@ export class MAddHmIpDeviceView extends LearnScreen {
       const missing = names.filter((field) => !typed[field]);
       if (missing.length) {
         const errors = missing.map((field) => text('validation_error_value_required_for', labels[field]));
-        MNoty.about(this).warnings(errors);
+        MNoty.within(this).warnings(errors);
         throw new ToldFailure();
       }
       this.used = undefined;

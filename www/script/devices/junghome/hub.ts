@@ -76,7 +76,7 @@ export class MJungHomeAddGatewayView extends AddHubScreen {
   protected override async add(): Promise<void> {
     const ip = this.form.getValue('ip').trim();
     const errors = [...addressErrors(ip), ...(isStored(ip) ? [text('add_device_duplicate')] : [])];
-    if (errors.length) return MNoty.about(this).warnings(errors);
+    if (errors.length) return MNoty.within(this).warnings(errors);
     const known = this.found.find((hub) => hub.ip === ip);
     await this.join(known ?? { ip });
   }

@@ -149,7 +149,7 @@ export class MSimpleSettingsView extends View {
 
   protected _validateForm(): boolean {
     const errors = this._getFormErrors();
-    if (errors.length) MNoty.about(this).warnings(errors);
+    if (errors.length) MNoty.within(this).warnings(errors);
     else MNoty.succeeded(this);
     return !errors.length;
   }

@@ -37,7 +37,7 @@ export class MSiegeniaAddDeviceView extends View {
   private async add(): Promise<void> {
     const [name = '', address = '', user] = ['name', 'ip', 'user'].map((field) => this.form.getValue(field).trim());
     const errors = addressErrors(address);
-    if (errors.length) return MNoty.about(this).warnings(errors);
+    if (errors.length) return MNoty.within(this).warnings(errors);
     const { category: type, subtype = null } = this.item;
     const login = { user, pwd: this.form.getValue('password') };
     const told = { mod: 'siegenia', name: name || this.defaultName, type, subtype, address, ...login };

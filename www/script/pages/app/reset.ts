@@ -27,7 +27,7 @@ export class MFactoryResetView extends View {
 
   private async check(): Promise<void> {
     const password = this.form.getValue('password');
-    if (!password) return MNoty.warning(text('t_error_password'));
+    if (!password) return MNoty.within(this).warning(text('t_error_password'));
     MNoty.clear();
     const problem = await busy(null, () => passwordProblem(password));
     if (this.scope.ended) return;

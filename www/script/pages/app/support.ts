@@ -58,8 +58,8 @@ export class MContactSupportView extends View {
   private isReady(): boolean {
     const ticket = this.form.getValue('ticket');
     const isTicket = !ticket || (MValidator.validateOnlyNumbers(ticket) && ticket.length <= LONGEST_TICKET);
-    if (!isTicket) MNoty.warning(text('invalid_ticket_no'));
-    else if (!this.form.getValue('message')) MNoty.warning(text('t_error_message'));
+    if (!isTicket) MNoty.within(this).warning(text('invalid_ticket_no'));
+    else if (!this.form.getValue('message')) MNoty.within(this).warning(text('t_error_message'));
     else return true;
     return false;
   }

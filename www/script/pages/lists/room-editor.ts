@@ -77,7 +77,7 @@ export class MRoomView extends View {
     this.lastSave = now;
     const typed = this.form.getValue('name');
     const type = this.form.getValue('type');
-    if (refused(this.rules(typed, type))) return;
+    if (refused(this, this.rules(typed, type))) return;
     const name = typed.trim();
     const { room } = this;
     if (room) {

@@ -63,8 +63,8 @@ export class MSettingsWeatherView extends View {
 
   private async saveTown(): Promise<void> {
     const location = this.form.getValue('location');
-    if (refused(checkTown(location))) return;
-    if (SPECIAL_CHARACTERS.test(location)) return MNoty.warning(text('validation_error_special_chars'));
+    if (refused(this, checkTown(location))) return;
+    if (SPECIAL_CHARACTERS.test(location)) return MNoty.within(this).warning(text('validation_error_special_chars'));
     const [name = '', country = ''] = location.split(',').map((part) => part.trim());
     const [reading, places] = await busy(null, async () => [
       await this.test(location),
@@ -107,7 +107,7 @@ export class MSettingsWeatherView extends View {
   private async saveCoordinates(): Promise<void> {
     const entered = (name: string): string => this.form.getValue(name).trim().replace(',', '.');
     const [latitude, longitude] = [entered('lat'), entered('long')];
-    if (refused(checkCoordinates(latitude, longitude))) return;
+    if (refused(this, checkCoordinates(latitude, longitude))) return;
     const location = `${latitude},${longitude}`;
     const reading = await busy(null, () => this.test(location));
     if (this.scope.ended) return;

@@ -84,7 +84,7 @@ export class CredentialsView extends View {
   private connect(): void {
     const credentials = { ssid: this.form.getValue('ssid').trim(), password: this.form.getValue('pswd').trim() };
     const problems = problemsOf(credentials);
-    if (problems.length) MNoty.warnings(problems);
+    if (problems.length) MNoty.within(this).warnings(problems);
     else this.entered(credentials);
   }
 }

@@ -39,7 +39,7 @@ abstract class MailRequestView extends View {
 
   private async send(): Promise<void> {
     const mail = this.form.getValue('mail-input').trim();
-    if (refused(mailRules(mail))) return;
+    if (refused(this, mailRules(mail))) return;
     const asked = new Promise<TextKey>((resolve) =>
       this.request(
         mail,

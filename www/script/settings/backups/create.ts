@@ -45,9 +45,9 @@ export class MGatewayBackup extends View {
   private async run(): Promise<void> {
     const [typedName = '', typedPassword = ''] = ['name-input', 'pw-input'].map((field) => this.form.getValue(field));
     const [name, password] = [typedName.trim(), typedPassword.trim()];
-    if (refused([...nameRules(name, typedName), ...passwordRules(password, typedPassword)])) return;
+    if (refused(this, [...nameRules(name, typedName), ...passwordRules(password, typedPassword)])) return;
     const record = this.gateways.find(({ index }) => String(index) === this.form.getValue('gateways'));
-    if (!record) return MNoty.info(text('gw_is_required'));
+    if (!record) return MNoty.within(this).info(text('gw_is_required'));
     if (!(await this.mayStore(name))) return;
     const handler = new MGatewayBackupHandler();
     const problem = await busy(text('pleasewait'), async () => {

@@ -41,7 +41,7 @@ export class MGatewayBackupRestore extends View {
 
   private async start(): Promise<void> {
     const password = this.form.getValue('pw-input').trim();
-    if (!password) return MNoty.info(text('t_error_password'));
+    if (!password) return MNoty.within(this).info(text('t_error_password'));
     const restore = (): void => void restoreBackup(this.scope, this.backup, password);
     if (await confirmed(text('t_gateway_in_network'))) restore();
     else this.bringIntoNetwork(restore);

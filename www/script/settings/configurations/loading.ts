@@ -79,7 +79,7 @@ export class MConfigurationsEditView extends View {
 
   private async load(): Promise<void> {
     const password = this.form.getValue('pw-input').trim();
-    if (!password) return MNoty.info(text('t_error_password'));
+    if (!password) return MNoty.within(this).info(text('t_error_password'));
     const read = await busy(text('load_config'), () => readAppData(this._configName, password));
     if (this.scope.ended) return;
     if ('problem' in read) return MNoty.warning(text(read.problem));

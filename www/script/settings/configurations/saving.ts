@@ -81,7 +81,7 @@ export class MSaveConfigView extends View {
     const isPartial = this.form.getValue('mode') === 'some';
     const hasNone = isPartial && !this._customizedDevices.some(({ selected }) => selected);
     const rules = [...nameRules(name), ...passwordRules(password)];
-    if (refused([...rules, [hasNone, text('select_device_warning')]])) return;
+    if (refused(this, [...rules, [hasNone, text('select_device_warning')]])) return;
 
     // Another phone may have saved one under this name meanwhile.
     const names = await busy(text('pleasewait'), () => listConfigurations().catch(() => null));

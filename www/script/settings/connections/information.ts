@@ -54,7 +54,7 @@ export class HomematicInfoView extends View {
   private next(): void {
     const sgtin = this.form.getValue('sgtin').trim();
     const error = sgtinError(sgtin);
-    if (error) return MNoty.about(this).warning(text(error));
+    if (error) return MNoty.within(this).warning(text(error));
     MNoty.succeeded(this);
     this.proceed(sgtin);
   }

@@ -79,7 +79,7 @@ export class MUxaGatewayConnectionErrorView extends GatewayScreen {
     const password = this.form.getValue('pswd').trim();
     const isWrong = !!password && (password.length < SHORTEST || password.length > LONGEST);
     const problems = [...addressErrors(ip), ...(isWrong ? [text('t_error_password_length')] : [])];
-    if (problems.length) MNoty.warnings(problems);
+    if (problems.length) MNoty.within(this).warnings(problems);
     if (problems.length) return null;
     const isNew = ip !== (this.found ?? info.ip);
     const place = isNew ? typedAt(plainAddress(ip)) : { ip, _typedIp: this.found ? undefined : info._typedIp };

@@ -50,7 +50,7 @@ export class MUxaGatewayDetailView extends GatewayScreen {
     void this.load();
   }
   override canDestroy(): boolean {
-    return this.names?.save() ?? true;
+    return this.names?.save(this) ?? true;
   }
 
   private async load(): Promise<void> {

@@ -1,6 +1,7 @@
 /** The name and the address under which the app knows a gateway. They are saved when the user leaves the screen. */
 import { SystemData } from '../../../modules/systemdata';
 import type { GatewayRecord } from '../../core/records';
+import type { View } from '../../core/view';
 import { addressErrors } from '../../devices/kit/lan/address';
 import { typedAt } from '../../services/proof';
 import { adopt } from '../../services/registration';
@@ -32,11 +33,11 @@ export class NameFields {
   }
 
   /** False keeps the user on the screen, and says why. */
-  save(): boolean {
+  save(screen: View): boolean {
     const name = this.form.getValue('name').trim();
     const typed = this.form.getValue('ip').trim();
     const problems = problemsOf(name, typed);
-    if (problems.length) MNoty.warnings(problems);
+    if (problems.length) MNoty.within(screen).warnings(problems);
     else this.store(name, plainAddress(typed));
     return !problems.length;
   }

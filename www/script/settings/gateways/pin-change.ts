@@ -32,10 +32,10 @@ export class MPinSettingsView extends GatewayScreen {
   private async save(): Promise<void> {
     const [current, chosen] = ['pin_curr', 'pin_new'].map((name) => this.form.getValue(name)) as [string, string];
     for (const pin of [current, chosen]) {
-      if (!pin) return MNoty.info(text('alarm_settings_pin_required'));
-      if (!isPin(pin)) return;
+      if (!pin) return MNoty.within(this).info(text('alarm_settings_pin_required'));
+      if (!isPin(this, pin)) return;
     }
-    if (current === chosen) return MNoty.info(text('t_info_matching_pins'));
+    if (current === chosen) return MNoty.within(this).info(text('t_info_matching_pins'));
     const problem = await this.wait(() => changePin(this.record, current, chosen));
     if (!problem) this.leave(this.pagesBelow);
     if (problem) MNoty.info(text(problem));

@@ -3,6 +3,7 @@ import { CODES } from '../../../modules/gateway';
 import { CFG } from '../../core/config';
 import { type GatewayError, NO_ANSWER, unlessDone } from '../../core/gateway';
 import type { GatewayRecord } from '../../core/records';
+import type { View } from '../../core/view';
 import { carryThrough } from '../../services/alarm';
 import { ask } from '../../services/gateway';
 import { MHeartbeat } from '../../services/heartbeat';
@@ -17,8 +18,8 @@ const wordOf = (command: LockCommand) => text(command === '/lock' ? 'locked2' : 
 
 const isWrongPin = ({ code }: GatewayError): boolean => code === CODES.password || code === CODES.pin;
 
-export function isPin(pin: string): boolean {
-  if (pin.length !== PIN_LENGTH) MNoty.info(text('pin_length_error'));
+export function isPin(screen: View, pin: string): boolean {
+  if (pin.length !== PIN_LENGTH) MNoty.within(screen).info(text('pin_length_error'));
   return pin.length === PIN_LENGTH;
 }
 

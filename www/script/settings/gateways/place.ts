@@ -40,10 +40,11 @@ async function locate(form: MFormBuilder, { scope, wait }: Administration): Prom
   else MNoty.warning(text(error === SWITCHED_OFF ? 'provider_disabled' : 't_err_gps_coordinates'));
 }
 
-async function save(form: MFormBuilder, { record, info }: Administration): Promise<void> {
+async function save(form: MFormBuilder, screen: Administration): Promise<void> {
+  const { record, info } = screen;
   const typed = typedIn(form);
   const [latitude, longitude] = typed.map(degreesOf);
-  if (refused(problemsOf(typed, latitude!, longitude!)) || refusedAsLocked(info)) return;
+  if (refused(screen, problemsOf(typed, latitude!, longitude!)) || refusedAsLocked(info)) return;
   const isK2Plus = MGateway.isK2Plus(record);
   const [lat, long] = [latitude!, longitude!].map((degrees) => writeDegrees(degrees, degreeScaleOf(isK2Plus)));
   const isIn = (now: SystemInfo): boolean => wordsIn(now, isK2Plus).join() === `${lat},${long}`;

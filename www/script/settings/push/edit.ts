@@ -73,8 +73,9 @@ export class MPushDevicesEditView extends View {
 
   private async rename(): Promise<void> {
     const name = this.typedName;
-    if (!name) return MNoty.warning(text('validation_error_name_required'));
-    if (isNameTaken(name, this._deviceList)) return MNoty.warning(text('t_error_saving_push_device_same_name'));
+    if (!name) return MNoty.within(this).warning(text('validation_error_name_required'));
+    if (isNameTaken(name, this._deviceList))
+      return MNoty.within(this).warning(text('t_error_saving_push_device_same_name'));
     const isDone = await this.carryOut(text('rename'), () => renameEndpoint(this.endpoint, name), {
       failed: text('t_error_saving_push_device_same_name'),
       refused: text('t_error_saving_push_device'),

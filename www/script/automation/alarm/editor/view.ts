@@ -83,7 +83,7 @@ export class MEditAlarmView extends View {
     const { home, rule, merger } = this;
     const edited = this.edited.getState()!;
     const problems = this.problems(edited);
-    if (problems.length) return MNoty.warnings(problems);
+    if (problems.length) return MNoty.within(this).warnings(problems);
     const saved = await carryOut({
       gateway: home.primary,
       request: (side) => changeRule(home.gateway, rule, (now) => merger.ruleOf(edited, now, side)),

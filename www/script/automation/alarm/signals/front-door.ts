@@ -86,7 +86,7 @@ export class MAlarmFrontDoorView extends RuleScreen {
     const { delay, sound, home } = this;
     const door = this.doors[this.chosen];
     if (!door || !delay) {
-      return MNoty.info(text('validation_error_value_required_for', MUI.text(door ? 'delay' : 'device')));
+      return MNoty.within(this).info(text('validation_error_value_required_for', MUI.text(door ? 'delay' : 'device')));
     }
     const hasSound = Object.keys(sound).length > 0;
     await this.put((triggers) => {

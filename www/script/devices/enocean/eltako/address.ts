@@ -1,5 +1,5 @@
 /** The step on which the user types a device's address. */
-
+import type { View } from '../../../core/view';
 import { join, type Markup, text } from '../../../ui/markup';
 import { MNoty } from '../../../ui/noty';
 import type { CatalogItem } from '../../catalogs/items';
@@ -20,13 +20,13 @@ export function addressStep(instruction: Markup, { subtype = '', category }: Cat
 }
 
 /** Tells what is wrong with the address typed on a screen, which ends the attempt. Relays may have another form of them. */
-export function validateAddress(screen: object, address: string, isRelay = false): void {
+export function validateAddress(screen: View, address: string, isRelay = false): void {
   const reasons = [
     address.length > LENGTH && text('validation_error_length_exceeded', text('address')),
     !address && text('validation_error_value_required_for', text('address')),
     !isRelay && !ADDRESS.test(address) && text('t_adr_only_in_hex'),
   ].filter((reason) => reason !== false);
   if (!reasons.length) return;
-  MNoty.about(screen).warnings(reasons);
+  MNoty.within(screen).warnings(reasons);
   throw new ToldFailure();
 }

@@ -12,7 +12,7 @@ export abstract class KeepingSettingsView extends MSimpleSettingsView {
     const { when, check, send } = this.kept;
     if (!when || when(device.info, form)) {
       const errors = check?.(form) ?? [];
-      if (errors.length) return MNoty.about(this).warnings(errors);
+      if (errors.length) return MNoty.within(this).warnings(errors);
       if (!(await send?.(form))) return;
       CommandHandler.getStatesForDevice(device);
     }

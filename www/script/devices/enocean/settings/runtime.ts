@@ -46,7 +46,7 @@ export class MEltakoBlindSetRunTimeView extends View {
     const typed = form.enteredNumber(FIELD);
     if (!typed || typed === this.known) return this.leave();
     const seconds = numberIn(typed) ?? 0;
-    if (seconds < 1 || seconds > LONGEST) return MNoty.warning(text('t_validate_interval', 1, LONGEST));
+    if (seconds < 1 || seconds > LONGEST) return MNoty.within(this).warning(text('t_validate_interval', 1, LONGEST));
     if (!(await confirmed(text('t_settings_eltako_set_runtime'), text('ok'), text('cancel')))) return;
     if (!(await form.send('setRunTime', String(seconds))) || !(await form.send('sync'))) return;
     CommandHandler.getStatesForDevice(device);

@@ -54,7 +54,7 @@ export class StepConnectFanEnterIP extends WizardStep {
   }
   private async connect(): Promise<void> {
     const ip = this.form.getValue('ip').trim();
-    if (!MValidator.validateIP(ip)) return MNoty.warning(text('validation_error_ip_invalid'));
+    if (!MValidator.validateIP(ip)) return MNoty.within(this).warning(text('validation_error_ip_invalid'));
     const fan = new Fan(ip, SECURE_PORT);
     const read = async (): Promise<void> => {
       fan.name = await readFanName(fan);
