@@ -112,6 +112,12 @@ describe('the search', () => {
     expect([texts(), page()]).toEqual([[], expect.stringContaining('No elements found')]);
     await search('');
     expect(texts()).toEqual(categories);
+    await search('gaposa');
+    for (const tab of ['QR Code', 'Device type']) await tapOn(tab);
+    expect([texts(), document.querySelector<HTMLInputElement>('input[name=device-search]')?.value]).toEqual([
+      categories,
+      '',
+    ]);
   });
 });
 

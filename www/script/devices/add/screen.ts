@@ -117,6 +117,7 @@ export class MAddDeviceView extends View {
     this.content = this.scope.child();
     this.tab = tab;
     this.isOnSearch = false;
+    this.searchBar.querySelector('input')!.value = '';
     const { catalog } = this;
     this.products = catalog ? searchItems(catalog, textOf) : [];
     this.browsing = new Road(this.content, () => this.draw());
