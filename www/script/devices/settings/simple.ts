@@ -16,6 +16,7 @@ import { type Markup, text } from '../../ui/markup';
 import { MNoty } from '../../ui/noty';
 import { busy } from '../../ui/overlay';
 import { MPageHandler } from '../../ui/pages';
+import { settle } from '../../ui/settle';
 import { confirmed, deletionConfirmed } from '../confirm';
 import { common } from './common';
 import { SettingsForm } from './form';
@@ -73,6 +74,7 @@ export class MSimpleSettingsView extends View {
   /** Another view takes the form's place; its way back puts a new form there. */
   protected replaceBy(view: View): void {
     this.root.replaceChildren();
+    settle(this.root);
     this.show(view, this.root);
   }
 
