@@ -24,6 +24,10 @@ test('a wait that takes long can be left, by the one control that it leaves in r
   const waiting = busyUntilLeft('deleting', new Promise(() => {}));
   expect(wayOut()).toBeNull();
   vi.advanceTimersByTime(3000);
+  const below = document.createElement('button');
+  document.getElementById('main')!.append(below);
+  below.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true }));
+  expect(document.activeElement).toBe(wayOut());
   wayOut()!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
   expect(await waiting).toBe(LEFT);
   expect(MOverlay.isSetted()).toBe(false);

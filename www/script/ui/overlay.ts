@@ -114,10 +114,15 @@ function keepOut(event: Event): void {
   event.preventDefault();
   event.stopPropagation();
 }
-/** The control that was used keeps the focus under the overlay: Enter would start the same once more. */
+/**
+ * The control that was used keeps the focus under the overlay: Enter would start the same once more. Tab leads to what the
+ * overlay itself offers.
+ */
 function stopKeys(event: KeyboardEvent): void {
   const { key, ctrlKey, metaKey, altKey } = event;
-  if (!(ctrlKey || metaKey || altKey || ALWAYS.test(key))) keepOut(event);
+  if (ctrlKey || metaKey || altKey || ALWAYS.test(key)) return;
+  keepOut(event);
+  if (key === 'Tab' && event.defaultPrevented) document.querySelector<HTMLElement>('.overlay-info .btn')?.focus();
 }
 window.addEventListener('keydown', stopKeys, { capture: true });
 window.addEventListener('click', keepOut, { capture: true });
