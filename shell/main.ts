@@ -47,12 +47,12 @@ async function main(): Promise<void> {
   const ended = interrupted();
   // A real home begins without the rooms and devices of the simulated one.
   const documents = options.documents ?? defaultFolder() + (options.real ? '-real' : '');
-  const claimed = await claimSoon(documents);
-  if (!claimed) {
+  const claimed = await Promise.race([claimSoon(documents), ended]);
+  if (claimed === null) {
     console.log('The app is open already. Close it first, or keep other data with --documents DIR.');
     process.exitCode = 1;
-    return;
   }
+  if (!claimed) return;
   const isBuilt = buildIfStale({ onlyMissing: options.dev }).then(() => true);
   if (!(await Promise.race([isBuilt, ended]))) return claimed.release();
   const second = join(documents, 'second-phone');
@@ -75,10 +75,13 @@ async function main(): Promise<void> {
 
 /** Waits a moment for an app that is just ending. */
 async function claimSoon(folder: string): Promise<Claim | null> {
-  for (const start = Date.now(); ; await sleep(250)) {
-    const claimed = await claim(folder);
-    if (claimed || Date.now() - start > CLOSING) return claimed;
+  let claimed = await claim(folder);
+  if (!claimed) console.log('Waiting for the open app to end …');
+  for (let waited = 0; !claimed && waited < CLOSING; waited += LOOK) {
+    await sleep(LOOK);
+    claimed = await claim(folder);
   }
+  return claimed;
 }
 
 const forever = new Promise<never>(() => {});
