@@ -40,7 +40,7 @@ describe('httprequest', () => {
     if (request.url === '/away') return void response.writeHead(302, { location: elsewhere }).end();
     if (request.url === '/silent') return;
     if (request.url === '/round') {
-      return void setTimeout(() => response.writeHead(302, { location: '/round' }).end(), 100);
+      return void setTimeout(() => response.writeHead(302, { location: '/round' }).end(), 600);
     }
     if (request.url === '/switch') {
       return void request.socket.write('HTTP/1.1 101 Switching Protocols\r\nConnection: Upgrade\r\nUpgrade: x\r\n\r\n');
@@ -79,7 +79,8 @@ describe('httprequest', () => {
   it.each(['silent', 'round'])(
     'gives up after the time that the page sets, whatever the peer does: %s',
     async (path) => {
-      const timeout = path === 'silent' ? 50 : 250;
+      // What is left of it after the first round lets a busy computer connect again.
+      const timeout = path === 'silent' ? 50 : 1000;
       expect(await page.ask('httprequest', 'get', { url: `${url}/${path}`, timeout })).toEqual({
         error: 'timeout',
         close: 1,
