@@ -337,7 +337,8 @@ it('what a gateway doesn’t know of a rule or a task stands in the journal as s
 it('devices behind clouds are members of groups, schedules and links', async () => {
   const told = vi.spyOn(home, 'commandCloud').mockResolvedValue();
   const member = { device: { mod: 'cloud', sys: 'hue', data: { device: 'hue-1' } } };
-  gateway.records.grp.set('1', { devices: [member, { device: { id: named('Floor lamp').about.sid } }] });
+  const gone = { device: { type: 'switch', sys: 'IT', address: '9' } };
+  gateway.records.grp.set('1', { devices: [gone, member, { device: { id: named('Floor lamp').about.sid } }] });
   await ask('command', { group: 1, value: 'on' });
   expect(told).toHaveBeenLastCalledWith(gateway, 'hue', { device: 'hue-1', command: 'on', value: undefined });
   expect(named('Floor lamp').states.switchState).toBe('on');

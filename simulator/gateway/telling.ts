@@ -44,7 +44,9 @@ function pressKey(gateway: SimulatedGateway, { name = '', codes }: CodeCopy, key
 async function tellGroup(gateway: SimulatedGateway, id: unknown, command: Command): Promise<void> {
   const group = gateway.records.grp.get(String(id)) ?? fail(CODES.invalid, 'no such group');
   const { devices = [] } = group as { devices?: Reference[] };
-  const told = await Promise.allSettled(devices.map((member) => commandNamed(gateway, member, command, inOwnWords)));
+  // One that was deleted since isn't missed.
+  const tell = (member: Reference) => commandNamed(gateway, member, command, inOwnWords, () => {});
+  const told = await Promise.allSettled(devices.map(tell));
   // One that doesn't answer doesn't keep the others from it.
   const failed = told.find((result) => result.status === 'rejected');
   if (failed) throw failed.reason;
@@ -56,6 +58,7 @@ export async function commandNamed(
   reference: Reference,
   command: Command,
   wordsOf = (_device: SimulatedDevice, said: Command): Command => said,
+  missing = (): void => fail(CODES.noAnswer, 'device does not answer'),
 ): Promise<void> {
   const { device, group, id, gateway: place = device?.gateway } = reference;
   if (device?.mod === 'cloud') {
@@ -69,5 +72,5 @@ export async function commandNamed(
   const copy = at.records.dev.get(String(id)) as CodeCopy | undefined;
   if (known) commandDevice(at, known, wordsOf(known, command));
   else if (copy?.sys === 'CODE') pressKey(at, copy, command.value);
-  else fail(CODES.noAnswer, 'device does not answer');
+  else missing();
 }
