@@ -54,12 +54,7 @@ const ALARM_WORDS = { on: 'armed', off: 'disarmed', run: 'has gone off' };
 
 const SECOND_PHONE = '10.23.42.3';
 const PATIENCE = 6000;
-const NETWORKS = [
-  { ssid: HOME_WIFI.ssid },
-  { ssid: 'Neighbour & Sons' },
-  { ssid: HOME_WIFI.ssid },
-  { ssid: '<b>Café</b>' },
-];
+const NETWORKS = [{ ssid: HOME_WIFI.ssid }, { ssid: 'Neighbour & Sons' }, { ssid: 'Café' }];
 
 export class Home extends HomeNetwork implements Surroundings {
   readonly gateways = {} as Record<GatewayKey, SimulatedGateway>;

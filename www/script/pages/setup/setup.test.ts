@@ -240,21 +240,21 @@ describe('a Wi-Fi gateway', () => {
   });
 
   it('shows names from the air as text, and takes the arrow back from the form to the networks', async () => {
+    const names = [HOME_WIFI.ssid, '<b>Café</b>'];
+    vi.spyOn(home, 'networks').mockReturnValue(names.map((ssid) => ({ ssid })));
     open();
     await toSearch();
     await home.joinWifi(home.gateways.new.accessPointName, '');
     await tap('Search Gateway', 2500);
     await tap('Next');
-    expect(inSight('.list-item').map(({ textContent }) => textContent)).toEqual(
-      home.networks().map(({ ssid }) => ssid),
-    );
+    expect(inSight('.list-item').map(({ textContent }) => textContent)).toEqual(names);
     await tap('My Wifi is not listed');
     const http = vi.spyOn(home, 'http');
     await tap('Connect to Wi-Fi');
     expect(document.querySelectorAll('.noty li')).toHaveLength(2);
     expect(http).not.toHaveBeenCalled();
     await back();
-    expect([progress(), inSight('.list-item').length]).toEqual(['3/6', 4]);
+    expect([progress(), inSight('.list-item').length]).toEqual(['3/6', 2]);
   });
 
   it('gets three waits, and then a new start', async () => {
