@@ -57,10 +57,11 @@ export const recordOf = (
 ): DeviceRecord | undefined =>
   phone.app.devices.find((record) => isMeant(record, device) && isAt(phone, gateway, record));
 
-/** Takes a device out of the home that no phone has yet. */
-function takeWaiting(home: Home, type: string, kind: string): SimulatedDevice | undefined {
-  for (const gateway of home.others()) {
+/** Takes a device out of the home that no phone has yet, the new one's own gateway first. */
+function takeWaiting(home: Home, at: SimulatedGateway, type: string, kind: string): SimulatedDevice | undefined {
+  for (const gateway of [at, ...home.others()]) {
     const isWaiting = (device: SimulatedDevice): boolean =>
+      !device.isNew &&
       device.about.type === type &&
       device.about.data === kind &&
       !home.phones.some((phone) => recordOf(phone, gateway, device));
@@ -80,15 +81,18 @@ export function recognise(home: Home): void {
       const known = home.phones.map((phone) => recordOf(phone, gateway, device)?.info);
       const { data, _target } = known.find((info) => info?.data) ?? {};
       if (!data || device.about.mod) continue;
-      const waiting = device.isNew ? takeWaiting(home, device.about.type, data) : undefined;
-      device.isNew = false;
-      if (device.about.data === data && !waiting) continue;
       const kind = { data, ...(_target && { _target }) };
       const { command, status } = mapOfDevice({ ...device.about, ...kind });
       // Some records name a model here, which says nothing of what it does.
       if (!command?.length && !status?.length) continue;
+      const waiting = device.isNew ? takeWaiting(home, gateway, device.about.type, data) : undefined;
+      device.isNew = false;
+      if (device.about.data === data && !waiting) continue;
       device.become({ ...kind, ...(waiting && { name: waiting.about.name, place: waiting.about.place }) });
-      if (waiting) device.set(waiting.states);
+      if (waiting) {
+        device.seen = waiting.seen;
+        device.set(waiting.states);
+      }
       gateway.report(device);
     }
   }

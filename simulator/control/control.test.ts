@@ -33,7 +33,8 @@ describe('the devices', () => {
     Object.assign(home.app.devices[0]!, { name: 'Grandma’s lamp', room: 2 });
     const { name } = home.app.devices.pop()!;
     const { rooms } = await model();
-    expect(rooms.find(({ name }) => name === 'Kitchen')!.devices.map(({ name }) => name)).toContain('Grandma’s lamp');
+    const kitchen = rooms.find(({ name }) => name === 'Kitchen')!;
+    expect(kitchen.devices[0]).toMatchObject({ name: 'Grandma’s lamp', about: 'Floor lamp · Home · IT' });
     const waiting = rooms.at(-1)!;
     expect([waiting.name, waiting.devices[0]!.name]).toEqual(['Not in the app yet', name]);
   });
@@ -65,7 +66,7 @@ describe('the devices', () => {
     await home.gateways.home.carryOut('/cmd', 'POST', command, null);
     const card = await cardNamed('Kitchen shutter');
     expect([card.controls[0]!.value, card.picture]).toEqual([100, 'icons/shutter/on.png']);
-    expect((await model()).happenings[0]!.what).toBe('Kitchen shutter: position 100');
+    expect((await model()).happenings[0]!.what).toBe('Kitchen shutter: position 100 %');
   });
 
   it('have their own names, also where a group or a remote control has the same number or output', async () => {
@@ -196,6 +197,46 @@ it('what is taught in is the device that waits for it, or else a new one', async
   };
   expect([await levelOfNext(901), devices.length]).toEqual([40, before]);
   expect([await levelOfNext(902), devices.length]).toEqual([0, before + 1]);
+});
+
+it('a waiting device is taken as it stands, and only where the new one becomes it', async () => {
+  const { devices } = home.gateways.home;
+  const named = (name: string) => devices.filter(({ about }) => about.name === name);
+  const teachInAgain = async (name: string, request: Record<string, string>) => {
+    await home.gateways.home.carryOut('/cmd', 'POST', request, null);
+    home.app.devices.find((record) => record.name === name)!.info.address = devices.at(-1)!.about.address;
+    recognise(home);
+    return named(name).map(({ seen }) => seen);
+  };
+  named('Garden shutter')[0]!.seen.position = 40;
+  expect(await teachInAgain('Garden shutter', { XC_FNC: 'LearnSC', type: 'KN' })).toEqual([{ position: 40 }]);
+  // Only the app knows which keys its remote control has.
+  expect(await teachInAgain('Hall lamp', { XC_FNC: 'LearnFX3' })).toHaveLength(1);
+});
+
+it('a Z-Wave plug that the app has added stays as it is, and takes nothing from another one', async () => {
+  const { workshop } = home.gateways;
+  const ask = (name: string, values = {}) => workshop.carryOut('/cmd', 'POST', { XC_FNC: name, ...values }, null);
+  const nodes = (await ask('zwaveNodes')) as { id: string; name: string }[];
+  expect(nodes.map(({ name }) => name)).toEqual(expect.arrayContaining(['Workshop shutter', 'Soldering iron']));
+  await ask('zwaveInclude');
+  await ask('zwavePoll', { nodes: ['6'] });
+  const plug = workshop.devices.at(-1)!;
+  plug.set({ '6.0.37': 'on', '6.0.50': 7 });
+  const { info } = home.app.devices.find(({ name }) => name === 'Soldering iron')!;
+  home.app.devices = [{ index: 901, name: 'Plug', info: { ...info, address: '6' } }];
+  recognise(home);
+  expect(plug.states).toMatchObject({ '6.0.37': 'on', '6.0.50': 7 });
+  expect(workshop.devices.map(({ about }) => about.name)).toContain('Soldering iron');
+});
+
+it('shutters and dimmers are drawn as the app shows them', async () => {
+  const { cellar } = home.gateways;
+  expect((await cardNamed('Workshop shutter')).picture).toBe('icons/shutter/off.png');
+  const dimmer = newDevice({ type: 'FS20', data: 'dimmer', address: 'F1', sid: '', name: 'Dimmer' });
+  cellar.devices.push(dimmer);
+  dimmer.command({ value: 'on' });
+  expect((await cardNamed('Dimmer')).controls[0]!.value).toBe(100);
 });
 
 describe('the gateways', () => {

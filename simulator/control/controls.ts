@@ -31,10 +31,14 @@ function kindOf({ ref: { value, options, extMeta, unit } }: Descriptor): Pick<Co
 }
 
 /** Without commands, a temperature is measured. */
-export function controlOf(state: Descriptor, states: StateMap, isSensor = false): Control {
+export function controlOf(state: Descriptor, states: StateMap, { command, words }: CommandStatusMap): Control {
   const { value: name, unit, step = unit === '°C' ? 0.5 : 1 } = state.ref;
-  const label = nameOf(name, state.name) || (unit === '°C' ? (isSensor ? 'Temperature' : 'Set to') : '');
-  return { state: name, label, value: states[name] ?? '', unit, step, ...kindOf(state) };
+  const label = nameOf(name, state.name, words) || (unit === '°C' ? (command?.length ? 'Set to' : 'Temperature') : '');
+  const drawn = kindOf(state);
+  const told = states[name] ?? '';
+  // Dimmers that were only switched on tell no level.
+  const value = drawn.kind === 'range' && told === 'on' ? drawn.to! : told;
+  return { state: name, label, value, unit, step, ...drawn };
 }
 
 /** Of devices that tell nothing. */

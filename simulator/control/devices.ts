@@ -13,13 +13,13 @@ const NO_ROOM = 'Not in the app yet';
 
 const all = (home: Home): Thing[] => [...thingsAtGateways(home), ...otherThings(home), ...thingsBehindClouds(home)];
 
-const controlsOf = ({ map, states }: Thing): Control[] =>
-  (map.status ?? []).map((state) => controlOf(state, states, !map.command?.length));
+export const controlsOf = ({ map, states }: Pick<Thing, 'map' | 'states'>): Control[] =>
+  (map.status ?? []).map((state) => controlOf(state, states, map));
 
 const cardOf = (thing: Thing): DeviceCard => ({
   id: thing.id,
   name: thing.record?.name ?? thing.name,
-  about: thing.about,
+  about: thing.record && thing.record.name !== thing.name ? `${thing.name} · ${thing.about}` : thing.about,
   ...lookOf(thing.info, thing.states, thing.map),
   ...sorted(controlsOf(thing)),
 });

@@ -1,26 +1,31 @@
 /** The journal of the home in words. */
 import type { Home } from '../home';
 import type { Happening as Event } from '../journal';
-import { recordOf } from '../recognising';
+import { controlsOf } from './devices';
 import type { Happening } from './model';
+import { type Thing, thingOf } from './things';
 import { nameOf, valueName } from './words';
 
 const MOST_STATES = 3;
 
-function told({ states = {} }: Event): string {
-  const parts = Object.entries(states).map(([state, value]) =>
-    [nameOf(state).toLowerCase(), valueName(String(value))].filter(Boolean).join(' '),
-  );
+/** As on its card. What it does and doesn't tell, such as playing a sound, stands on none. */
+function told({ map }: Thing, { states = {} }: Event): string {
+  const controls = controlsOf({ map, states });
+  const parts = Object.entries(states).map(([state, value]) => {
+    const { label = nameOf(state), kind, unit } = controls.find((control) => control.state === state) ?? {};
+    const what = kind === 'moment' && label ? '' : valueName(String(value));
+    return [label.toLowerCase(), what, unit].filter(Boolean).join(' ');
+  });
   return parts.slice(0, MOST_STATES).join(', ');
 }
 
 export const happeningsOf = (home: Home): Happening[] =>
   home.journal.happenings.map((event) => {
     const { gateway, device, rule, what, time } = event;
-    const name = device && (recordOf(home, gateway, device)?.name ?? device.about.name ?? device.about.address);
+    const thing = device && thingOf(home, gateway, device);
     return {
       time: time.toTimeString().slice(0, 8),
-      what: name ? `${name}: ${what ?? told(event)}` : `Rule “${rule}”: ${what}`,
+      what: thing ? `${thing.record?.name ?? thing.name}: ${what ?? told(thing, event)}` : `Rule “${rule}”: ${what}`,
       where: gateway.about.name,
     };
   });

@@ -20,7 +20,7 @@ export interface Control {
 export interface DeviceCard {
   id: string;
   name: string;
-  /** Where it is and how it is reached: "Home, EnOcean". */
+  /** How it is reached, after the home's own name for it where the app has another: "Front door · Home · HM". */
   about: string;
   picture: string;
   /** It lights, runs, or stands open; there is danger. */

@@ -1,4 +1,5 @@
 /** What a user of the app has to know, type or paste: logins, networks, addresses and codes. */
+import { FACTORY_PIN } from '../gateway/gateway';
 import type { Home } from '../home';
 import { HOME_WIFI, MOBILE_NETWORK } from '../household';
 import { devicesOnLan } from '../lan';
@@ -24,6 +25,7 @@ export function notesOf(home: Home): Note[] {
         { label: 'Password', text: password },
       ]),
     },
+    { title: 'Alarm', lines: [{ label: 'PIN, unless changed', text: FACTORY_PIN }] },
     {
       title: 'Wi-Fi',
       lines: [

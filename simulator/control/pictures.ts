@@ -79,7 +79,7 @@ function shadeName(states: StateMap, { command = [], status = [] }: CommandStatu
   const isPosition = ({ ref }: Descriptor): boolean => ref.unit === '%' && !/lamella|battery/i.test(ref.value);
   const name = status.find(isPosition)?.ref.value ?? 'position';
   const opensAt100 = command.some(
-    ({ ref, sets = [] }) => /up$/i.test(ref.value) && sets.some(({ state, to }) => state === name && to?.[0] === '100'),
+    (each) => /up$/i.test(each.name) && each.sets?.some(({ state, to }) => state === name && to?.[0] === '100'),
   );
   const told = Number(states[name]);
   if (Number.isNaN(told)) return 'stateless';

@@ -15,7 +15,7 @@ export interface Thing {
   id: string;
   /** How it is reached: "Home · IT". */
   about: string;
-  /** Its own name, for as long as the app has given it none. */
+  /** As the home calls it; the app may have another name for it. */
   name: string;
   record?: DeviceRecord;
   info: DeviceInfo;
@@ -47,7 +47,7 @@ const codesIn = ({ about }: SimulatedDevice): CodeEntry[] => codesOf(about as un
 export const thingsAtGateways = (home: Home): Thing[] =>
   home.others().flatMap((gateway) => gateway.devices.map((device) => thingOf(home, gateway, device)));
 
-function thingOf(home: Home, gateway: SimulatedGateway, device: SimulatedDevice): Thing {
+export function thingOf(home: Home, gateway: SimulatedGateway, device: SimulatedDevice): Thing {
   const { about, states, seen } = device;
   const { map, told } = natureOf(device);
   const record = recordOf(home, gateway, device);
@@ -56,7 +56,7 @@ function thingOf(home: Home, gateway: SimulatedGateway, device: SimulatedDevice)
     // Addresses may come again after a device was deleted; with the type they are one device's at a time.
     id: [gateway.about.mac, system, about.id ?? about.address].join(' '),
     about: `${gateway.about.name} · ${system}`,
-    name: about.name ?? `${system} ${about.address}`,
+    name: about.name ?? record?.name ?? `${system} ${about.address}`,
     record,
     info: { sys: 'uxa', ...about, ...record?.info },
     states: { ...seen, ...states },

@@ -1,5 +1,6 @@
 /** Names of states and values, in the words of the app's own editors where they have them. */
 import { readTables, tableOf } from '../../tools/texts';
+import type { Treatment } from '../../www/modules/gateway/kit/kinds';
 import { own } from '../../www/script/core/own';
 
 const texts = tableOf(readTables(), 'en');
@@ -42,11 +43,13 @@ const spaced = (name: string): string => {
   return words.charAt(0).toUpperCase() + words.slice(1).toLowerCase();
 };
 
-export function nameOf(state: string, name = state): string {
+/** `words` has what a kind of device calls otherwise than usual. */
+export function nameOf(state: string, name = state, words: Treatment['words'] = {}): string {
   const known = own(NAMES, state);
   if (known !== undefined) return known;
   if (PLAIN.test(name)) return '';
-  const text: string | undefined = texts[`status_${state}`]?.trim() || texts[`status_${name}`]?.trim();
+  const keys = [own(words, state) ?? [], `status_${state}`, `status_${name}`].flat();
+  const text = keys.map((key) => texts[key]?.trim()).find(Boolean);
   return spaced(text && !/[<%]|RAW/.test(text) ? text : name.replace(/State$/, ''));
 }
 

@@ -22,7 +22,11 @@ const NEW = [
   ['Thermostat', 'General Thermostat V2', 8, 6, THERMOSTAT],
 ] as const;
 
-function nodeOf(id: string, [name, type, genericType, specificType, commandClasses]: (typeof NEW)[number]): ZwaveNode {
+function nodeOf(
+  id: string,
+  [product, type, genericType, specificType, commandClasses]: (typeof NEW)[number],
+  name: string = product,
+): ZwaveNode {
   const classes = { basicType: 4, genericType, specificType };
   const progress = { interViewProgress: 100, instanceInterViewProgress: 100 };
   return { id, name, type, vendor: 'Fibaro', ...classes, instance: { 0: { commandClasses } }, ...progress };
@@ -37,7 +41,15 @@ interface Network {
   running?: { node: ZwaveNode; since: number };
 }
 const networkOf = (gateway: SimulatedGateway): Network =>
-  remembered(gateway, 'zwave', () => ({ nodes: [STICK, nodeOf('4', NEW[2]), nodeOf('5', NEW[4])] }));
+  remembered(gateway, 'zwave', () => ({
+    nodes: [
+      STICK,
+      nodeOf('2', NEW[1], 'Workshop shutter'),
+      nodeOf('3', NEW[0], 'Soldering iron'),
+      nodeOf('4', NEW[2]),
+      nodeOf('5', NEW[4]),
+    ],
+  }));
 
 const highestId = ({ nodes, last = 0 }: Network): number => Math.max(last, ...nodes.map(({ id }) => Number(id)));
 
@@ -58,13 +70,15 @@ function newNode(gateway: SimulatedGateway, network: Network): ZwaveNode {
 /** The app makes its records of nodes; to the gateway they are devices as soon as somebody asks for them. */
 function drive(gateway: SimulatedGateway, ids: unknown[]): void {
   for (const node of networkOf(gateway).nodes) {
-    const { id: address, genericType, specificType } = node;
+    const { id: address, type: data, genericType, specificType } = node;
     const isKnown = gateway.devices.some(({ about }) => about.type === 'ZWAVE2' && about.address === address);
     if (isKnown || !ids.includes(address)) continue;
     const dpts = (node.instance as { 0: { commandClasses: object } })[0].commandClasses;
-    gateway.devices.push(
-      newDevice({ type: 'ZWAVE2', address, sid: `Z${address}`, genericType, specificType, instance: '0', dpts }),
-    );
+    const about = { data, genericType, specificType, instance: '0', dpts };
+    const device = newDevice({ type: 'ZWAVE2', address, sid: `Z${address}`, ...about });
+    // The stick has told what it is, and which of the nodes.
+    device.isNew = false;
+    gateway.devices.push(device);
   }
 }
 
