@@ -40,7 +40,7 @@ export interface Treatment {
 export interface Kind extends Treatment {
   command?: string;
   status?: string;
-  /** What a trigger can wait for; by default what the states tell. */
+  /** What a trigger can wait for; by default what the states tell, but no ranges where it waits for telegrams. */
   event?: string;
   /** The same for gateways that test states, where it differs. */
   ipevt?: string;
