@@ -46,9 +46,9 @@ class Notices {
     this.next = thing;
     return this;
   }
-  /** The next notice tells what the form on this screen lacks, and goes with the screen. */
-  within(screen: { scope: Scope }): this {
-    screen.scope.onEnd(() => this.succeeded(screen));
+  /** The next notice tells what the form on this screen lacks, and goes with the screen. A dialog has none. */
+  within(screen?: { scope: Scope }): this {
+    screen?.scope.onEnd(() => this.succeeded(screen));
     return this.about(screen);
   }
   /** Whoever has tried again reads no more of the last failure of the same thing. */

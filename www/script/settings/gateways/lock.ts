@@ -55,7 +55,7 @@ export class MLockGatewayView extends GatewayScreen {
   }
 
   private async send(command: LockCommand, pin: string): Promise<void> {
-    if (!isPin(this, pin)) return;
+    if (!isPin(pin, this)) return;
     const error = await this.wait(() => sendPin(this.record, command, pin));
     if (!error) {
       this.below?.setLocked(command === '/lock');
@@ -88,7 +88,7 @@ export class MUnlockAllGatewayView extends FramedScreen {
   private async unlock(): Promise<void> {
     const pin = this.pin.getPin();
     this.pin.reset();
-    if (!isPin(this, pin)) return;
+    if (!isPin(pin, this)) return;
     const unlockOne = async (record: GatewayRecord): Promise<void> => {
       const error = await sendPin(record, '/unlock', pin);
       if (!error) this.leave();

@@ -1,6 +1,7 @@
 /** The password of a gateway: the one that it has, and the one that it gets for the cloud. */
 import { CODES } from '../../../modules/gateway';
 import type { GatewayRecord } from '../../core/records';
+import type { View } from '../../core/view';
 import { givePassword } from '../../services/gateway-password';
 import { withPassword } from '../../services/proof';
 import { adopt, registerAgain } from '../../services/registration';
@@ -18,17 +19,17 @@ const ALLOWED = /^[a-zA-Z0-9=§$!()+_#]*$/;
 /** With the password the start's checks can read the gateway, and find what was kept from them. */
 const CHECKS = 5_000;
 
-export function isOfLength(password: string): boolean {
+export function isOfLength(password: string, screen?: View): boolean {
   const isRight = password.length >= SHORTEST && password.length <= LONGEST;
-  if (!isRight) MNoty.info(text('t_error_gw_pw_length', { '{min}': SHORTEST, '{max}': LONGEST }));
+  if (!isRight) MNoty.within(screen).info(text('t_error_gw_pw_length', { '{min}': SHORTEST, '{max}': LONGEST }));
   return isRight;
 }
 
 /** For a password that a gateway is to get. */
-function isUsable(password: string): boolean {
-  if (!isOfLength(password)) return false;
+function isUsable(password: string, screen: View): boolean {
+  if (!isOfLength(password, screen)) return false;
   const isRight = ALLOWED.test(password);
-  if (!isRight) MNoty.info(text('t_error_gw_pw_chars2'));
+  if (!isRight) MNoty.within(screen).info(text('t_error_gw_pw_chars2'));
   return isRight;
 }
 
@@ -69,7 +70,7 @@ export class MUxaGatewayPasswordView extends PasswordScreen {
 
   private async open(): Promise<void> {
     const { record, scope, password } = this;
-    if (!isOfLength(password)) return;
+    if (!isOfLength(password, this)) return;
     const answer = await this.wait(async () => {
       const told = await adopt(record, withPassword(record.info, password));
       if (told !== 'itself') return told;
@@ -99,7 +100,7 @@ export class MUxaGatewayCloudPasswordView extends PasswordScreen {
 
   private async set(): Promise<void> {
     const { record, password } = this;
-    if (!isUsable(password)) return;
+    if (!isUsable(password, this)) return;
     const error = await this.wait(() => givePassword(record, password), text('request_running'));
     if (error?.code === CODES.password) return MNoty.warning(text('gatewayPwProtected2'));
     if (error) return MNoty.error(text(noticeFor(error, 'request_error')));

@@ -33,7 +33,7 @@ export class MPinSettingsView extends GatewayScreen {
     const [current, chosen] = ['pin_curr', 'pin_new'].map((name) => this.form.getValue(name)) as [string, string];
     for (const pin of [current, chosen]) {
       if (!pin) return MNoty.within(this).info(text('alarm_settings_pin_required'));
-      if (!isPin(this, pin)) return;
+      if (!isPin(pin, this)) return;
     }
     if (current === chosen) return MNoty.within(this).info(text('t_info_matching_pins'));
     const problem = await this.wait(() => changePin(this.record, current, chosen));

@@ -18,7 +18,7 @@ const wordOf = (command: LockCommand) => text(command === '/lock' ? 'locked2' : 
 
 const isWrongPin = ({ code }: GatewayError): boolean => code === CODES.password || code === CODES.pin;
 
-export function isPin(screen: View, pin: string): boolean {
+export function isPin(pin: string, screen: View): boolean {
   if (pin.length !== PIN_LENGTH) MNoty.within(screen).info(text('pin_length_error'));
   return pin.length === PIN_LENGTH;
 }

@@ -27,7 +27,7 @@ export class MAlarmConvertView extends FramedScreen {
 
   private async convert(): Promise<void> {
     const pin = this.form.getValue('pin');
-    if (!isAlarmPin(pin)) return;
+    if (!isAlarmPin(pin, this)) return;
     const notice = await busy(text('pleasewait'), () => convert(this.record, pin));
     if (notice) MNoty.info(text(notice));
     else this.leave(1);

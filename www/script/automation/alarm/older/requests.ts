@@ -3,6 +3,7 @@ import { CODES } from '../../../../modules/gateway';
 import { NO_ANSWER } from '../../../core/gateway';
 import { own } from '../../../core/own';
 import type { GatewayRecord } from '../../../core/records';
+import type { View } from '../../../core/view';
 import { type AlarmOptions, armingNote, insist } from '../../../services/alarm';
 import { MGateway } from '../../../services/gateway';
 import type { TextKey } from '../../../texts/keys';
@@ -52,8 +53,8 @@ export const alarmNotice = (error: HandlerFailure): TextKey =>
 const LENGTH = 4;
 
 /** Whether it may be sent at all; the user is told otherwise. */
-export function isAlarmPin(pin: string, isCurrent = true): boolean {
+export function isAlarmPin(pin: string, screen?: View, isCurrent = true): boolean {
   if (pin.length === LENGTH) return true;
-  MNoty.info(text(pin || !isCurrent ? 'pin_length_error' : 'alarm_settings_pin_required'));
+  MNoty.within(screen).info(text(pin || !isCurrent ? 'pin_length_error' : 'alarm_settings_pin_required'));
   return false;
 }

@@ -107,7 +107,7 @@ export class MAlarmSettingsView extends FramedScreen {
     const seconds = Number(form.getValue('delay-select'));
     const pin = form.getValue('pin');
     const isK2Plus = MGateway.isK2Plus(chosen);
-    if (isK2Plus && !isAlarmPin(pin)) return;
+    if (isK2Plus && !isAlarmPin(pin, this)) return;
     // Each generation has its own form of the number.
     const delay = isK2Plus ? seconds : seconds.toString(16).toUpperCase();
     const [error] = await this.wait(() => sendSetting(chosen, 'setDelay', { pin, delay }));
@@ -122,8 +122,8 @@ export class MAlarmSettingsView extends FramedScreen {
       string,
       string,
     ];
-    if (!isAlarmPin(pin) || !isAlarmPin(newPin, false) || !isAlarmPin(repeated, false)) return;
-    if (newPin !== repeated) return MNoty.warning(text('pin_confirm_error'));
+    if (!isAlarmPin(pin, this) || !isAlarmPin(newPin, this, false) || !isAlarmPin(repeated, this, false)) return;
+    if (newPin !== repeated) return MNoty.within(this).warning(text('pin_confirm_error'));
     const change = (from: string) => askHandler(chosen, 'setPin', { pin: from, newPin });
     const [error] = await this.wait(async () => {
       const answer = await change(pin);
