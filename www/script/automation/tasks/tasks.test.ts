@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { homeConfig } from '../../../../simulator/config';
-import { field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
+import { button, field, notice, settled, tapOn, useHome } from '../../../../simulator/test-road';
 import { SystemData } from '../../../modules/systemdata';
 import { type Task, type TaskElement, type TaskRoot, taskManager } from '../../../modules/taskmanager';
 import { CFG } from '../../core/config';
@@ -242,6 +242,17 @@ describe('the editor', () => {
     await isClosed();
     expect(stored('5')).toMatchObject({ root, active: '0', name: 'Morning' });
     expect(notice()).toBe('');
+  });
+
+  it('stores what it has an outside device do, also without access to the cloud', async () => {
+    const device = { sys: 'cloudservice', module: 'hue', id: '5', commands: { on: {} } };
+    const command = { type: 'action', subtype: 'command', device, cloud: true, command: { ref: { value: 'on' } } };
+    store({ root: rootOf([MTaskSkeletons.timer()], [], [command]) });
+    SystemData.addDevice({ name: 'Reading lamp', info: device });
+    await edit();
+    await settled(() => expect(button('Reading lamp')).toBeDefined());
+    await tapOn('Save');
+    await isClosed();
   });
 
   it('stores a mail as gateways take it, which they tell field by field', async () => {

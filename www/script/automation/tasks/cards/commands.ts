@@ -12,12 +12,14 @@ import type { DeviceElement } from '../../model/elements';
 import { MSensorTexts } from '../../model/texts';
 import { getCommandExt, isColour } from '../../model/values';
 import { offerOf, type TaskHome } from '../home';
-import { changeDevice, chooseDevices, isReached, warnOfCloud } from './choice';
+import { changeDevice, chooseDevices, warnOfCloud } from './choice';
 
 function newCommand(device: DeviceElement, home: TaskHome, { action, value }: ActionItem = {}): ActionItem | null {
-  const offer = action === undefined ? device.events[0] : offerOf(device, action);
-  if (!offer || warnOfCloud(device, home)) return null;
-  const item = { value: action === undefined ? getCommandExt(offer) : value };
+  const isNew = action === undefined;
+  const offer = isNew ? device.events[0] : offerOf(device, action);
+  // The steps of a scene are taken all the same: the access can be switched on later.
+  if (!offer || (warnOfCloud(device, home) && isNew)) return null;
+  const item = { value: isNew ? getCommandExt(offer) : value };
   return MDeviceCommandHelper.createCommand(home.gateway, device, offer, item);
 }
 const made = (commands: (ActionItem | null)[]): ActionItem[] => commands.filter((command) => command !== null);
@@ -53,7 +55,6 @@ export const MDeviceActionTaskItemView = (home: TaskHome): CardKind<ActionItem &
   validateData(entry) {
     const device = elementOf(entry, home.devices('action'));
     if (!device) return [text('select_device')];
-    if (!isReached(device, home)) return [text('cloud_access_missing')];
     return entry.command ? [] : [text('select_actiontype')];
   },
   renderBody(entry, card) {
