@@ -49,15 +49,13 @@ const blindTimes: SettingsRow = {
   async send(form) {
     const { uxa, info } = form;
     const typed = newBlindTimes(form);
-    if (!uxa || !typed) return true;
+    if (!typed) return true;
     const question = { adr: info.address, data: codedBlindTimes(typed) };
-    const [error] = await busy(text('pleasewait'), () => ask(uxa, 'hmblindcal', question));
+    const [error] = uxa ? await busy(text('pleasewait'), () => ask(uxa, 'hmblindcal', question)) : [];
     if (error) MNoty.warning(text('request_error'));
-    return !error;
-  },
-  take(info, form) {
-    const typed = newBlindTimes(form);
-    if (typed) info._blindtime = storedBlindTimes(typed);
+    else info._blindtime = storedBlindTimes(typed);
+    // The settings of a new device can only be left by "Save".
+    return !error || form.isNew;
   },
 };
 

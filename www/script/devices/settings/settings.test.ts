@@ -132,6 +132,16 @@ describe('saving', () => {
     expect([device.info._blindtime, asked.length]).toEqual(['12.3,20', 2]);
   });
 
+  it('stores a new blind without the run times that the gateway refused', async () => {
+    answers.hmblindcal = { error: '000001' };
+    const device = storedDevice({ type: 'HM', data: 'blind', gateway: gateway(), address: 'M1' });
+    opened(device, Object.assign(new MSimpleSettingsView(device), { isNewDevice: true }));
+    enter('name', 'Bedroom');
+    await pressLast('#save-btn');
+    expect([device.name, device.info._blindtime, MPageHandler.list()]).toEqual(['Bedroom', undefined, ['below']]);
+    expect(notice()).toBe('An error occurred during the query');
+  });
+
   it('leaves run times alone that the user has not touched: another phone may have set others', async () => {
     const device = storedDevice({ type: 'HM', data: 'blind', gateway: gateway(), address: 'M1' });
     opened(device);
