@@ -10,9 +10,9 @@ addSettings({
     const button = (id: string, caption: Parameters<typeof text>[0], run: () => void): void =>
       void form.builder.addButton(id, text(caption), '', run);
     form.builder.addText({ text: text('test_device') });
-    button('move-up', 'action_moveup', () => void form.send('moveUp'));
-    button('move-down', 'action_movedown', () => void form.send('moveDown'));
-    button('stop', 'action_stop', () => void form.send('stop'));
+    button('move-up', 'action_moveup', () => void form.move('moveUp'));
+    button('move-down', 'action_movedown', () => void form.move('moveDown'));
+    button('stop', 'action_stop', () => void form.move('stop'));
     button('i-position', 'blind_save_pos_itec', async () => {
       if (await form.send('saveP', 1)) MNoty.success(text('blind_save_pos_itec_success'));
     });

@@ -79,8 +79,12 @@ export class SettingsForm {
   // Commands
 
   /** False, and a notice, when the device didn't take it. Nothing is sent in demo mode. */
-  async send(value: string, ext?: DeviceCommand['ext']): Promise<boolean> {
-    const isTaken = await busy(text('pleasewait'), () => this.exec(value, ext));
+  send(value: string, ext?: DeviceCommand['ext']): Promise<boolean> {
+    return busy(text('pleasewait'), () => this.move(value, ext));
+  }
+  /** The same without a wait over the app: "Stop" has to be in reach. */
+  async move(value: string, ext?: DeviceCommand['ext']): Promise<boolean> {
+    const isTaken = await this.exec(value, ext);
     if (!isTaken && !this.scope.ended) warnUnreachable(this.device);
     return isTaken;
   }

@@ -36,7 +36,7 @@ export class MEltakoBlindSetRunTimeView extends View {
       if (!isTyped) form.builder.setValue(FIELD, this.known);
     });
     const buttons = el('div', { class: 'device-buttons wide' });
-    drawButtons(buttons, driveOf(form.info).moves, (command) => void form.send(command));
+    drawButtons(buttons, driveOf(form.info).moves, (command) => void form.move(command));
     form.builder.addCustomElement(buttons).addButton('btn-runtime', text('save'), 'blue', () => void this.save());
     form.builder.appendTo(root);
   }

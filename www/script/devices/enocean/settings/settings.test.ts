@@ -9,6 +9,7 @@ import { View } from '../../../core/view';
 import { MPageHandler } from '../../../ui/pages';
 import { MViewPage } from '../../../ui/viewpage';
 import { MDeviceSettingsViewFactory } from '../../settings/factory';
+import { press } from '../../testing';
 import '../../index';
 import { clearingHint } from './clearing';
 
@@ -68,13 +69,16 @@ it('give a shutter its run time once the user has agreed, and let it drive up', 
   await opened({ data: 'eltako_tf_blind', _target: 'shutter' }, { rt: 90, pos: 50 });
   await tapOn('Set runtime');
   await settled(() => expect(field('run-time')?.value).toBe('90'));
+  press(document.querySelector('.device-buttons .img-btn'));
+  expect(document.querySelector('.inactive-overlay')).toBeNull();
+  await settled(() => expect(commands()).toEqual(['up']));
   enter('run-time', '201');
   await tapOn('Save');
   await settled(() => expect(notice()).toContain('between 1 and 200'));
 
   enter('run-time', '12,5');
   await tapOn('Save', 'Cancel');
-  expect(commands()).toEqual([]);
+  expect(commands()).toEqual(['up']);
 
   gateway().devices.splice(gateway().devices.indexOf(radioDevice()!), 1);
   await tapOn('Save', 'OK');
