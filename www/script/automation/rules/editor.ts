@@ -138,7 +138,13 @@ export class MRuleEditView extends View {
     const { form, rule } = this;
     const switched = (on: boolean): void => this.edited.dispatch({ type: 'RULE.ACTIVE.SET', data: on ? 1 : 0 });
     addNameTo(form, this.edited)
-      .addSwitch({ name: 'active', label: text('active'), value: Number(rule.active) === 1, callback: switched })
+      .addSwitch({
+        name: 'active',
+        label: text('active'),
+        value: Number(rule.active) === 1,
+        refuses: (on) => !on && this.staysActive(),
+        callback: switched,
+      })
       .addLink({
         name: 'active_days',
         label: text('exec_days'),
@@ -152,6 +158,11 @@ export class MRuleEditView extends View {
       form.addLink({ name: `${day}_time`, label: text(DAYS[day].label), value, removeBorderTop: true, callback });
     }
     return form.build();
+  }
+
+  /** The cloud starts a rule with a trigger of its own all the same, as the user is told. One that was off may stay so. */
+  private staysActive(): boolean {
+    return Number(this.opened.active) === 1 && MRules.hasCloudtrigger(this.rule);
   }
 
   private async changeDays(): Promise<void> {
@@ -179,6 +190,8 @@ export class MRuleEditView extends View {
     const { edited, triggers, block, always } = this;
     const problems = [triggers, block, always].flatMap((part) => part.problems());
     if (!isComplete(this, edited, problems)) return;
+    // The trigger may have come after the switch was turned.
+    if (!Number(this.rule.active) && this.staysActive()) return;
     const saved = await carryOut({
       request: (side) => this.keeper.save(this.rule, side),
       canBeNew: true,

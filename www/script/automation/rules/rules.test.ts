@@ -4,6 +4,7 @@ import { SystemData } from '../../../modules/systemdata';
 import { taskManager } from '../../../modules/taskmanager';
 import { runStorage } from '../../core/storage';
 import { View } from '../../core/view';
+import { press } from '../../devices/testing';
 import { MGateway, primaryGateway } from '../../services/gateway';
 import { Gone } from '../../services/keeping';
 import { MPageHandler } from '../../ui/pages';
@@ -317,18 +318,23 @@ describe('the editor', () => {
     expect(stored().get('5')?.actions).toEqual([{ action: '7', type: 'mail', legacycloudaction: '0100' }]);
   });
 
-  it('saves a rule with a trigger of the cloud as switched off', async () => {
+  it.each([
+    ['on', 1, 'cannot be deactivated'],
+    ['off', 0, ''],
+  ])('leaves a rule that the cloud starts switched %s', async (_word, active, told) => {
     runStorage.setItem('accountAuth', `Basic ${btoa('home@example.com:home')}`);
     SystemData.getGateways()[0]!.info._token = 'token';
     const data = { connection: '1', id: 'x', state: 'rain' };
     const trigger = [{ state: { sys: 'netatmo', data, comp: { operator: '=', value: 1 } } }];
-    stored().set('5', rule({ order: 1, cloudId: 'c7', trigger }));
+    stored().set('5', rule({ order: 1, cloudId: 'c7', trigger, active }));
     openScreen('rule-edit', listed('5'), [listed('5')]);
-    const active = await settled(() => document.querySelector('.switch.row-box') ?? expect.fail());
-    for (const type of ['touchstart', 'touchend']) active.dispatchEvent(new Event(type));
+    const row = await settled(() => document.querySelector('.switch.row-box') ?? expect.fail());
+    // One that was off may be switched on, and off again.
+    for (const _tap of active ? [1] : [1, 2]) press(row);
+    expect([row.ariaChecked, notice()]).toEqual([String(!!active), expect.stringContaining(told)]);
     await tapOn('Save');
     await isClosed();
-    expect(stored().get('5')?.active).toBe(0);
+    expect(stored().get('5')?.active).toBe(active);
   });
 
   it('saves what another phone has deleted only when the user wants it, and never into another rule', async () => {

@@ -164,6 +164,8 @@ export interface SwitchOptions {
   value?: boolean;
   label?: Child;
   callback?: (value: boolean) => void;
+  /** Whether it can't become so, of which the user is told. */
+  refuses?: (value: boolean) => boolean;
   removeBorderTop?: boolean;
 }
 
@@ -174,6 +176,7 @@ export function switchField(options: SwitchOptions): HTMLElement {
   const row = el('div', { class: 'switch row-box' }, stored, el('span', { class: 'texts' }, options.label));
   const widget = new MSwitchView().disableUserControl().setValue(value).render(row);
   const flip = (): void => {
+    if (options.refuses?.(!widget.getValue())) return;
     widget.toggle();
     stored.value = String(widget.getValue());
     row.ariaChecked = stored.value;
