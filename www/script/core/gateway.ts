@@ -49,6 +49,8 @@ export interface Speech {
   takesRecords?: boolean;
   /** Triggers test a state; those of others wait for a telegram. Conditions of rules may leave them out all the same. */
   testsStates?: boolean | 'not in rules';
+  /** Triggers of rules test a state, though those of tasks wait for a telegram. */
+  testsStatesInRules?: boolean;
   /** States come as "STA", some of them coded as one text; others report events, which begin with the device's address. */
   tellsStates?: boolean | 'coded';
   /** How tasks name the device; by default by the first eight characters of its address. */

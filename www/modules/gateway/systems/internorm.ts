@@ -49,7 +49,7 @@ export const IN = {
 };
 
 export const IW = radioSystem('IW', {
-  speech: { tellsStates: 'coded', isNamedInAlarm: true },
+  speech: { tellsStates: 'coded', testsStatesInRules: true, isNamedInAlarm: true },
   kinds: alike('DKR DKL', { status: 'windowState=open|tilted|closed' }),
   learn: { timeout: 15_000 },
 });

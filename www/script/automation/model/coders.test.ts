@@ -59,7 +59,7 @@ function known(system: string, kind: string, gateway = 1): Known {
 // The forms
 
 /** Radio systems whose states gateways test by name. For the telegrams of all others they listen. */
-const TELLS_STATES = ['CM', 'IV', 'ENOCEAN', 'HU', 'MIP', 'CL', 'F3', 'BL', 'MHZ'];
+const TELLS_STATES = ['CM', 'IV', 'ENOCEAN', 'HU', 'MIP', 'CL', 'F3', 'BL', 'MHZ', 'IW'];
 /** Each gateway has a device 1 of these: rules name the one that they mean. */
 const COUNTED = ['ER', 'IN', 'CF3', 'CF4', 'ZWAVE2'];
 const hasStates = ({ type = '', mod, _ver }: DeviceInfo): boolean =>

@@ -229,12 +229,13 @@ export function convertKxTriggers(events: readonly Offer[]): Offer[] {
   return options.length ? [{ type: 'enum', name: 'state', ref: { value: 'state', options, orig: {} } }] : [];
 }
 
-/**
- * What the gateways of a home listen for when a rule waits for this value; nothing where a state is tested. The telegram
- * of a device whose address each gateway counts for itself would be that of several devices.
- */
+/** The telegram of a device whose address each gateway counts for itself would be that of several devices. */
+const isTestedInRules = (info: DeviceInfo): boolean =>
+  isCounted(info) || !!devicemanager.speechOf(info).testsStatesInRules;
+
+/** What the gateways of a home listen for when a rule waits for this value; nothing where a state is tested. */
 export function triggerCode(info: DeviceInfo, ref: { value: unknown }, gateway?: GatewayRecord): string | undefined {
-  const code = isCounted(info) ? undefined : systemOf(info, gateway)?.generateTriggerCode?.(ref, info);
+  const code = isTestedInRules(info) ? undefined : systemOf(info, gateway)?.generateTriggerCode?.(ref, info);
   return code ? String(code) : undefined;
 }
 
@@ -245,7 +246,7 @@ function ruleOffers(
   editor: Editor,
   gateway: GatewayRecord,
 ): Offer[] {
-  const isTold = use === 'trigger' && isCounted(info);
+  const isTold = use === 'trigger' && isTestedInRules(info);
   const listed = isTold ? map.status : map[LISTS[use]];
   // The keys of a remote control can be waited for as well as sent.
   const all = listed?.length || info.type !== 'CODE' ? listed : map.command;

@@ -117,6 +117,8 @@ export function writeWatch(
   return (
     reference && {
       ...before,
+      // Older rules have listened for its telegram.
+      ...(before?.event && { event: undefined }),
       state: { ...others, devices: [reference], data: [writeTest(device, watch, known, use), ...further] },
     }
   );

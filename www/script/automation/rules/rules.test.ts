@@ -267,6 +267,22 @@ describe('the editor', () => {
     expect(SystemData.getDevice(television!.index)?.info.id).toBeTruthy();
   });
 
+  it('tests the state of a handle for whose telegram an older rule has listened, once that is changed', async () => {
+    const [handle] = SystemData.getDevices(({ name }) => name === 'Balcony handle');
+    const event = { sys: 'vantrel', data: { type: 'IW', data: `${handle!.info.address}windowState=open` } } as const;
+    stored().set('5', rule({ order: 1, trigger: [{ event }] }));
+    openScreen('rule-edit', listed('5'), [listed('5')]);
+    await tapOn('Opened');
+    await settled(() => expect(button('Apply to')).toBeDefined());
+    await tapOn('Opened', 'Tilted', 'Apply to');
+    await isDecided();
+    await tapOn('Save');
+    await isClosed();
+    const devices = [{ device: { id: handle!.info.sid } }];
+    const state = { devices, data: [{ value: 'windowState', states: ['tilted'] }] };
+    expect(stored().get('5')?.trigger).toEqual([{ state }]);
+  });
+
   it('saves no trigger that can never come true', async () => {
     const [contact] = SystemData.getDevices(({ name }) => name === 'Thermostat');
     const state = { devices: [{ device: { id: contact!.info.sid } }], data: [{ value: 'mode', states: [] }] };
