@@ -182,6 +182,11 @@ it.each([
   expect(await hasFactoryPin(home())).toBe(isFactoryPin);
 });
 
+it('a gateway that answers the factory PIN with something else has one of its own', async () => {
+  vi.spyOn(road.home.gateways.home, 'carryOut').mockResolvedValue({ mac: home().info.mac });
+  expect(await hasFactoryPin(home())).toBe(false);
+});
+
 it('a backup whose answer got lost is stored once', async () => {
   const added = vi.fn();
   const handle = MEvents.on(MEvents.BACKUP_ADDED, added);

@@ -25,9 +25,11 @@ export function isPin(pin: string, screen: View): boolean {
 
 export const checkPin = async (record: GatewayRecord, pin: string): Promise<GatewayError | null> =>
   (await ask(gatewayOf(record), '/pwd', { pin }))[0];
-/** One that doesn't answer counts as a gateway with a PIN of its own. */
-export const hasFactoryPin = async (record: GatewayRecord): Promise<boolean> =>
-  !(await checkPin(record, CFG.alarm.defaultPin));
+/** An empty reply says yes. One with any other, or with none, counts as a gateway with a PIN of its own. */
+export async function hasFactoryPin(record: GatewayRecord): Promise<boolean> {
+  const [error, reply] = await ask(gatewayOf(record), '/pwd', { pin: CFG.alarm.defaultPin });
+  return !error && !Object.keys(reply).length;
+}
 
 /** The dashboard shows the new state at once. */
 export async function sendPin(record: GatewayRecord, command: LockCommand, pin: string): Promise<GatewayError | null> {
