@@ -53,7 +53,9 @@ export class MHmThermoListItemView extends ControlRow {
     const { target: state } = this.names;
     if (this.canHeat) {
       const scale = { state, range: [5, 30], step: 0.5, unit: '°C' } as const;
-      this.addLevel(this.addLine(container), scale, (degrees) => this.heatTo(degrees));
+      // 4.5 and 30.5 °C stand for off and on.
+      const placeOf = (degrees: number): number => Math.min(Math.max(degrees, 5), 30);
+      this.addLevel(this.addLine(container), scale, (degrees) => this.heatTo(degrees), placeOf);
     }
     if (MUI.device === 'phone') this.addHeatingModes(this.addLine(container));
   }

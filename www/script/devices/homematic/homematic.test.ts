@@ -112,6 +112,19 @@ describe('a row', () => {
     expect(pictures(row)).toEqual(['auto_on.png', 'manu.png', 'boost.png']);
   });
 
+  it('puts the slider of a thermostat that is off or on at its end', () => {
+    const record = device({ data: 'ip_heater' }, { state: 21 });
+    const row = rowOf(record);
+    const shown = [4.5, 30.5].map((degrees) => {
+      CommandHandler.setState(`${record.index}:state`, degrees);
+      return [row.querySelector('[role=slider]')?.ariaValueNow, row.textContent?.includes(`${degrees} °C`)];
+    });
+    expect(shown).toEqual([
+      ['5', true],
+      ['30', true],
+    ]);
+  });
+
   it('tells the wanted temperature also where the cloud lets nobody set it', () => {
     const info = { ...CLOUD, data: 'ip_heater', states: { temperature: {}, state: {} }, commands: {} };
     const row = rowOf(device(info, { temp: 20.5, state: 21 }));

@@ -38,11 +38,12 @@ export abstract class ControlRow extends StateRow {
   ): void {
     this.follow(state, drawModes(container, lines, choose));
   }
-  /** The level as text over its slider. What comes back shows another one. */
+  /** The level as text over its slider, whose thumb `placeOf` may put elsewhere. What comes back shows another one. */
   protected addLevel(
     container: HTMLElement,
     { state, range: [least, most] = [0, 100], step = 1, unit = '%' }: Level,
     set: (level: number) => void,
+    placeOf = (level: number): number => level,
   ): (level: number) => void {
     const write = (level: StateValue): void => this._refreshDimmingText(level, unit);
     const place = el('div', { class: 'device-row-slider' });
@@ -57,7 +58,7 @@ export abstract class ControlRow extends StateRow {
       if (slider.held) return;
       shown = level;
       write(level ?? '?');
-      slider.setValue(level ?? least);
+      slider.setValue(level === null ? least : placeOf(level));
     };
     slider.setCallback((level) => {
       shown = level;
