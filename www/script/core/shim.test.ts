@@ -1,5 +1,6 @@
 /** Sockets that are closed while the host still opens them. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Buffer } from './buffer';
 import { type HostObject, XC } from './host';
 import { XC_dgram, XC_tcpsocket, XC_websocket } from './shim';
 
@@ -53,4 +54,9 @@ test('a TCP socket that is ended too early says its last word, then ends', () =>
     ['write', { msg: 'bye', encoding: 'utf8', socketID: 5 }],
     ['end', { socketID: 5 }],
   ]);
+});
+
+test('bytes go to the host as bytes', () => {
+  XC_tcpsocket.connect({ host: 'hub', port: 80 }).write(new Buffer([0, 255]));
+  expect(callHostFunc.mock.lastCall?.[2]).toMatchObject({ msg: [0, 255], encoding: 'binary' });
 });

@@ -3,6 +3,7 @@
  * runtime's system modules: the gateway and vendor modules use them as such.
  */
 
+import { Buffer } from './buffer';
 import { DigestAuth } from './digest';
 import { type HostReply, XC } from './host';
 import { logRequest } from './requestlog';
@@ -366,7 +367,8 @@ export class XCTcpSocket {
   }
   write(data: unknown, encoding?: unknown, callback?: () => void): void {
     const binary = typeof data !== 'string';
-    const msg = Array.isArray(data) ? data : String(data);
+    const content = data instanceof Buffer && data._origType === 'array' ? data._value : data;
+    const msg = Array.isArray(content) ? content : String(content);
     const coding = binary ? 'binary' : typeof encoding === 'string' ? encoding : 'utf8';
     XC.callHost('tcpsocket', 'write', { msg, encoding: coding, socketID: this._socketID }, this.onReply);
     callback?.();
