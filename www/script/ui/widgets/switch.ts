@@ -62,7 +62,7 @@ export class MSwitchView {
     this.view.setAttribute('type', this.type);
     this.draw();
     if (this.userControl) {
-      tap(this.view, () => this.flip(), { stopPropagation: true });
+      tap(this.view, () => this.flip(), { stopPropagation: true, noDoubleTap: false });
       this.view.setAttribute('role', 'switch');
     }
     this.view.append(el('span', { class: 'switch-btn' }, this.image), this.label);

@@ -254,7 +254,8 @@ describe('switch and button', () => {
     for (const image of all('.switch-btn')) tapOn(image);
     expect([free.getValue(), fixed.getValue()]).toEqual([true, false]);
     fixed.toggle();
-    expect(callback.mock.calls).toEqual([[true], [true]]);
+    tapOn(all('.switch-btn')[0]!);
+    expect(callback.mock.calls).toEqual([[true], [true], [false]]);
   });
 
   it('shows its state beside the text', () => {
