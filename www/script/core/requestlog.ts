@@ -1,6 +1,6 @@
 /**
- * A log of all requests, for development: it is on while the storage holds "requestLog" = "true". Passwords, PINs,
- * hashes, tokens, keys and authorisations are masked wherever they stand.
+ * A log of all requests and of the gateways' messages, for development: it is on while the storage holds "requestLog" =
+ * "true". Passwords, PINs, hashes, tokens, keys and authorisations are masked wherever they stand.
  */
 import { XC } from './host';
 import { DEEPEST, maskedPaths, TELLING, WHOLE } from './secrets';
@@ -21,6 +21,11 @@ export function logRequest(request: object): (outcome: unknown) => void {
   const line = shown(request);
   const start = Date.now();
   return (outcome) => XC.debugf(`${line} → ${Date.now() - start} ms ${shown(outcome)}`);
+}
+
+/** Notes what a gateway has told unasked. */
+export function logMessage(sender: string | undefined, message: unknown): void {
+  if (storage.getItem('requestLog') === 'true') XC.debugf(`UDP msg (${sender}): ${shown(message)}`);
 }
 
 const shown = (value: unknown): string =>

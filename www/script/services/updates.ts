@@ -13,6 +13,7 @@ import { devicesMeant, gatewaysAt } from '../../modules/systemdata/identity';
 import type { MessageKind, StateMessage } from '../core/gateway';
 import { XC } from '../core/host';
 import type { GatewayRecord } from '../core/records';
+import { logMessage } from '../core/requestlog';
 import { guarded, type Subscription } from '../core/scope';
 import { MEvents } from '../ui/events';
 import { sameMac, uxaGateways } from './gateway';
@@ -82,6 +83,7 @@ class UpdateHandler {
   }
 
   readonly _onUpdate = (received: StateMessage | null, sender: Sender, kind: MessageKind): void => {
+    logMessage(sender.address, received);
     const senders = sender.address ? gatewaysHeardAt(sender.address) : null;
     if (!this.isListening || !received || senders?.length === 0) return;
     // Console lines are plain text and belong to no device.
