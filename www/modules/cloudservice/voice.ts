@@ -11,10 +11,11 @@ export interface SceneLink {
 }
 export type SceneLinks = Record<string, SceneLink>;
 
+const SWITCHED_OFF = 'gateway cloud server is deactivated';
 /** What the cloud must have to reach the gateway, and the error without it. */
 const NEEDED: [has: (info: GatewayInfo) => unknown, message: string][] = [
   [({ sid }) => sid, 'gateway has no sid'],
-  [({ server }) => server, 'gateway cloud server is deactivated'],
+  [({ server }) => server, SWITCHED_OFF],
   [({ password, at }) => password || at, 'gateway has no password'],
 ];
 
@@ -28,7 +29,10 @@ const upload =
     const path = `/service/voice/${kind}`;
     await promised((done) => service._doJsonRequest('POST', path, null, { gateway, ...content }, done)).catch(
       (error) => {
-        throw messageIn(error);
+        const told = messageIn(error);
+        // It was asked all the same: another phone may have switched the access on again.
+        const isSwitchedOff = info._cloudAccessActive === false && told.message.endsWith('401');
+        throw isSwitchedOff ? new Error(SWITCHED_OFF) : told;
       },
     );
   };

@@ -67,9 +67,12 @@ it.each(['server', '_token'])('links no scenes of a primary that has no %s', asy
   expect(home.services.accounts[0]!.exports.get('config')).toMatchObject({ links: null });
 });
 
-it('tells what is missing instead of sending anything', async () => {
+it('tells what is missing', async () => {
   expect(await exported('')).toBe('password not setted');
   const [first] = SystemData.getGateways();
+  // The gateway isn't at the cloud.
+  SystemData.saveGateway({ ...first!, info: { ...first!.info, password: 'secret', _cloudAccessActive: false } });
+  expect(await exported()).toBe('gateway cloud server is deactivated');
   SystemData.saveGateway({ ...first!, info: { ...first!.info, sid: '' } });
   expect(await exported()).toBe('gateway has no sid');
 });
