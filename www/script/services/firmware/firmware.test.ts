@@ -181,7 +181,7 @@ describe('a gateway whose answers are known', () => {
     expect(percent()).toBe('34 %');
     expect(requests[0]!.data.fwUnder1_1_6).toBe(false);
     tell('system update finish');
-    expect(log()[1]).toBe('updateFinished 100');
+    expect(log()[1]).toBe('updateFinished 100%');
   });
 
   it('ends by time-out when the gateway falls silent; what it says later ends no other update', async () => {

@@ -52,7 +52,7 @@ export class UpdateRun {
   end(outcome: Outcome, message: Child, tellsPercent = true): void {
     if (this.ended) return;
     const { dialog, told } = this;
-    const finished = tellsPercent && told ? join(text('updateFinished'), ` ${told}`) : text('updateFinished');
+    const finished = tellsPercent && told ? join(text('updateFinished'), ` ${told}%`) : text('updateFinished');
     if (tellsPercent) this.log(finished);
     this.log(message);
     this.ended = true;
