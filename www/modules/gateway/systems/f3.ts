@@ -7,8 +7,8 @@ const system = radioSystem('F3', {
   kindBy: ['data', '_ver'],
   kinds: {
     // Older records say what a switch or a contact is for.
-    ...alike('switch light', { command: onOff('switchState'), status: 'switchState=on|off' }),
-    ...alike('switch/k2+ light/k2+', { command: onOff(), status: 'state=on|off' }),
+    switch: { command: onOff('switchState'), status: 'switchState=on|off' },
+    ...alike('switch/k2+ light', { command: onOff(), status: 'state=on|off' }),
     ...alike('contact window door', { status: 'contact=open|closed' }),
     blind: { command: 'moveUp, stop, moveDown, stepUp~, stepDown~' },
     ...alike('button button2', { status: 'state=on|off' }),

@@ -16,7 +16,8 @@ import {
 
 export class MF3SwitchListItemView extends ButtonRow {
   /** What the gateway calls the state. */
-  private readonly state = this._device.info._ver === 'k2+' ? 'state' : 'switchState';
+  private readonly state =
+    this._device.info.data === 'switch' && this._device.info._ver !== 'k2+' ? 'switchState' : 'state';
   protected readonly look = onOffLook(this.state, ({ _target }) => _target || 'switch');
   protected readonly buttons = ON_OFF_PICTURES;
 }
