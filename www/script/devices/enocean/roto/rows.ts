@@ -17,13 +17,14 @@ const FOR_GOOD = 65_535;
 
 const FAULTS = 'close_error tilt_error connection_error overcurrent_error timeout_error failure_error reserved_error';
 const STOPPED = 'icons/roto/etec_drive/stop_locking.png';
+const UNLOCKING = 'icons/roto/etec_drive/unlock.png';
 const MOTIONS: Record<string, string> = {
   unknownState: 'icons/undefined.png',
   stopUnknownState: 'icons/undefined.png',
   stopLock: STOPPED,
   stopUnlock: STOPPED,
-  movingUnlock: 'icons/roto/etec_drive/unlock.png',
-  movingTitle: 'icons/roto/etec_drive/unlock.png',
+  movingUnlock: UNLOCKING,
+  movingTitle: UNLOCKING,
   closing: 'icons/roto/etec_drive/locking.png',
   movingLock: 'icons/roto/etec_drive/locking.png',
 };
@@ -56,12 +57,13 @@ export class MRotoETecListItemView extends ControlRow {
       picture: (_info, locked) =>
         `icons/sensors/${isKnown(locked) ? (Number(locked) === 1 ? 'locked' : 'unlocked') : 'timeout'}.png`,
     });
-    // At rest in the lock there is nothing to tell but a fault.
+    // In the lock there is nothing to tell but a fault, and that the drive is about to leave it.
     this.addPicture(warnings, {
       states: ['error', 'running_state', 'locked'],
       picture(_info, error, motion, locked) {
         if (isFault(error)) return 'icons/window/alarm.png';
-        return Number(locked) === 1 ? '' : (own(MOTIONS, motion) ?? '');
+        const picture = own(MOTIONS, motion) ?? '';
+        return Number(locked) === 1 && picture !== UNLOCKING ? '' : picture;
       },
     });
   }
