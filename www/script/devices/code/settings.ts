@@ -26,7 +26,7 @@ function drawWithKeys(form: SettingsForm, draw: () => void): void {
 
 /** Only infrared codes need an output. One that no list offers stays until the user chooses another. */
 const output: SettingsRow = {
-  place: 'above room',
+  place: 'top',
   fields(form) {
     const place = el('div');
     form.builder.addCustom(place);
