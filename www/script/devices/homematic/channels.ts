@@ -12,7 +12,7 @@ export function channelNumber(address: unknown): string | undefined {
 }
 
 const CONTACTS = ['window', 'door', 'contact'];
-const SWITCHES = ['switch', 'light', 'siren', 'bell', 'button'];
+const SWITCHES = ['switch', 'light', 'siren', 'bell', 'button', 'heater'];
 /** Kinds that are shown as what the user has chosen, and what that may be; blinds have many pictures. */
 const SHOWN_AS: Record<string, readonly string[] | null> = {
   contact: CONTACTS,
