@@ -19,6 +19,7 @@ export class MHmBlindDetailView extends MBlindDetailView {
   protected override readonly tilt = this.hasSlats || railOf(this.info) === 'lamella' ? this.names.tilt : null;
   /** What moves sideways is drawn as the device counts. */
   protected override readonly isInverted = isInverted(this.info) && (this.hasSlats || !railOf(this.info));
+  protected override readonly start = isInverted(this.info) ? 100 : 0;
   protected override readonly isTiltInverted = isBehindCloud(this.info) && this.info.type === 'blind';
   protected override readonly step = isInverted(this.info) ? 1 : 10;
   protected override readonly moveCommand = this.words.moveTo;
