@@ -224,8 +224,12 @@ describe('rows', () => {
     expect([notice(), toggle.ariaChecked]).toEqual(['', before]);
   });
 
-  it('of scenes tell a failed start, which no state shows', async () => {
-    const { row } = shown(cloudDevice('enet', { type: 'scene' }));
+  it('of scenes tell that the cloud is out of reach, and a failed start, which no state shows', async () => {
+    const scene = cloudDevice('enet', { type: 'scene' });
+    expect(await read(scene)).toBeNull();
+    const { row } = shown(scene);
+    CommandHandler.showNoConnectionForSubscriber(scene.index);
+    expect(row.textContent).toContain('no connection');
     vi.spyOn(MCloudHandler.prototype, 'executeCommand').mockImplementation((_command, done) => done?.('refused'));
     press(row.querySelector('.img-btn'));
     await settled(() => expect(notice()).toContain('could not be reached'));

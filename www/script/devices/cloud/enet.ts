@@ -65,7 +65,7 @@ export class MEnetEnergyListItemView extends StateRow {
   }
 }
 
-/** Buttons and scenes have no states: nothing is awaited of them, and nothing is missing. */
+/** Buttons and scenes have no states: nothing is awaited of them. */
 export class MEnetButtonListItemView extends ControlRow {
   protected readonly look: Look = plainLook(() => 'devicetypes', 'button');
   protected override _showSpinner(): void {}
@@ -74,10 +74,14 @@ export class MEnetButtonListItemView extends ControlRow {
 
 const PLAY: readonly ButtonLine[] = [['scenes/play.png', 'activate']];
 
-export class MEnetSceneListItemView extends MEnetButtonListItemView {
-  protected override readonly look: Look = { states: [], picture: () => 'scenes/scene.png' };
+export class MEnetSceneListItemView extends ControlRow {
+  protected readonly look: Look = { states: [], picture: () => 'scenes/scene.png' };
   protected override readonly reads = NO_READS;
   protected override _renderRightItem(container: HTMLElement): void {
     this.addButtons(container, PLAY);
+  }
+  protected override _showSpinner(): void {}
+  protected override isOffline(): boolean {
+    return false;
   }
 }

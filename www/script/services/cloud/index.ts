@@ -152,14 +152,14 @@ function domainsOf(modules: ModulesInfo): ModulesInfo {
   return Object.fromEntries(offered.map(([type, { domain }]) => [type, { domain }]));
 }
 
-/** False when the cloud doesn't know the device: then nothing is known of it. */
+/** False when the cloud doesn't know the device: then nothing is known of it. Of scenes there is nothing to tell. */
 function takeStates(device: DeviceRecord, modules: ModuleStates, asked: Moment): boolean {
   const { module, connection, id = '', data } = device.info;
   const found = modules[String(connection)]?.[id];
   const { online, states = {} } = found ?? {};
   const named = module === 'homematic' ? homematicStates(data, states) : states;
   CommandHandler.replaceStates(device, online === undefined ? named : { online, ...named }, asked);
-  return !!found;
+  return !!found || device.info.type === 'scene';
 }
 
 /** A refusal is sure. Without an answer the command may have been carried out all the same. */
