@@ -61,7 +61,7 @@ export class MGardenaMowerDetailView extends ControlScreen {
 
 function nextStart(source: StateValue, time: StateValue): string {
   const date = new Date(typeof time === 'boolean' ? Number.NaN : time);
-  if (!isKnown(source) || WITHOUT_START.includes(String(source)) || Number.isNaN(date.getTime())) return '-';
+  if (WITHOUT_START.includes(String(source)) || Number.isNaN(date.getTime())) return '-';
   return `${date.getHours()}:${pad(date.getMinutes())}${MUI.text('oclock')}`;
 }
 
