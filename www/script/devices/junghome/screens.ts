@@ -2,14 +2,13 @@
 import { DialScreen, MBlindDetailView, modeLines, type ReadPlan, untilChanged } from '../kit/details';
 import { NO_READS } from '../reads';
 import { numberIn } from '../state-control';
-import { BLIND_MOVES } from './moves';
 
 export class MJungHomeBlindDetailView extends MBlindDetailView {
   protected override readonly product = this._device.info._target ?? this._device.info.type ?? 'shutter';
   protected override readonly position = 'state';
   protected override readonly tilt = this._device.info.type === 'blind' ? 'lamella' : null;
   protected override readonly tiltCommand = 'lamella';
-  protected override readonly commands = BLIND_MOVES;
+  protected override readonly commands = [];
 
   protected override readsAfter(command: string): ReadPlan {
     return untilChanged(command === 'lamella' ? 'lamella' : 'state');
