@@ -2,9 +2,6 @@
 import { coloured } from '../../../modules/gateway/systems/chromoflex';
 import type { StateValue } from '../../core/records';
 import type { Stop } from '../../ui/controls/colour';
-import { el } from '../../ui/dom';
-import { text } from '../../ui/markup';
-import { MUI } from '../../ui/mui';
 import { type ButtonLine, drawButtons, stepButton } from '../kit/buttons';
 import { type LightBar, LightScreen, WHITE } from '../kit/details';
 import { numberIn } from '../state-control';
@@ -80,9 +77,6 @@ export class MCfDetailView extends LightScreen {
     this.addStepper(root, 'icons/rgb/off.png', 'color', COLOURS);
   }
   private addStepper(root: HTMLElement, icon: string, name: 'effect' | 'color', lines: readonly ButtonLine[]): void {
-    const caption = [el('img', { class: 'device-row-mark', src: MUI.icon(icon), alt: '' }), ' ', text(name)];
-    drawButtons(this.addLine(root, el('span', { class: 'device-line-right' }, ...caption)), lines, (command) =>
-      this.send(command),
-    );
+    drawButtons(this.addPicturedLine(root, icon, name), lines, (command) => this.send(command));
   }
 }

@@ -1,5 +1,6 @@
 /** The detail screen of a light: a dial for its brightness around a wheel of colours, and whatever else it has. */
 import type { StateValue } from '../../../core/records';
+import type { TextKey } from '../../../texts/keys';
 import { MCircleSliderView, MColorPaletteView, MColorPickerView, MColorSliderView } from '../../../ui/controls';
 import type { Stop } from '../../../ui/controls/colour';
 import { el, fill } from '../../../ui/dom';
@@ -191,6 +192,10 @@ export abstract class LightScreen extends ControlScreen {
 
   /** Runs through the colours by itself. */
   protected addEffect(root: HTMLElement, run: (on: boolean) => void): void {
-    if (this.offers('effect')) this.addSwitch(this.addLine(root, text('effect')), null, run);
+    if (this.offers('effect')) this.addSwitch(this.addPicturedLine(root, 'icons/effect.png', 'effect'), null, run);
+  }
+  protected addPicturedLine(root: HTMLElement, icon: string, name: TextKey): HTMLElement {
+    const picture = el('img', { class: 'device-row-mark', src: MUI.icon(icon), alt: '' });
+    return this.addLine(root, el('span', { class: 'device-line-right' }, picture, text(name)));
   }
 }
