@@ -107,7 +107,7 @@ describe('values', () => {
     [offer('-20-40'), 10],
     [offer('1-16'), 9],
     [offer('-40-65'), 13],
-    [offer('0-5', { cloud: true }), 2.5],
+    [offer('0-5', { isExact: true }), 2.5],
     [offer('-20--5'), -12],
   ])('begin in the middle', (descriptor, expected) => expect(getCommandExt(descriptor)).toBe(expected));
 
@@ -396,6 +396,7 @@ describe('texts', () => {
     ['what moves', () => R.event(offer('state'), 'motion', { type: 'ENOCEAN', data: 'eltako_motion' }), 'Motion'],
     ['keys that do not work', () => R.event(offer('keys'), 'false', { mod: 'hautau', type: 'fan' }), 'Activated'],
     ['no unit for a list of a rule', () => R.unit(offer('x', { extMeta: ['a'] })), ''],
+    ['no unit for a number to choose', () => T.event(offer('locked', { options: ['0', '1'] }), '1'), '1'],
     ['a position', () => T.action(offer('moveTo', { extMeta: '0-100' }), 40).replace(/\D+/, ''), '40'],
     ['the word of a trigger', () => T.connector('on', '=', true), 'is'],
     ['a comparison', () => R.connector(20, '>=', true), 'greater than/equals'],

@@ -20,6 +20,8 @@ export interface Offer extends Descriptor {
   /** A state or command of an outside cloud; `sys` names its module. */
   cloud?: boolean;
   sys?: string;
+  /** Begins in the exact middle of its range, or white. */
+  isExact?: boolean;
   /** On a Kx gateway: stored by name and value, not as the radio's own code. */
   proEvent?: boolean;
   ipDevEvent?: boolean;
@@ -177,16 +179,14 @@ function cloudOffers(info: DeviceInfo, use: Use, editor: Editor): Offer[] {
   if (use === 'condition') return [];
   if (use === 'trigger') return getCloudDeviceStates(info);
   const commands = filterCloudCommands(info, editor);
-  return editor === 'task' ? commands.map(inWholeSteps) : commands;
+  // Tasks and app scenes begin as with other devices, and people water for whole minutes.
+  return commands.map((offer) => ({ ...offer, isExact: editor !== 'task' && !isWatering(info, offer.name) }));
 }
 
 const filterCloudCommands = (info: DeviceInfo, editor: Editor): Offer[] =>
   cloudCommands(info).filter(
     (offer) => isOfferedByCloud(info, offer, editor) && (editor === 'task' || !isNeverOffered(offer)),
   );
-
-/** Tasks and app scenes begin with a whole number, rules with the exact middle. */
-const inWholeSteps = (offer: Offer): Offer => ({ ...offer, ref: { scale: 1, ...offer.ref } });
 
 /** Nobody can wait for a state of which the app doesn't know what it may say. */
 const hasStates = (offer: Offer): boolean => !!(optionsOf(offer) ?? rangeOf(offer.ref.extMeta));

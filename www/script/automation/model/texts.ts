@@ -283,7 +283,7 @@ class SensorTexts {
     // Each service measures in units of its own.
     if (offer.cloud && ref.unit && !own(WORDS, channel)) return ref.unit === 'kph' ? 'km/h' : ref.unit;
     const usual = this.unitNamed(channel) ?? this.unitNamed(name) ?? (scale && `°${scale.toUpperCase()}`) ?? ref.unit;
-    return usual ?? (this.isRule && Array.isArray(ref.extMeta) ? '' : '%');
+    return usual ?? (ref.options?.every(isNumber) || (this.isRule && Array.isArray(ref.extMeta)) ? '' : '%');
   }
 
   private unitNamed(name: string): string | undefined {

@@ -42,17 +42,17 @@ export interface Part {
 const SILENT = /^DISABLE_/;
 
 /** The value with which an editor begins after another command was chosen; nothing for a command without one. */
-export function getCommandExt(descriptor: Descriptor): unknown {
+export function getCommandExt(descriptor: Descriptor & { isExact?: boolean }): unknown {
   const parts = commandParts(descriptor);
   if (parts.length) return parts.map(startPart);
-  if (descriptor.type === 'RGB') return WHITE;
+  const { type, isExact } = descriptor;
+  if (isExact && type === 'RGB') return WHITE;
   const { value, options: named, extMeta } = descriptor.ref;
   const options = coloursOf(value, named)?.colours ?? optionsOf(descriptor) ?? extMeta;
   if (Array.isArray(options)) return options.find((option) => !SILENT.test(option)) ?? options[0];
   const range = rangeOf(options);
-  // Clouds take fractions, unless they name a step.
   if (!range) return undefined;
-  return 'cloud' in descriptor && !descriptor.ref.scale ? (range.min + range.max) / 2 : middleOf(range);
+  return isExact ? (range.min + range.max) / 2 : middleOf(range);
 }
 
 function startPart(part: Descriptor): Part {
