@@ -21,16 +21,19 @@ function plain({ delay: _delay, state, ...trigger }: AlarmTrigger): AlarmTrigger
   return { ...trigger, ...(state && { state: rest }) };
 }
 
+const soundOf = ({ state }: AlarmTrigger): AlarmEntry => (state?.ontrigger as AlarmEntry[] | undefined)?.[0] ?? {};
+
 export class MAlarmFrontDoorView extends RuleScreen {
-  /** All that can be the front door, and which one is: -1 for none. */
+  /** All that can be the front door, the sound of each, and which one is: -1 for none. */
   private doors: DeviceReference[] = [];
+  private sounds: AlarmEntry[] = [];
   private chosen = -1;
   private delay = '';
-  private sound: AlarmEntry = {};
-  protected readonly guard = new Guard(() => [this.chosen, this.delay, this.sound]);
+  protected readonly guard = new Guard(() => [this.chosen, this.delay, this.sounds]);
 
   protected drawRule({ trigger: triggers = [] }: AlarmRule): void {
     this.doors = triggers.flatMap(referencesIn);
+    this.sounds = triggers.flatMap((trigger) => referencesIn(trigger).map(() => soundOf(trigger)));
     if (!this.doors.length) return this.explain('t_info_front_door_no_trigger');
     if (this.doors.some((door) => isDisconnected(door, this.home.ids))) {
       MNoty.info(text('t_task_extender_connection_needed'));
@@ -39,7 +42,6 @@ export class MAlarmFrontDoorView extends RuleScreen {
     if (current) {
       this.chosen = this.doors.indexOf(referencesIn(current)[0]!);
       this.delay = String(current.delay);
-      [this.sound = {}] = (current.state?.ontrigger ?? []) as AlarmEntry[];
     }
     this.drawForm(!!current);
     this.guard.begin();
@@ -75,19 +77,21 @@ export class MAlarmFrontDoorView extends RuleScreen {
   }
 
   private openSound(): void {
-    if (this.chosen < 0) return MNoty.warning(text('add_trigger_first'));
-    const view = new MAlarmFrontDoorAudioView(this.home.ids, this.sound, (sound) => {
-      this.sound = sound;
+    const { chosen, sounds, home } = this;
+    if (chosen < 0) return MNoty.warning(text('add_trigger_first'));
+    const view = new MAlarmFrontDoorAudioView(home.ids, sounds[chosen]!, (sound) => {
+      sounds[chosen] = sound;
     });
     openOnce({ id: 'alarm-frontdoor-audio', icon: 'alarm/confirmation.png', title: text('sound'), view });
   }
 
   private async save(): Promise<void> {
-    const { delay, sound, home } = this;
-    const door = this.doors[this.chosen];
+    const { delay, chosen, home } = this;
+    const door = this.doors[chosen];
     if (!door || !delay) {
       return MNoty.within(this).info(text('validation_error_value_required_for', MUI.text(door ? 'delay' : 'device')));
     }
+    const sound = this.sounds[chosen]!;
     const hasSound = Object.keys(sound).length > 0;
     await this.put((triggers) => {
       const isDoor = (trigger: AlarmTrigger): boolean =>

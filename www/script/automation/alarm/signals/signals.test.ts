@@ -108,12 +108,11 @@ describe('what is saved', () => {
     await choose('device-select', 'Kitchen window (Kitchen)');
     await tapOn('save');
     await closed();
-    expect(
-      rules()
-        .get('9999')!
-        .trigger!.map(({ delay }) => delay),
-    ).toEqual([undefined, '45', undefined]);
-    expect(rules().get('9999')!.trigger![0]).toEqual(trigger('Front door'));
+    expect(rules().get('9999')!.trigger).toEqual([
+      trigger('Front door'),
+      trigger('Kitchen window', { delay: '45' }),
+      trigger('Smoke detector'),
+    ]);
   });
 
   it('is told when the chosen door has left the alarm meanwhile', async () => {
