@@ -10,7 +10,7 @@ import { GatewayIds } from '../../services/gateway-ids';
 import { MConfirmDlg } from '../../ui/dialogs';
 import { el } from '../../ui/dom';
 import { MFormBuilder } from '../../ui/forms';
-import { text } from '../../ui/markup';
+import { join, text } from '../../ui/markup';
 import { MPageHandler } from '../../ui/pages';
 import { deviceText, MDevicePickerView } from '../editor/devices';
 import { type DeviceReference, deviceOf, isMeant, kindOf, referenceTo } from '../model/references';
@@ -101,5 +101,6 @@ function warnOfOwnSchedules(): void {
   );
   const device = heaters.find((heater) => new MStateControl(heater).get('mode') === 'auto');
   if (!device) return;
-  new MConfirmDlg({ body: text('heating_schedule_set_devices_manu', deviceText(device)), noCancel: true }).show();
+  const body = join(text('heating_schedule_set_devices_manu', deviceText(device)), '.');
+  new MConfirmDlg({ body, noCancel: true }).show();
 }
