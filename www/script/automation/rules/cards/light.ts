@@ -37,9 +37,15 @@ export const MRulesActionLedItemView = ({ ids }: RulesHome): CardKind<RuleAction
     const write = (data: unknown, where: string | number | undefined): void =>
       card.change({ ...ActionHelper.cmdToGetObject({ ...record, data }), gateway: where || undefined });
     const connected = [ids.primary, ...uxaGateways().filter(({ index }) => ids.idOf(index))];
+    // The primary may know gateways that this phone lacks.
+    const others = ids.secondaries.filter(({ id, type }) => type === 'uxa' && ids.indexOf(id) === undefined);
+    const gateways = [
+      ...connected.map((known) => ({ value: ids.idOf(known.index)!, text: known.name })),
+      ...others.map(({ id }) => ({ value: id, text: text('unknown_device') })),
+    ];
     const changeGateway = async (): Promise<void> => {
-      const list = connected.map((known) => ({ value: ids.idOf(known.index)!, text: known.name }));
-      const chosen = await askOne(list, { title: text('select_device'), current: at && ids.idOf(at.index)! });
+      const current = at ? ids.idOf(at.index)! : String(gateway);
+      const chosen = await askOne(gateways, { title: text('select_device'), current });
       if (chosen !== undefined) write(record.data, chosen);
     };
     const changeColour = async (): Promise<void> => {
@@ -49,11 +55,7 @@ export const MRulesActionLedItemView = ({ ids }: RulesHome): CardKind<RuleAction
     const name = at?.name ?? text('unknown_device');
     const colour = COLOURS[record.data as Colour];
     return [
-      [
-        connected.length > 1 ? link(name, changeGateway) : name,
-        text('led'),
-        link(colour && text(colour), changeColour),
-      ],
+      [gateways.length > 1 ? link(name, changeGateway) : name, text('led'), link(colour && text(colour), changeColour)],
     ];
   },
 });
