@@ -87,7 +87,7 @@ export const MRulesMessageActionItemView = (home: RulesHome): CardKind<RuleActio
       const shown = card
         .busy(() => messageBy(home.primary, aid))
         .then(
-          (message) => String(message?.name ?? text('unknown_message')),
+          (message) => String(message?.name ?? text(message ? 't_error_fetching_message' : 'unknown_message')),
           () => String(text('t_error_fetching_message')),
         );
       void shown.then((name) => {
