@@ -42,10 +42,13 @@ export class RulesHome {
     return this.ids.primary;
   }
 
-  private sun?: Promise<TodaysSunTimes>;
-  /** Empty when the gateway doesn't tell. */
-  sunTimes(): Promise<TodaysSunTimes> {
-    this.sun ??= ask(this.gateway, 'GetSI').then(([, { astro }]) => (astro ?? {}) as TodaysSunTimes);
+  private sun?: Promise<TodaysSunTimes | undefined>;
+  /** Nothing when the gateway doesn't tell, which is asked again then. */
+  sunTimes(): Promise<TodaysSunTimes | undefined> {
+    this.sun ??= ask(this.gateway, 'GetSI').then(([, { astro }]) => {
+      if (!astro) this.sun = undefined;
+      return astro;
+    });
     return this.sun;
   }
 

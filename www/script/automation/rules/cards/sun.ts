@@ -19,8 +19,8 @@ export const MTriggerAstroConfig = {
   ],
 } as const;
 
-const nameOf = (event: string, times: TodaysSunTimes): string =>
-  times[event] ? `${MUI.text(event)} (${times[event]})` : MUI.text(event);
+const nameOf = (event: string, times?: TodaysSunTimes): string =>
+  times?.[event] ? `${MUI.text(event)} (${times[event]})` : MUI.text(event);
 
 /** Minutes before or after the sun's event. */
 const FARTHEST = 120;
@@ -31,7 +31,7 @@ class MTriggerAstroEventPickerView extends Picker<string> {
 
   constructor(
     private readonly astro: string,
-    private readonly times: TodaysSunTimes,
+    private readonly times?: TodaysSunTimes,
   ) {
     super();
   }
@@ -89,18 +89,19 @@ class MTriggerAstroEarliestPickerView extends Picker<CutOff> {
 }
 
 export const MRulesTriggerAstroItemView = (home: RulesHome): CardKind<RuleEntry> => {
-  let times: TodaysSunTimes = {};
+  let times: TodaysSunTimes | undefined;
   return {
     matches: ({ astro }) => !!astro,
     icon: 'astro',
     title: 'astro',
-    start(card) {
-      void home.sunTimes().then((found) => {
-        times = found;
-        card.redraw();
-      });
-    },
     renderBody(entry, card) {
+      // After a lost answer, the next change asks again.
+      if (!times) {
+        void home.sunTimes().then((found) => {
+          times = found;
+          if (found) card.redraw();
+        });
+      }
       const { astro = '', days } = entry;
       const { event, delay } = getDelay(astro);
       const change = async (): Promise<void> => {
