@@ -42,12 +42,15 @@ test('of a failure nothing is told any more once the same thing has succeeded', 
   expect(await shown()).toEqual(['It rains']);
 });
 
-test('what a form lacks is told no more once its screen is left', async () => {
-  const screen = { scope: new Scope() };
-  MNoty.within(screen).warnings(['Name required']);
+test('what a form lacks is told no more once its screen is left, but what has failed there is', async () => {
+  const screens = [{ scope: new Scope() }, { scope: new Scope() }];
+  for (const screen of screens) MNoty.within(screen).warnings(['Name required']);
   expect(await shown()).toEqual(['Name required']);
-  screen.scope.end();
+  screens[1]!.scope.end();
   expect(await shown()).toEqual([]);
+  MNoty.about(screens[0]).warning('Not saved');
+  screens[0]!.scope.end();
+  expect(await shown()).toEqual(['Not saved']);
 });
 
 test('a notice that waits for its tap has a mark to close it', async () => {

@@ -19,6 +19,8 @@ class Notices {
   /** What each notice tells of, and what the next one will. */
   private readonly things = new WeakMap<HTMLElement, unknown>();
   private next?: unknown;
+  /** That of the screen with which the next one goes. */
+  private scope?: Scope;
 
   info(content: Child, stay?: unknown, onClose?: () => void): void {
     this.show('info', content, stay, onClose);
@@ -48,7 +50,7 @@ class Notices {
   }
   /** The next notice tells what the form on this screen lacks, and goes with the screen. A dialog has none. */
   within(screen?: { scope: Scope }): this {
-    screen?.scope.onEnd(() => this.succeeded(screen));
+    this.scope = screen?.scope;
     return this.about(screen);
   }
   /** Whoever has tried again reads no more of the last failure of the same thing. */
@@ -81,6 +83,8 @@ class Notices {
     const notice = el('div', { class: `noty ${kind}` });
     this.things.set(notice, this.next);
     this.next = undefined;
+    this.scope?.onEnd(() => this.hide(notice));
+    this.scope = undefined;
     append(notice, close, el('div', { class: 'noty-text' }, content), picture(`notices/${kind}.png`));
     tap(notice, () => {
       this.unread = this.unread.filter((one) => one !== notice);
