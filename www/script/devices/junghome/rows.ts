@@ -1,7 +1,14 @@
 /** The rows of devices behind a JUNG HOME hub. They are read again until the hub knows of the change. */
 import { ThermostatRow } from '../kit/lan/thermostat-row';
-import { ButtonRow, ControlRow, ON_OFF_PICTURES, onOffLook, shadingLook, untilChanged } from '../kit/rows';
-import { BLIND_MOVES } from './moves';
+import {
+  type ButtonLine,
+  ButtonRow,
+  ControlRow,
+  ON_OFF_PICTURES,
+  onOffLook,
+  shadingLook,
+  untilChanged,
+} from '../kit/rows';
 
 const SWITCH = onOffLook('state', 'switch');
 
@@ -25,7 +32,11 @@ export class MJungHomeBlindListItemView extends ButtonRow {
   protected readonly look = shadingLook('state', ({ type }) => type);
   protected override readonly reads = untilChanged('state');
   protected override readonly values = [['state', '%']] as const;
-  protected readonly buttons = BLIND_MOVES;
+  protected readonly buttons: readonly ButtonLine[] = [
+    ['btn_up', 'position', '0'],
+    ['btn_stop', 'stop'],
+    ['btn_down', 'position', '100'],
+  ];
 
   protected override _hasDetailView(): boolean {
     return true;
