@@ -88,7 +88,8 @@ export function recognise(home: Home): void {
       const waiting = device.isNew ? takeWaiting(home, gateway, device.about.type, data) : undefined;
       device.isNew = false;
       if (device.about.data === data && !waiting) continue;
-      device.become({ ...kind, ...(waiting && { name: waiting.about.name, place: waiting.about.place }) });
+      // Its gateway counts it anew.
+      device.become({ ...waiting?.about, id: undefined, ...device.about, ...kind });
       if (waiting) {
         device.seen = waiting.seen;
         device.set(waiting.states);

@@ -11,10 +11,14 @@ const MOST_STATES = 3;
 /** As on its card. What it does and doesn't tell, such as playing a sound, stands on none. */
 function told({ map }: Thing, { states = {} }: Event): string {
   const controls = controlsOf({ map, states });
-  const parts = Object.entries(states).map(([state, value]) => {
+  // How well it is heard is no news.
+  const news = Object.entries(states).filter(([state]) => state !== 'rssiPercentage');
+  const parts = news.map(([state, value]) => {
     const { label = nameOf(state), kind, unit } = controls.find((control) => control.state === state) ?? {};
-    const what = kind === 'moment' && label ? '' : valueName(String(value));
-    return [label.toLowerCase(), what, unit].filter(Boolean).join(' ');
+    if (kind === 'moment' && label) return label.toLowerCase();
+    const isNumber = /^-?[\d.]+$/.test(String(value));
+    const name = label || (isNumber && !unit ? 'level' : '');
+    return [name.toLowerCase(), valueName(String(value)), isNumber && unit].filter(Boolean).join(' ');
   });
   return parts.slice(0, MOST_STATES).join(', ');
 }
