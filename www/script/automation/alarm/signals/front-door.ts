@@ -21,26 +21,34 @@ function plain({ delay: _delay, state, ...trigger }: AlarmTrigger): AlarmTrigger
   return { ...trigger, ...(state && { state: rest }) };
 }
 
-const soundOf = ({ state }: AlarmTrigger): AlarmEntry => (state?.ontrigger as AlarmEntry[] | undefined)?.[0] ?? {};
+interface Door {
+  device: DeviceReference;
+  /** Devices of one trigger have it together. */
+  signal: { sound: AlarmEntry };
+}
+function doorsIn(trigger: AlarmTrigger): Door[] {
+  const [sound = {}] = (trigger.state?.ontrigger ?? []) as AlarmEntry[];
+  const signal = { sound };
+  return referencesIn(trigger).map((device) => ({ device, signal }));
+}
 
 export class MAlarmFrontDoorView extends RuleScreen {
-  /** All that can be the front door, the sound of each, and which one is: -1 for none. */
-  private doors: DeviceReference[] = [];
-  private sounds: AlarmEntry[] = [];
+  /** All that can be the front door, and which one is: -1 for none. */
+  private doors: Door[] = [];
   private chosen = -1;
   private delay = '';
-  protected readonly guard = new Guard(() => [this.chosen, this.delay, this.sounds]);
+  protected readonly guard = new Guard(() => [this.chosen, this.delay, this.doors]);
 
   protected drawRule({ trigger: triggers = [] }: AlarmRule): void {
-    this.doors = triggers.flatMap(referencesIn);
-    this.sounds = triggers.flatMap((trigger) => referencesIn(trigger).map(() => soundOf(trigger)));
+    this.doors = triggers.flatMap(doorsIn);
     if (!this.doors.length) return this.explain('t_info_front_door_no_trigger');
-    if (this.doors.some((door) => isDisconnected(door, this.home.ids))) {
+    if (this.doors.some(({ device }) => isDisconnected(device, this.home.ids))) {
       MNoty.info(text('t_task_extender_connection_needed'));
     }
     const current = triggers.find(({ delay }) => delay);
     if (current) {
-      this.chosen = this.doors.indexOf(referencesIn(current)[0]!);
+      const [first] = referencesIn(current);
+      this.chosen = this.doors.findIndex(({ device }) => device === first);
       this.delay = String(current.delay);
     }
     this.drawForm(!!current);
@@ -49,7 +57,7 @@ export class MAlarmFrontDoorView extends RuleScreen {
 
   private drawForm(hasDoor: boolean): void {
     const { ids } = this.home;
-    const doors = this.doors.map((door, value) => ({ value, text: String(deviceText(deviceOf(door, ids))) }));
+    const doors = this.doors.map(({ device }, value) => ({ value, text: String(deviceText(deviceOf(device, ids))) }));
     const delays = numberList(SHORTEST, LONGEST, SHORTEST).map((entry) => ({ ...entry, value: entry.text }));
     const form = new MFormBuilder()
       .addSelect({
@@ -77,25 +85,26 @@ export class MAlarmFrontDoorView extends RuleScreen {
   }
 
   private openSound(): void {
-    const { chosen, sounds, home } = this;
-    if (chosen < 0) return MNoty.warning(text('add_trigger_first'));
-    const view = new MAlarmFrontDoorAudioView(home.ids, sounds[chosen]!, (sound) => {
-      sounds[chosen] = sound;
+    const door = this.doors[this.chosen];
+    if (!door) return MNoty.warning(text('add_trigger_first'));
+    const view = new MAlarmFrontDoorAudioView(this.home.ids, door.signal.sound, (sound) => {
+      door.signal.sound = sound;
     });
     openOnce({ id: 'alarm-frontdoor-audio', icon: 'alarm/confirmation.png', title: text('sound'), view });
   }
 
   private async save(): Promise<void> {
-    const { delay, chosen, home } = this;
-    const door = this.doors[chosen];
+    const { delay, home } = this;
+    const door = this.doors[this.chosen];
     if (!door || !delay) {
       return MNoty.within(this).info(text('validation_error_value_required_for', MUI.text(door ? 'delay' : 'device')));
     }
-    const sound = this.sounds[chosen]!;
+    const { device, signal } = door;
+    const { sound } = signal;
     const hasSound = Object.keys(sound).length > 0;
     await this.put((triggers) => {
       const isDoor = (trigger: AlarmTrigger): boolean =>
-        referencesIn(trigger).some((reference) => sameDevice(reference, door, home.ids));
+        referencesIn(trigger).some((reference) => sameDevice(reference, device, home.ids));
       const place = triggers.findLastIndex(isDoor);
       // Another phone has taken it out of the alarm.
       if (place < 0) throw new Error('no such trigger');
