@@ -4,6 +4,9 @@ import { watchEchoes } from '../../www/script/core/echo';
 /** A finger that has moved further than this, in pixels, gives no click. */
 const CLICK_TRAVEL = 16;
 
+/** The presses of a double click come closer together, in milliseconds. */
+const DOUBLE_CLICK = 300;
+
 /** A finger keeps its number from the start to the end of its touch. Real ones count from 0. */
 const MOUSE = 1_000_000;
 
@@ -17,6 +20,7 @@ export function useMouseAsFinger(): void {
   /** What the first press of a double click has hit, and whether the app has opened or closed something since. */
   let first: EventTarget | null = null;
   let hasChanged = false;
+  let lastPress = 0;
   window.addEventListener('settle', () => {
     hasChanged = true;
   });
@@ -40,11 +44,14 @@ export function useMouseAsFinger(): void {
       first = event.target;
       hasChanged = false;
     }
-    // The second press was not meant for what has come under it, but each page has an arrow back of its own.
-    const isSame = event.target === first || (isArrowBack(first) && isArrowBack(event.target));
-    swallowClick = hasChanged && !isSame;
+    const isQuick = event.timeStamp - lastPress < DOUBLE_CLICK;
+    lastPress = event.timeStamp;
+    // Each page has an arrow back of its own, which the last click may still have left under the shield.
+    const next = isArrowBack(first) && !isQuick ? belowShield(event) : event.target;
+    // The second press was not meant for what has come under it.
+    swallowClick = hasChanged && next !== first && !(isArrowBack(first) && isArrowBack(next));
     if (swallowClick) return event.preventDefault();
-    target = event.target;
+    target = next;
     start = { x: event.clientX, y: event.clientY };
     swallowClick = !send('touchstart', event);
     if (swallowClick) event.preventDefault();
@@ -72,6 +79,10 @@ export function useMouseAsFinger(): void {
   /** Dragging a picture out of the page would end the touch. */
   window.addEventListener('dragstart', (event) => event.preventDefault(), { capture: true });
 }
+
+/** What has just appeared lies under a clear shield for a moment. */
+const belowShield = ({ target, clientX, clientY }: MouseEvent): EventTarget | null =>
+  target instanceof Element && target.matches('.settling') ? document.elementsFromPoint(clientX, clientY)[1]! : target;
 
 /** A cross in its place closes more than one step. */
 const isArrowBack = (hit: EventTarget | null): boolean =>

@@ -113,8 +113,11 @@ it('takes no further press of a double click on what has come under it since the
     `<header><i class="nav left"><img id="${id}" src="icons/back.png" style="${STYLE}"></i></header>`;
   await page.evaluate(`document.body.innerHTML = '${arrow('c')}'`);
   expect(await press(1)).toContain('touchend c10');
-  await page.evaluate(`document.body.innerHTML = '${arrow('d')}'; dispatchEvent(new Event('settle'))`);
-  expect(await press(2)).toContain('touchend d10');
+  const shield = `<div class="settling" style="${STYLE}"></div>`;
+  await page.evaluate(`document.body.innerHTML = '${arrow('d')}${shield}'; dispatchEvent(new Event('settle'))`);
+  expect(await press(2)).toEqual([]);
+  await page.waitForTimeout(300);
+  expect(await press(3)).toContain('touchend d10');
 });
 
 it('adds nothing to a real touch', async () => {
