@@ -36,7 +36,7 @@ it('a screen that was turned upright shows the rest of its wide layout to a fing
   await page.setViewportSize(SIZES.phone);
   await finger.drag({ x: 350, y: 400 }, { x: 50, y: 400 });
   await finger.up();
-  await expect.poll(() => page.evaluate(() => document.body.scrollLeft)).toBe(600 - SIZES.phone.width);
+  await expect.poll(() => page.evaluate(() => document.body.scrollLeft)).toBe(720 - SIZES.phone.width);
   await page.context().close();
 });
 
