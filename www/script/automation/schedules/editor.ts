@@ -101,7 +101,7 @@ export class MHeatingTimeControlView extends View {
   private rename(field: HTMLInputElement): void {
     if (field.value.length > LONGEST_NAME) {
       field.value = field.value.slice(0, LONGEST_NAME);
-      MNoty.warning(text('t_error_name_length', { '@': LONGEST_NAME }));
+      MNoty.within(this).warning(text('t_error_name_length', { '@': LONGEST_NAME }));
     }
     this.edited.name = field.value.trim();
   }

@@ -111,7 +111,7 @@ export class MIrLearnView extends View {
     draft.code = this.form.getValue('code').trim();
     if (isTextKey(draft)) draft.key = this.form.getValue('name').trim();
     const problem = this.problem();
-    if (problem) return MNoty.warning(text(problem));
+    if (problem) return MNoty.within(this).warning(text(problem));
     if (isTextKey(draft)) Object.assign(draft, { _name: draft.key, _target: TEXT_KEY });
     else delete draft._name;
     const codes = codesOf(this.device.info);

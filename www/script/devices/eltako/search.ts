@@ -64,7 +64,7 @@ export class MAddBR64DeviceView extends View {
   /** One after another. What fails is told, and keeps no other from being added. */
   private async _onNext(): Promise<void> {
     const chosen = this.list.getValues();
-    if (!chosen.length) return MNoty.warning(text('select_device'));
+    if (!chosen.length) return MNoty.within(this).warning(text('select_device'));
     const gateway = this.gateway && MGateway.getUXA(this.gateway);
     await busy(text('pleasewait'), async () => {
       for (const { found } of chosen) {

@@ -87,7 +87,7 @@ export abstract class HubImportScreen extends View {
     if (!this.isReady()) return;
     if (!hubs.length) return MNoty.warning(text(this.missing));
     const hub = hubs.length > 1 ? hubs.find(({ index }) => String(index) === this.form.getValue('gateways')) : hubs[0];
-    if (!hub) return MNoty.info(text('t_select_gw'));
+    if (!hub) return MNoty.within(this).info(text('t_select_gw'));
     const read = inTime(this.read(hub)).then(
       (found) => ({ found, error: null }),
       (error: unknown) => ({ found: [], error }),

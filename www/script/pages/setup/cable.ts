@@ -97,7 +97,7 @@ export class ProStepView2 extends SetupStep {
     const save = (): void => {
       const address = form.getValue('ip').trim();
       if (MValidator.validateIP(address)) void this.connect(address);
-      else MNoty.warning(text('t_validate_ip', { '%s': address }));
+      else MNoty.within(this).warning(text('t_validate_ip', { '%s': address }));
     };
     form.addInputText({ name: 'ip', label: text('ip_address'), enterCb: save });
     this.form = sheet(

@@ -73,9 +73,9 @@ export class MAddQrCodeView extends View {
   private save(): void {
     const { values } = this;
     const { name = null } = values.index === undefined ? (storedLike(values) ?? {}) : {};
-    if (name !== null) return MNoty.info(text('t_info_qr_already_exists', name));
+    if (name !== null) return MNoty.within(this).info(text('t_info_qr_already_exists', name));
     const problem = problemOf(values);
-    if (problem) return MNoty.warning(problem);
+    if (problem) return MNoty.within(this).warning(problem);
     const isStored =
       values.index === undefined
         ? SystemData.addQrCode(values)

@@ -78,7 +78,7 @@ export class MLoadQrCodesView extends LoadingView {
 
   private async load(encrypted: string): Promise<void> {
     const typed = this.form.getValue('pw');
-    if (!typed) return MNoty.warning(text('t_error_password'));
+    if (!typed) return MNoty.within(this).warning(text('t_error_password'));
     // Blanks around it were not used when the configuration was saved.
     const found = await busy(null, () => decrypted(encrypted, typed.trim()));
     if (this.scope.ended) return;

@@ -81,7 +81,8 @@ export class MAddAlarmKeyView extends FramedScreen {
   private async finish(): Promise<void> {
     const { arming, disarming } = this.key;
     // One press would run both rules, and leave the alarm armed or not by chance.
-    if (!arming || !disarming || arming.status === disarming.status) return MNoty.info(text('t_info_same_press'));
+    if (!arming || !disarming || arming.status === disarming.status)
+      return MNoty.within(this).info(text('t_info_same_press'));
     await this.hand(this.key);
   }
   private async remove(): Promise<void> {

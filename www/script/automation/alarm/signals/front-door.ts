@@ -86,7 +86,7 @@ export class MAlarmFrontDoorView extends RuleScreen {
 
   private openSound(): void {
     const door = this.doors[this.chosen];
-    if (!door) return MNoty.warning(text('add_trigger_first'));
+    if (!door) return MNoty.within(this).warning(text('add_trigger_first'));
     const view = new MAlarmFrontDoorAudioView(this.home.ids, door.signal.sound, (sound) => {
       door.signal.sound = sound;
     });

@@ -142,7 +142,7 @@ export class MEltakoImportDevicesView extends View {
 
   async _importDevices(devices: readonly PCT14Summary[]): Promise<void> {
     if (this.isRunning) return;
-    if (!devices.length) return MNoty.warning(text('select_device'));
+    if (!devices.length) return MNoty.within(this).warning(text('select_device'));
     this.isRunning = true;
     await busy(null, () => this.run(devices));
     this.isRunning = false;

@@ -79,7 +79,8 @@ export class MZireRidiImport extends View {
   }
   _validateIp(typed?: string): boolean {
     const isRight = MValidator.validateIP(typed ?? '');
-    if (!isRight) MNoty.warning(text(typed === '' ? 'validation_error_ip_required' : 'validation_error_ip_invalid'));
+    if (!isRight)
+      MNoty.within(this).warning(text(typed === '' ? 'validation_error_ip_required' : 'validation_error_ip_invalid'));
     return isRight;
   }
 

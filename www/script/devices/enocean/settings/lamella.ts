@@ -62,7 +62,7 @@ export class MEltakoLamellaPositionSettingsView extends View {
     const { uxa, info } = this.form;
     const times = FIELDS.map(([time, name]) => [time, numberIn(this.form.entered(name)) ?? 0] as const);
     if (times.some(([, value]) => value < SHORTEST || value > LONGEST))
-      return MNoty.warning(text('t_blindtime_numbers_only'));
+      return MNoty.within(this).warning(text('t_blindtime_numbers_only'));
     const lamella = Object.fromEntries(times.map(([time, value]) => [time, Math.trunc(value)]));
     const error = await busy(
       null,
