@@ -40,7 +40,7 @@ export async function choosePlace(form: MFormBuilder, owner: Scope): Promise<Wea
     parts.length < 2 && text('validation_error_city_countryCode'),
   ].filter((problem) => problem !== false);
   if (problems.length) {
-    MNoty.about('openweathermap').warnings(problems);
+    MNoty.within({ scope: owner }).about('openweathermap').warnings(problems);
     return null;
   }
   const places = await busy(null, () => search(town, country.toUpperCase()));
